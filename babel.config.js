@@ -1,0 +1,7 @@
+module.exports = (api) => {
+    api.cache(true);
+    return {
+        presets: [['babel-preset-expo', { 'react-compiler': {} }]],
+        plugins: [['react-native-unistyles/plugin', { root: 'src' }]],
+    };
+};

@@ -1,0 +1,35 @@
+// Runs a TypeScript program of this project in Node: bundles it in memory-speed and imports the result.
+// Usage: node scripts/run.mjs dev/start.ts [arguments]
+import { mkdirSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import { build } from 'esbuild';
+
+const root = dirname(dirname(fileURLToPath(import.meta.url)));
+const [entry, ...rest] = process.argv.slice(2);
+if (!entry) {
+    console.error('Usage: node scripts/run.mjs <file.ts> [arguments]');
+    process.exit(2);
+}
+// Inside node_modules, so that the bundle finds the installed packages, and one folder per process, so that runs do not overwrite each other.
+const outdir = join(root, 'node_modules', '.cache', 'ombrix-run', String(process.pid));
+mkdirSync(outdir, { recursive: true });
+const outfile = join(outdir, 'program.mjs');
+await build({
+    absWorkingDir: root,
+    entryPoints: [resolve(entry)],
+    outfile,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    target: 'node20',
+    packages: 'external',
+    alias: { '@': join(root, 'src') },
+    resolveExtensions: ['.web.ts', '.web.tsx', '.ts', '.tsx', '.mjs', '.js', '.json'],
+    sourcemap: 'inline',
+    jsx: 'automatic',
+    logLevel: 'warning',
+});
+process.argv = [process.argv[0], resolve(entry), ...rest];
+process.setSourceMapsEnabled(true);
+await import(pathToFileURL(outfile).href);

@@ -1,0 +1,22 @@
+import { createMMKV } from 'react-native-mmkv';
+import type { KeyValueStore } from './keyValueStore.types';
+
+function open(id: string): KeyValueStore {
+    const store = createMMKV({ id });
+    return {
+        getString: (key) => store.getString(key),
+        getNumber: (key) => store.getNumber(key),
+        set: (key, value) => store.set(key, value),
+        delete: (key) => {
+            store.remove(key);
+        },
+        getAllKeys: () => store.getAllKeys(),
+        clearAll: () => store.clearAll(),
+    };
+}
+
+/** The signed-in account's state on this device. Logout wipes it. */
+export const accountStore = open('account');
+
+/** What belongs to the installation, such as the relay's address. It outlives a logout. */
+export const installationStore = open('installation');

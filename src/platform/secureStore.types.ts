@@ -1,0 +1,8 @@
+/** Small secrets by key, kept by the platform's key store. Every call may throw when the key store is not usable. */
+export interface SecureStore {
+    getItem(key: string): string | null;
+    setItem(key: string, value: string): void;
+    getItemAsync(key: string): Promise<string | null>;
+    setItemAsync(key: string, value: string): Promise<void>;
+    deleteItemAsync(key: string): Promise<void>;
+}

@@ -1,0 +1,13 @@
+import { fileURLToPath } from 'node:url';
+import { defineConfig } from 'vitest/config';
+
+// Tests run in Node, where the browser twins of the platform files work.
+export default defineConfig({
+    resolve: {
+        alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) },
+        extensions: ['.web.ts', '.web.tsx', '.mjs', '.js', '.ts', '.tsx', '.json'],
+    },
+    test: {
+        include: ['src/**/*.test.ts', 'src/**/*.test.tsx', 'dev/**/*.test.ts'],
+    },
+});
