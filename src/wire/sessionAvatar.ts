@@ -1,0 +1,29 @@
+import { z } from 'zod';
+
+/** Names a session's encrypted picture; `preview` is sealed with the session's own key. */
+export const sessionAvatarDescriptorSchema = z.object({
+    ref: z.string().min(1).max(1024),
+    preview: z.string().min(1).max(4096),
+    version: z.int().positive(),
+});
+export type SessionAvatarDescriptor = z.infer<typeof sessionAvatarDescriptorSchema>;
+
+export const sessionAvatarRevisionSchema = z.int().min(0);
+
+/** The decrypted picture, as a data address. */
+export interface SessionAvatar {
+    ref: string;
+    version: number;
+    thumbhash: string;
+    mimeType: string;
+    uri: string;
+}
+
+export function sameSessionAvatar(
+    first: SessionAvatarDescriptor | null,
+    second: SessionAvatarDescriptor | null,
+): boolean {
+    if (first === second) return true;
+    if (!first || !second) return false;
+    return first.ref === second.ref && first.version === second.version && first.preview === second.preview;
+}

@@ -1,0 +1,461 @@
+import { z } from 'zod';
+import { KezActivitySchema, KezBotSchema, KezCapabilitiesSchema, KezProviderSchema } from './kezMetadata';
+import { ResultVoiceStateSchema } from './resultVoice';
+import type { SessionAvatar, SessionAvatarDescriptor } from './sessionAvatar';
+import { TaskStatusSchema } from './taskStatus';
+
+/**
+ * What a computer writes into a session and about itself, after decryption, and the `Session` and `Machine` records
+ * that the store holds. A value that fails its schema counts as unreadable as a whole, so the presence rules here are
+ * the contract: `optional` refuses null, `nullish` takes it, and only `lenient` fields are dropped on their own.
+ */
+
+const text = z.string();
+const texts = z.array(text);
+const flag = z.boolean();
+
+/** A field that counts as absent when its value is malformed. Needs `dropRefusedFields` on the record. */
+const lenient = <Schema extends z.ZodType>(schema: Schema) => schema.optional().catch(undefined);
+
+/** JSON knows no undefined: a key that holds it now is a lenient field whose value was refused. */
+function dropRefusedFields<Fields extends object>(fields: Fields): Fields {
+    for (const key in fields) {
+        if (fields[key] === undefined) delete fields[key];
+    }
+    return fields;
+}
+
+// --- Session metadata
+
+/** Spelled out in the order in which drafts are written. */
+export const KezComposerModeSchema = z.object({
+    providerId: text,
+    modelId: text,
+    effort: text,
+    serviceTier: text.nullable(),
+    permissionMode: text,
+});
+export type KezComposerMode = z.infer<typeof KezComposerModeSchema>;
+
+export const KezComposerDraftSchema = KezComposerModeSchema.extend({ text });
+export type KezComposerDraft = z.infer<typeof KezComposerDraftSchema>;
+
+const clientSchema = z.looseObject({ id: text, name: text, version: text });
+
+const modelEntrySchema = z.looseObject({
+    code: text,
+    value: text,
+    description: text.nullish(),
+    id: text.optional(),
+    name: text.optional(),
+    providerId: text.optional(),
+    providerKind: text.optional(),
+    providerName: text.optional(),
+    provider: KezProviderSchema.optional(),
+    contextWindow: z.number().optional(),
+    serviceTiers: texts.optional(),
+    thinkingLevels: texts.optional(),
+    defaultThinkingLevel: text.optional(),
+});
+export type MetadataModelEntry = z.infer<typeof modelEntrySchema>;
+
+const operatingModeEntrySchema = z.looseObject({
+    code: text,
+    value: text,
+    description: text.nullish(),
+    kind: text.optional(),
+});
+export type MetadataOperatingModeEntry = z.infer<typeof operatingModeEntrySchema>;
+
+const thoughtLevelEntrySchema = z.object({ code: text, value: text, description: text.nullish() });
+export type MetadataThoughtLevelEntry = z.infer<typeof thoughtLevelEntrySchema>;
+
+const changeCount = z.int().min(0);
+
+export const MetadataSchema = z
+    .looseObject({
+        /** The bot that a Kez session serves: its name is the session's name. */
+        bot: KezBotSchema.optional(),
+        models: z.array(modelEntrySchema).optional(),
+        currentModelCode: text.optional(),
+        operatingModes: z.array(operatingModeEntrySchema).optional(),
+        currentOperatingModeCode: text.optional(),
+        thoughtLevels: z.array(thoughtLevelEntrySchema).optional(),
+        currentThoughtLevelCode: text.optional(),
+        kezMetadataVersion: z.int().positive().optional(),
+        /** The harness that writes the metadata; `id` "kez" marks a Kez session. */
+        client: clientSchema.optional(),
+        provider: KezProviderSchema.optional(),
+        providers: z.array(KezProviderSchema).optional(),
+        model: z.looseObject({ providerId: text, id: text }).optional(),
+        currentModelProviderId: text.optional(),
+        reasoning: z.looseObject({ current: text.nullable(), levels: texts }).optional(),
+        session: z
+            .looseObject({
+                status: text,
+                permissionMode: text.optional(),
+                modelLocked: flag,
+                serviceTier: text.optional(),
+            })
+            .optional(),
+        /** Composer text and mode that the user has not sent yet. */
+        draft: lenient(KezComposerDraftSchema.nullable()),
+        draftUpdatedAt: lenient(z.int().min(0).nullable()),
+        /** The mode of the last message sent. */
+        lastMode: lenient(KezComposerModeSchema.nullable()),
+        capabilities: KezCapabilitiesSchema.extend({
+            /** The harness reports the acceptance of each message. */
+            messageReceipts: flag.optional(),
+        }).optional(),
+        activity: KezActivitySchema.optional(),
+        path: text,
+        host: text,
+        version: text.optional(),
+        name: text.optional(),
+        /** As the computer names it: "win32" for Windows. */
+        os: text.optional(),
+        summary: z.object({ text, updatedAt: z.number() }).optional(),
+        lastMeaningfulMessageAt: z.number().optional(),
+        git: z
+            .looseObject({
+                changedFiles: changeCount,
+                deletions: changeCount,
+                insertions: changeCount,
+                countsExact: flag,
+            })
+            .optional(),
+        machineId: text.optional(),
+        claudeSessionId: text.optional(),
+        codexThreadId: text.optional(),
+        tools: texts.optional(),
+        slashCommands: texts.optional(),
+        mcpServers: z.array(z.object({ name: text, status: text })).optional(),
+        skills: texts.optional(),
+        homeDir: text.optional(),
+        jorviHomeDir: text.optional(),
+        startedFromDaemon: flag.optional(),
+        hostPid: z.number().optional(),
+        startedBy: z.enum(['daemon', 'terminal']).optional(),
+        /** Agent type, such as "claude", "codex", "gemini" or "openclaw". */
+        flavor: text.nullish(),
+        project: KezProviderSchema.optional(),
+        workspace: KezProviderSchema.optional(),
+        sandbox: z.unknown().optional(),
+        dangerouslySkipPermissions: flag.nullish(),
+        /** "archived" marks an archived session. */
+        lifecycleState: text.optional(),
+        lifecycleStateSince: z.number().optional(),
+        archivedBy: text.optional(),
+        archiveReason: text.optional(),
+        /** The session this one was forked from, or the main session of a side chat. */
+        parentSessionId: text.optional(),
+        forkedFromMessageId: text.optional(),
+        isSideChat: flag.optional(),
+        permissionMode: text.nullish(),
+        modelMode: text.nullish(),
+        effortLevel: text.nullish(),
+    })
+    .overwrite(dropRefusedFields);
+export type Metadata = z.infer<typeof MetadataSchema>;
+
+// --- Agent state
+
+export const AgentQuestionOptionSchema = z.looseObject({ label: text, description: text.nullish() });
+export type AgentQuestionOption = z.infer<typeof AgentQuestionOptionSchema>;
+
+export const AgentQuestionSchema = z.looseObject({
+    id: text,
+    header: text,
+    question: text,
+    options: z.array(AgentQuestionOptionSchema).default(() => []),
+    multiSelect: flag.nullish(),
+    allowCustom: flag.nullish(),
+    required: flag.nullish(),
+});
+export type AgentQuestion = z.infer<typeof AgentQuestionSchema>;
+
+export const AgentQuestionAnswerSchema = z.looseObject({
+    /** Labels of the chosen options. */
+    options: texts.default(() => []),
+    custom: text.nullish(),
+});
+export type AgentQuestionAnswer = z.infer<typeof AgentQuestionAnswerSchema>;
+
+export const AgentFormSchema = z.looseObject({ questions: z.array(AgentQuestionSchema).default(() => []) });
+export type AgentForm = z.infer<typeof AgentFormSchema>;
+
+export const AgentCommunicationSchema = z.looseObject({
+    /** "form" carries questions; the app cannot show any other kind. */
+    kind: text,
+    createdAt: z.number().nullish(),
+    /** Where it is absent, the communication's id stands for it. */
+    toolUseId: text.nullish(),
+    title: text.nullish(),
+    form: AgentFormSchema.nullish(),
+});
+export type AgentCommunication = z.infer<typeof AgentCommunicationSchema>;
+
+export const CompletedAgentCommunicationSchema = AgentCommunicationSchema.extend({
+    completedAt: z.number().nullish(),
+    status: z.enum(['answered', 'cancelled']),
+    answers: z.record(text, AgentQuestionAnswerSchema).nullish(),
+});
+export type CompletedAgentCommunication = z.infer<typeof CompletedAgentCommunicationSchema>;
+
+const words = text.trim().min(1);
+
+export const AgentGoalSourceSchema = z.enum(['claude', 'codex']);
+
+export const AgentGoalCapabilitiesSchema = z.strictObject({
+    clear: flag.optional(),
+    stop: flag.optional(),
+    edit: flag.optional(),
+});
+export type AgentGoalCapabilities = z.infer<typeof AgentGoalCapabilitiesSchema>;
+
+export const AgentGoalProgressStepSchema = z.strictObject({
+    text: words,
+    status: z.enum(['pending', 'in_progress', 'completed']),
+});
+
+export const AgentGoalProgressSchema = z.strictObject({
+    currentStep: z.int().positive().optional(),
+    totalSteps: z.int().positive().optional(),
+    steps: z.array(AgentGoalProgressStepSchema).optional(),
+});
+export type AgentGoalProgress = z.infer<typeof AgentGoalProgressSchema>;
+
+const agentGoalFields = {
+    source: AgentGoalSourceSchema,
+    observedAt: z.int().min(0),
+    sourceSessionId: words.optional(),
+    sourceRevision: z.union([words, z.number()]).optional(),
+};
+
+export const AgentGoalStatusSchema = z.discriminatedUnion('status', [
+    z.strictObject({
+        ...agentGoalFields,
+        status: z.literal('unavailable'),
+        reason: z.enum(['unsupported', 'not_loaded', 'stale', 'malformed', 'error', 'unknown']).optional(),
+    }),
+    z.strictObject({
+        ...agentGoalFields,
+        status: z.literal('inactive'),
+        reason: z.enum(['none', 'cleared', 'completed', 'unknown']).optional(),
+    }),
+    z.strictObject({
+        ...agentGoalFields,
+        status: z.literal('active'),
+        sourceSessionId: words,
+        text: words,
+        capabilities: AgentGoalCapabilitiesSchema.optional(),
+        progress: AgentGoalProgressSchema.optional(),
+    }),
+]);
+export type AgentGoalStatus = z.infer<typeof AgentGoalStatusSchema>;
+
+const usageLimitsSchema = z.looseObject({
+    capturedAt: z.number(),
+    windows: z.array(
+        z.looseObject({
+            id: text,
+            label: text.optional(),
+            status: text.optional(),
+            utilization: z.number().nullish(),
+            resetsAt: z.number().nullish(),
+        }),
+    ),
+});
+export type AgentUsageLimits = z.infer<typeof usageLimitsSchema>;
+
+const permissionRequestSchema = z.object({
+    tool: text,
+    arguments: z.unknown().optional(),
+    createdAt: z.number().nullish(),
+    /** Where it is absent or empty, the request's id stands for it. */
+    toolUseId: text.nullish(),
+});
+export type AgentPermissionRequest = z.infer<typeof permissionRequestSchema>;
+
+const completedPermissionRequestSchema = permissionRequestSchema.extend({
+    completedAt: z.number().nullish(),
+    status: z.enum(['canceled', 'denied', 'approved']),
+    reason: text.nullish(),
+    /** The permission mode chosen with the answer. */
+    mode: text.nullish(),
+    allowedTools: texts.nullish(),
+    /** The same list under the key of other writers; read it where `allowedTools` is absent. */
+    allowTools: texts.nullish(),
+    decision: z.enum(['approved', 'approved_for_session', 'denied', 'abort']).nullish(),
+});
+export type CompletedAgentPermissionRequest = z.infer<typeof completedPermissionRequestSchema>;
+
+export const AgentStateSchema = z
+    .object({
+        /** The session is driven from the computer's terminal, where its permission prompts then appear. */
+        controlledByUser: flag.nullish(),
+        usageLimits: lenient(usageLimitsSchema),
+        communications: z.record(text, AgentCommunicationSchema).nullish(),
+        completedCommunications: z.record(text, CompletedAgentCommunicationSchema).nullish(),
+        requests: z.record(text, permissionRequestSchema).nullish(),
+        completedRequests: z.record(text, completedPermissionRequestSchema).nullish(),
+        agentGoalStatus: AgentGoalStatusSchema.optional(),
+        taskStatus: TaskStatusSchema.nullish(),
+        resultVoice: ResultVoiceStateSchema.nullish(),
+    })
+    .overwrite(dropRefusedFields);
+export type AgentState = z.infer<typeof AgentStateSchema>;
+
+export const TodoItemSchema = z.object({
+    content: text,
+    status: z.enum(['pending', 'in_progress', 'completed']),
+    priority: z.enum(['high', 'medium', 'low']).optional(),
+    id: text.optional(),
+});
+export type TodoItem = z.infer<typeof TodoItemSchema>;
+
+export const TodoItemsSchema = z.array(TodoItemSchema);
+
+// --- Computers
+
+export const MachineMetadataSchema = z
+    .looseObject({
+        host: text,
+        platform: text,
+        jorviCliVersion: text,
+        jorviHomeDir: text,
+        homeDir: text,
+        username: text.optional(),
+        arch: text.optional(),
+        /** The name the user gave the computer. Where it is absent, show `host`. */
+        displayName: text.optional(),
+        daemonLastKnownStatus: z.enum(['running', 'shutting-down']).optional(),
+        daemonLastKnownPid: z.number().optional(),
+        shutdownRequestedAt: z.number().optional(),
+        shutdownSource: z.enum(['jorvi-app', 'jorvi-cli', 'os-signal', 'unknown']).optional(),
+        /** Which agents' command-line tools the computer has. */
+        cliAvailability: z
+            .object({
+                claude: flag,
+                codex: flag,
+                gemini: flag,
+                openclaw: flag,
+                agy: flag.optional(),
+                kez: flag.optional(),
+                detectedAt: z.number(),
+            })
+            .optional(),
+        /** "kez" marks a computer of the Kez harness. */
+        machineKind: text.optional(),
+        kezOnly: flag.optional(),
+        kezMetadataVersion: z.int().positive().optional(),
+        client: clientSchema.optional(),
+        capabilities: z
+            .looseObject({
+                bots: flag.optional(),
+                newSession: flag.optional(),
+                resume: flag.optional(),
+                worktrees: flag.optional(),
+            })
+            .optional(),
+        /** The mode in which new Kez sessions start. */
+        defaults: lenient(
+            z.looseObject({
+                effort: text.optional(),
+                modelId: text.optional(),
+                permissionMode: text.optional(),
+                providerId: text.optional(),
+            }),
+        ),
+        providers: lenient(z.array(z.looseObject({ id: text, kind: text.optional(), name: text.optional() }))),
+        models: lenient(z.array(modelEntrySchema.extend({ defaultThinkingLevel: text.nullish() }))),
+        operatingModes: lenient(z.array(operatingModeEntrySchema)),
+        sessionCreation: lenient(
+            z.looseObject({
+                idempotencyKey: text.optional(),
+                pendingRetryAfterMs: z.number().optional(),
+                resultKinds: texts.optional(),
+            }),
+        ),
+        resumeSupport: lenient(
+            z.looseObject({
+                rpcAvailable: flag.optional(),
+                requiresSameMachine: flag.optional(),
+                requiresJorviAgentAuth: flag.optional(),
+                jorviAgentAuthenticated: flag.optional(),
+                detectedAt: z.number().optional(),
+            }),
+        ),
+        /** "config" means that the computer answers the configuration calls. */
+        features: lenient(texts),
+    })
+    .overwrite(dropRefusedFields);
+export type MachineMetadata = z.infer<typeof MachineMetadataSchema>;
+
+// --- What the store holds
+
+/** Token usage as the transcript last told it. */
+export interface UsageData {
+    inputTokens: number;
+    outputTokens: number;
+    cacheCreation: number;
+    cacheRead: number;
+    /** Everything that went into the model: input and both caches, without the output. */
+    contextSize: number;
+    contextWindow?: number;
+    /** When the record it came from was written. */
+    timestamp: number;
+}
+
+export interface Session {
+    id: string;
+    seq: number;
+    createdAt: number;
+    updatedAt: number;
+    active: boolean;
+    activeAt: number;
+    /** Null when it could not be opened or read. */
+    metadata: Metadata | null;
+    metadataVersion: number;
+    /** The empty record when there is none or it could not be read. */
+    agentState: AgentState | null;
+    agentStateVersion: number;
+    /** Always false while the session is not active. */
+    thinking: boolean;
+    thinkingAt: number;
+    /** "online" while the session is active, else when it last was. */
+    presence: 'online' | number;
+    /** Wrapped for the account. */
+    dataEncryptionKey?: string | null;
+    projectId?: string | null;
+
+    avatarDescriptor?: SessionAvatarDescriptor | null;
+    avatarRevision?: number;
+    avatarUpdateSeq?: number;
+    avatar?: SessionAvatar | null;
+
+    draft?: string | null;
+    draftUpdatedAt?: number | null;
+    permissionMode?: string | null;
+    /** For Kez sessions the provider's id and the model's id joined by a colon. */
+    modelMode?: string | null;
+    effortLevel?: string | null;
+    serviceTier?: string | null;
+    lastMessageSentAt?: number;
+    latestUsage?: UsageData | null;
+    todos?: TodoItem[];
+}
+
+export interface Machine {
+    id: string;
+    seq: number;
+    createdAt: number;
+    updatedAt: number;
+    active: boolean;
+    activeAt: number;
+    metadata: MachineMetadata | null;
+    metadataVersion: number;
+    /** Whatever the computer's background program last reported, unchecked. */
+    daemonState: unknown;
+    daemonStateVersion: number;
+}

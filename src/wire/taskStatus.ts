@@ -1,0 +1,14 @@
+import { z } from 'zod';
+
+/** "done", "failed" and "cancelled" end the task. */
+export const TaskStateSchema = z.enum(['accepted', 'running', 'needs_input', 'done', 'failed', 'cancelled']);
+export type TaskState = z.infer<typeof TaskStateSchema>;
+
+/** The task that an agent works on, as its session's agent state carries it. */
+export const TaskStatusSchema = z.object({
+    ref: z.string().min(1),
+    state: TaskStateSchema,
+    note: z.string().optional(),
+    progress: z.number().min(0).max(1).optional(),
+});
+export type TaskStatus = z.infer<typeof TaskStatusSchema>;
