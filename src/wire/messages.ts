@@ -1,0 +1,56 @@
+import { z } from 'zod';
+import { MessageMetaSchema } from './messageMeta';
+import { sessionEnvelopeSchema } from './sessionEnvelope';
+
+/** The decrypted content of a session message, by who it comes from, and the message as the relay keeps it. */
+
+export const UserMessageSchema = z.object({
+    role: z.literal('user'),
+    content: z.object({ type: z.literal('text'), text: z.string() }),
+    localKey: z.string().optional(),
+    meta: MessageMetaSchema.optional(),
+});
+export type UserMessage = z.infer<typeof UserMessageSchema>;
+
+export const AgentMessageSchema = z.object({
+    role: z.literal('agent'),
+    /** The agent's output, in the form that `type` names. */
+    content: z.looseObject({ type: z.string() }),
+    meta: MessageMetaSchema.optional(),
+});
+export type AgentMessage = z.infer<typeof AgentMessageSchema>;
+
+export const SessionProtocolMessageSchema = z.object({
+    role: z.literal('session'),
+    content: sessionEnvelopeSchema,
+    meta: MessageMetaSchema.optional(),
+});
+export type SessionProtocolMessage = z.infer<typeof SessionProtocolMessageSchema>;
+
+/** What computers sent before the session protocol. */
+export const LegacyMessageContentSchema = z.discriminatedUnion('role', [UserMessageSchema, AgentMessageSchema]);
+
+export const MessageContentSchema = z.discriminatedUnion('role', [
+    UserMessageSchema,
+    AgentMessageSchema,
+    SessionProtocolMessageSchema,
+]);
+export type MessageContent = z.infer<typeof MessageContentSchema>;
+
+export const SessionMessageContentSchema = z.object({
+    /** The encrypted `MessageContent` in base64. */
+    c: z.string(),
+    t: z.literal('encrypted'),
+});
+
+export const SessionMessageSchema = z.object({
+    id: z.string(),
+    seq: z.number(),
+    localId: z.string().nullish(),
+    content: SessionMessageContentSchema,
+    createdAt: z.number(),
+    updatedAt: z.number(),
+});
+
+export const ApiMessageSchema = SessionMessageSchema;
+export type ApiMessage = z.infer<typeof ApiMessageSchema>;
