@@ -1,0 +1,31 @@
+import { expect, it, vi } from 'vitest';
+import { getAvatarUrl, getBio, getDisplayName, type Profile, profileDefaults, profileParse } from './profile';
+
+const github = { id: 1, login: 'ada', name: '', avatar_url: 'https://pictures.example/ada', bio: '' };
+const avatar = { width: 1, height: 1, thumbhash: '', path: '', url: '' };
+
+it.each<[Partial<Profile>, string | null]>([
+    [{ firstName: 'Ada', lastName: null }, 'Ada'],
+    [{ firstName: 'Ada', lastName: 'L.' }, 'Ada L.'],
+    [{ firstName: '', lastName: '', github: { ...github, name: 'Ada of GitHub' } }, 'Ada of GitHub'],
+    [{ firstName: '', lastName: '', github }, 'ada'],
+    [{ firstName: '', lastName: '' }, null],
+])('names the account of %j', (fields, name) => {
+    expect(getDisplayName({ ...profileDefaults, ...fields })).toBe(name);
+});
+
+it('falls back to the GitHub picture, and to nothing for empty texts', () => {
+    expect(getAvatarUrl({ ...profileDefaults, avatar, github })).toBe(github.avatar_url);
+    expect(getAvatarUrl({ ...profileDefaults, avatar })).toBeNull();
+    expect(getBio({ ...profileDefaults, github })).toBeNull();
+});
+
+it('reads a profile whole or gives the defaults', () => {
+    const { connectedServices, ...older } = profileDefaults;
+    expect(profileParse({ ...older, id: 'a', extra: 1 })).toEqual({ ...profileDefaults, id: 'a' });
+
+    const line = vi.spyOn(console, 'error').mockImplementation(() => {});
+    expect(profileParse({ ...profileDefaults, id: 'a', timestamp: 'now' })).toEqual(profileDefaults);
+    expect(line).toHaveBeenCalledWith('Failed to parse profile:', expect.anything());
+    line.mockRestore();
+});

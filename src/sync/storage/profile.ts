@@ -1,0 +1,64 @@
+import { z } from 'zod';
+
+export const ImageRefSchema = z.object({
+    width: z.number(),
+    height: z.number(),
+    thumbhash: z.string(),
+    path: z.string(),
+    url: z.string(),
+});
+export type ImageRef = z.infer<typeof ImageRefSchema>;
+
+export const GitHubProfileSchema = z.object({
+    id: z.number(),
+    login: z.string(),
+    name: z.string(),
+    avatar_url: z.string(),
+    email: z.string().optional(),
+    bio: z.string().nullable(),
+});
+export type GitHubProfile = z.infer<typeof GitHubProfileSchema>;
+
+/** The account as the relay knows it. */
+export const ProfileSchema = z.object({
+    id: z.string(),
+    timestamp: z.number(),
+    firstName: z.string().nullable(),
+    lastName: z.string().nullable(),
+    avatar: ImageRefSchema.nullable(),
+    github: GitHubProfileSchema.nullable(),
+    connectedServices: z.array(z.string()).default(() => []),
+});
+export type Profile = z.infer<typeof ProfileSchema>;
+
+const createProfileDefaults = (): Profile => ({
+    id: '',
+    timestamp: 0,
+    firstName: null,
+    lastName: null,
+    avatar: null,
+    github: null,
+    connectedServices: [],
+});
+
+export const profileDefaults: Readonly<Profile> = Object.freeze(createProfileDefaults());
+
+export function profileParse(input: unknown): Profile {
+    const parsed = ProfileSchema.safeParse(input);
+    if (parsed.success) return parsed.data;
+    console.error('Failed to parse profile:', parsed.error);
+    return createProfileDefaults();
+}
+
+export function getDisplayName(profile: Profile): string | null {
+    const name = [profile.firstName, profile.lastName].filter(Boolean).join(' ');
+    return name || profile.github?.name || profile.github?.login || null;
+}
+
+export function getAvatarUrl(profile: Profile): string | null {
+    return profile.avatar?.url || profile.github?.avatar_url || null;
+}
+
+export function getBio(profile: Profile): string | null {
+    return profile.github?.bio || null;
+}
