@@ -1,0 +1,150 @@
+import { z } from 'zod';
+
+/**
+ * Parameters and answers of the calls that serve voice commands. Parameters are built with the strict schemas, which
+ * throw. Answers are read with the forms named "Inbound" where there is one: they take codes that a newer computer
+ * may have added.
+ */
+
+const id = z.string().min(1);
+const message = z.string().max(512).optional();
+
+// --- voice-transcribe
+
+export const VoiceAudioCodecSchema = z.enum(['opus', 'aac']);
+export const VoiceAudioContainerSchema = z.enum(['ogg', 'm4a']);
+
+export const AudioCommandPartSchema = z
+    .object({ i: z.int().min(1), n: z.int().min(1) })
+    .refine((part) => part.i <= part.n, 'part_i_exceeds_n');
+
+export const AudioCommandPayloadSchema = z.object({
+    msg_id: id,
+    codec: VoiceAudioCodecSchema,
+    container: VoiceAudioContainerSchema,
+    sample_rate: z.int().positive(),
+    duration_ms: z.number().min(0).max(300_000),
+    audio_b64: z.string().max(14_000_000),
+    part: AudioCommandPartSchema.optional(),
+});
+export type AudioCommandPayload = z.infer<typeof AudioCommandPayloadSchema>;
+
+export const VoiceErrorCodeSchema = z.enum([
+    /** The recogniser's model is not on the computer yet: ask again later. */
+    'ASR_MODEL_MISSING',
+    'ASR_FAILED',
+    'TTS_FAILED',
+    'CLOUD_KEY_INVALID',
+    'CLOUD_QUOTA_EXCEEDED',
+    'CLOUD_UNAVAILABLE',
+    'INTERNAL',
+]);
+export type VoiceErrorCode = z.infer<typeof VoiceErrorCodeSchema>;
+
+export const TranscriptFinalSchema = z.object({
+    ref: z.string(),
+    text: z.string(),
+    confidence: z.number().min(0).max(1),
+    /** The user should look at the text before it is sent. */
+    requires_user_check: z.boolean(),
+    engine: z.string().optional(),
+    fallback: z.boolean().optional(),
+});
+export type TranscriptFinal = z.infer<typeof TranscriptFinalSchema>;
+
+export const VoiceRpcErrorSchema = z.object({ error: VoiceErrorCodeSchema, message });
+export const VoiceRpcErrorInboundSchema = z.object({ error: z.string(), message });
+
+/** A transcript that carries an error is neither; the members of the union would not notice. */
+const unambiguousAnswer = z.unknown().refine((answer) => {
+    if (typeof answer !== 'object' || answer === null) return true;
+    return !('error' in answer && ('ref' in answer || 'text' in answer));
+}, 'ambiguous_response: transcript fields and error are mutually exclusive');
+
+export const VoiceTranscribeResponseSchema = unambiguousAnswer.pipe(
+    z.union([TranscriptFinalSchema, VoiceRpcErrorSchema]),
+);
+export const VoiceTranscribeResponseInboundSchema = unambiguousAnswer.pipe(
+    z.union([TranscriptFinalSchema, VoiceRpcErrorInboundSchema]),
+);
+export type VoiceTranscribeResponse = z.infer<typeof VoiceTranscribeResponseInboundSchema>;
+
+// --- voice-gate-check
+
+export const VoiceGateCheckParamsSchema = z.object({
+    session_id: id,
+    msg_id: id,
+    text: z.string().min(1).max(4000),
+});
+
+export const VoiceRiskLevelSchema = z.enum(['readonly', 'reversible', 'destructive']);
+
+export const VoiceGateCheckAllowSchema = z.object({
+    decision: z.literal('allow'),
+    level: VoiceRiskLevelSchema,
+    rule_id: z.string().optional(),
+    /** The user approved this kind of command for the whole session. */
+    via_session_bypass: z.boolean().optional(),
+});
+
+export const VoiceGateCheckPendingSchema = z.object({
+    decision: z.literal('pending'),
+    ref: z.string(),
+    risk: z.literal('destructive'),
+    rule_id: z.string(),
+    summary: z.string(),
+    detail: z.string(),
+    /** Seconds until the confirmation lapses. */
+    timeout_s: z.int().positive(),
+    session_bypass_allowed: z.boolean(),
+});
+export type VoiceGateCheckPending = z.infer<typeof VoiceGateCheckPendingSchema>;
+
+export const VoiceGateDenyCodeSchema = z.enum(['CONFIRM_DENIED', 'CONFIRM_TIMEOUT', 'INTERNAL']);
+
+export const VoiceGateCheckDenySchema = z.object({
+    decision: z.literal('deny'),
+    code: VoiceGateDenyCodeSchema,
+    message,
+});
+
+export const VoiceGateCheckResponseSchema = z.discriminatedUnion('decision', [
+    VoiceGateCheckAllowSchema,
+    VoiceGateCheckPendingSchema,
+    VoiceGateCheckDenySchema,
+]);
+export const VoiceGateCheckResponseInboundSchema = z.discriminatedUnion('decision', [
+    VoiceGateCheckAllowSchema,
+    VoiceGateCheckPendingSchema,
+    VoiceGateCheckDenySchema.extend({ code: z.string() }),
+]);
+export type VoiceGateCheckResponse = z.infer<typeof VoiceGateCheckResponseInboundSchema>;
+
+// --- voice-gate-respond, voice-gate-status
+
+export const VoiceGateDecisionSchema = z.enum(['approve_once', 'approve_session', 'reject']);
+export type VoiceGateDecision = z.infer<typeof VoiceGateDecisionSchema>;
+
+export const VoiceGateRespondParamsSchema = z.object({ ref: id, decision: VoiceGateDecisionSchema });
+
+export const VoiceGateFinalReasonSchema = z.enum(['rejected', 'timeout', 'unknown', 'invalid_params']);
+
+export const VoiceGateRespondResponseSchema = z.object({
+    ref: z.string(),
+    status: z.enum(['approved', 'denied']),
+    reason: VoiceGateFinalReasonSchema.optional(),
+    /** The approval now covers the session. */
+    session_registered: z.boolean().optional(),
+});
+export type VoiceGateRespondResponse = z.infer<typeof VoiceGateRespondResponseSchema>;
+
+export const VoiceGateStatusParamsSchema = z.object({ ref: id });
+
+export const VoiceGateStatusResponseSchema = z.object({
+    ref: z.string(),
+    status: z.enum(['pending', 'approved', 'denied']),
+    reason: VoiceGateFinalReasonSchema.optional(),
+    /** Time left before the confirmation lapses. */
+    remaining_ms: z.number().min(0).optional(),
+});
+export type VoiceGateStatusResponse = z.infer<typeof VoiceGateStatusResponseSchema>;
