@@ -1,0 +1,12 @@
+import { appIdentity } from '@/platform/appIdentity';
+import { appLifecycle } from '@/platform/appLifecycle';
+
+/** Tells the relay which client is talking, with every request and every connection. */
+export function getJorviClientId(): string {
+    return `android/${appIdentity.version || '0.0.0'}`;
+}
+
+/** A phone between two apps counts as away: the relay may then send a push notification. */
+export function getCurrentAppState(): 'active' | 'background' {
+    return appLifecycle.current() === 'active' ? 'active' : 'background';
+}

@@ -1,0 +1,95 @@
+import { build } from '@/constants/build';
+import { installationStore } from '@/platform/keyValueStore';
+
+const SERVER_URL_KEY = 'server-url';
+const VOICE_KEY = 'voice-over-custom-server';
+const LOG_SERVER_URL_KEY = 'log-server-url';
+
+export interface ServerInfo {
+    isCustom: boolean;
+    hostname: string;
+    /** Empty when the address names none. */
+    port: string;
+}
+
+/** The relay's address. Every caller appends a path that begins with a slash. */
+export function getServerUrl(): string {
+    return installationStore.getString(SERVER_URL_KEY) || getDefaultServerUrl();
+}
+
+export function getDefaultServerUrl(): string {
+    return withoutTrailingSlash(build.serverUrl);
+}
+
+/** Null returns to the default. Holds for the requests that follow; an open connection keeps its address. */
+export function setServerUrl(url: string | null): void {
+    store(SERVER_URL_KEY, url && withoutTrailingSlash(url));
+}
+
+export function isUsingCustomServer(): boolean {
+    return !!installationStore.getString(SERVER_URL_KEY);
+}
+
+export function getServerInfo(): ServerInfo {
+    const url = parse(getServerUrl());
+    return { isCustom: isUsingCustomServer(), hostname: url?.hostname ?? '', port: url?.port ?? '' };
+}
+
+/** Looks at the form of a typed address only. The screen has its own words for a bad one. */
+export function validateServerUrl(text: string): { valid: boolean; error?: string } {
+    // Paths are appended to the address, so nothing may follow its own path.
+    return { valid: /^https?:\/\/[^/?#][^?#]*$/i.test(text.trim()) && parse(text) !== null };
+}
+
+/** The relay may name its own host in an address it hands out: "localhost" there is not the phone. */
+export function rewriteLoopbackHost(url: string): string {
+    const target = parse(url);
+    const server = parse(getServerUrl());
+    if (!target || !server || !isLoopback(target.hostname) || isLoopback(server.hostname)) return url;
+    target.hostname = server.hostname;
+    return target.href;
+}
+
+/** Whether the account's token may travel to this address. A common beginning of two texts proves nothing. */
+export function isRelayOrigin(url: string, server: string = getServerUrl()): boolean {
+    const origin = parse(url)?.origin;
+    return !!origin && origin !== 'null' && origin === parse(server)?.origin;
+}
+
+export function shouldUseCustomServerForVoice(): boolean {
+    return installationStore.getNumber(VOICE_KEY) === 1;
+}
+
+export function setUseCustomServerForVoice(use: boolean): void {
+    installationStore.set(VOICE_KEY, use ? 1 : 0);
+}
+
+/** Where captured console lines are sent, if anywhere. */
+export function getLogServerUrl(): string | null {
+    return installationStore.getString(LOG_SERVER_URL_KEY) || null;
+}
+
+export function setLogServerUrl(url: string | null): void {
+    store(LOG_SERVER_URL_KEY, url && withoutTrailingSlash(url));
+}
+
+function store(key: string, value: string | null): void {
+    if (value) installationStore.set(key, value);
+    else installationStore.delete(key);
+}
+
+function withoutTrailingSlash(url: string): string {
+    return url.trim().replace(/\/+$/, '');
+}
+
+function parse(url: string): URL | null {
+    try {
+        return new URL(url.trim());
+    } catch {
+        return null;
+    }
+}
+
+function isLoopback(hostname: string): boolean {
+    return /^(localhost|\[::1\]|0\.0\.0\.0|127(\.\d+){3})$/.test(hostname);
+}
