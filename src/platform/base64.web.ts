@@ -1,0 +1,62 @@
+import type { Base64 } from './base64.types';
+
+const LETTERS = new TextEncoder().encode('ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/');
+
+/** Every value of a letter is below 64, so this one shows in any sum of bits that it enters. */
+const NO_LETTER = 0x80;
+const VALUES = new Uint8Array(256).fill(NO_LETTER);
+LETTERS.forEach((letter, value) => {
+    VALUES[letter] = value;
+});
+
+function encode(bytes: Uint8Array): string {
+    const letters = new Uint8Array(Math.ceil((bytes.length * 4) / 3));
+    const whole = bytes.length - (bytes.length % 3);
+    let to = 0;
+    for (let from = 0; from < whole; from += 3) {
+        const group = (bytes[from]! << 16) | (bytes[from + 1]! << 8) | bytes[from + 2]!;
+        letters[to++] = LETTERS[group >> 18]!;
+        letters[to++] = LETTERS[(group >> 12) & 63]!;
+        letters[to++] = LETTERS[(group >> 6) & 63]!;
+        letters[to++] = LETTERS[group & 63]!;
+    }
+    if (whole < bytes.length) {
+        const group = (bytes[whole]! << 16) | ((bytes[whole + 1] ?? 0) << 8);
+        letters[to++] = LETTERS[group >> 18]!;
+        letters[to++] = LETTERS[(group >> 12) & 63]!;
+        if (to < letters.length) letters[to] = LETTERS[(group >> 6) & 63]!;
+    }
+    return new TextDecoder().decode(letters);
+}
+
+function decode(text: string): Uint8Array {
+    const letters = new TextEncoder().encode(text);
+    const rest = letters.length % 4;
+    const whole = letters.length - rest;
+    const bytes = new Uint8Array((whole / 4) * 3 + (rest === 0 ? 0 : rest - 1));
+    let seen = 0;
+    let to = 0;
+    for (let from = 0; from < whole; from += 4) {
+        const a = VALUES[letters[from]!]!;
+        const b = VALUES[letters[from + 1]!]!;
+        const c = VALUES[letters[from + 2]!]!;
+        const d = VALUES[letters[from + 3]!]!;
+        seen |= a | b | c | d;
+        bytes[to++] = (a << 2) | (b >> 4);
+        bytes[to++] = (b << 4) | (c >> 2);
+        bytes[to++] = (c << 6) | d;
+    }
+    if (rest > 0) {
+        const a = VALUES[letters[whole]!]!;
+        const b = rest > 1 ? VALUES[letters[whole + 1]!]! : NO_LETTER;
+        const c = rest > 2 ? VALUES[letters[whole + 2]!]! : 0;
+        const unused = rest === 2 ? b & 0x0f : c & 0x03;
+        seen |= a | b | c | (unused === 0 ? 0 : NO_LETTER);
+        bytes[to++] = (a << 2) | (b >> 4);
+        if (rest === 3) bytes[to] = (b << 4) | (c >> 2);
+    }
+    if (seen & NO_LETTER) throw new Error('Not base64');
+    return bytes;
+}
+
+export const base64: Base64 = { encode, decode };

@@ -1,0 +1,4 @@
+import library from 'libsodium-wrappers';
+import { createSodium } from './sodiumLibrary';
+
+export const sodium = createSodium(library);
