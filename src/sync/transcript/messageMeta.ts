@@ -1,0 +1,6 @@
+import { z } from 'zod';
+import { MessageMetaSchema as WireMessageMetaSchema } from '@/wire/messageMeta';
+
+/** The options of a transcript record, with the service tier that this app's own messages carry besides. */
+export const MessageMetaSchema = WireMessageMetaSchema.extend({ serviceTier: z.string().nullish() });
+export type MessageMeta = z.infer<typeof MessageMetaSchema>;

@@ -1,0 +1,227 @@
+import type { TodoItem, UsageData } from '@/wire/storageTypes';
+import type { MessageMeta } from './messageMeta';
+
+export type { MessageMeta, TodoItem, UsageData };
+
+/**
+ * The two forms a transcript record takes after it was read: `NormalizedMessage`, the same for every agent, and
+ * `Message`, what a person sees. The reducer folds the first into the second.
+ */
+
+// --- One record, whoever wrote it
+
+/** Token counts as the agents report them; they may report more. */
+export interface TokenUsage {
+    input_tokens: number;
+    output_tokens: number;
+    cache_creation_input_tokens?: number;
+    cache_read_input_tokens?: number;
+    context_window?: number;
+    service_tier?: string;
+    [key: string]: unknown;
+}
+
+/** Who wrote a user message, where several people share a session. */
+export interface MessageAuthor {
+    id: string;
+    name: string;
+    /** The session belongs to this person. */
+    owner?: boolean;
+    [key: string]: unknown;
+}
+
+/** What a person sees as one line between the messages. */
+export type AgentEvent =
+    | { type: 'switch'; mode: 'local' | 'remote' }
+    | { type: 'message'; message: string }
+    /** Seconds since the epoch. */
+    | { type: 'limit-reached'; endsAt: number };
+
+export type NormalizedEvent =
+    | AgentEvent
+    /** The end of a turn. */
+    | { type: 'ready' }
+    /** `ref` is the id of the user's message: the relay's, or the local one. */
+    | { type: 'user-message-accepted'; ref: string }
+    | { type: 'user-message-rejected'; ref: string; reason: string };
+
+/** A decision about a tool that came together with its result. */
+export interface ResultPermissions {
+    date: number;
+    result: 'approved' | 'denied';
+    mode?: string;
+    allowedTools?: string[];
+    decision?: PermissionDecision;
+}
+
+/** Where a block stands in the agent's own tree of entries. */
+interface BlockOrigin {
+    uuid: string;
+    parentUUID: string | null;
+}
+
+export type ToolCallBlock = BlockOrigin & {
+    type: 'tool-call';
+    id: string;
+    name: string;
+    input: unknown;
+    description: string | null;
+    title?: string;
+};
+
+export type ToolResultBlock = BlockOrigin & {
+    type: 'tool-result';
+    tool_use_id: string;
+    content: unknown;
+    is_error: boolean;
+    permissions?: ResultPermissions;
+};
+
+export type NormalizedBlock =
+    | (BlockOrigin & { type: 'text'; text: string })
+    | (BlockOrigin & { type: 'thinking'; thinking: string })
+    | ToolCallBlock
+    | ToolResultBlock
+    /** The first entry of a sub-agent's work: what it was told to do. */
+    | { type: 'sidechain'; uuid: string; prompt: string };
+
+interface NormalizedBase {
+    id: string;
+    localId: string | null;
+    createdAt: number;
+    /** The record's number in the session, where the caller knows it. It keeps records of one moment in order. */
+    seq?: number;
+    /** Part of a sub-agent's work. */
+    isSidechain: boolean;
+    meta?: MessageMeta;
+    /** The agent's turn that the record belongs to. */
+    turn?: string;
+    /** The agents' own ids of the record. */
+    claudeUuid?: string;
+    codexItemId?: string;
+}
+
+export type NormalizedUserMessage = NormalizedBase & {
+    role: 'user';
+    content: { type: 'text'; text: string };
+    author?: MessageAuthor;
+};
+
+export type NormalizedAgentMessage = NormalizedBase & {
+    role: 'agent';
+    content: NormalizedBlock[];
+    usage?: TokenUsage;
+};
+
+export type NormalizedEventMessage = NormalizedBase & { role: 'event'; content: NormalizedEvent };
+
+export type NormalizedMessage = NormalizedUserMessage | NormalizedAgentMessage | NormalizedEventMessage;
+
+// --- What a person sees
+
+export type PermissionDecision = 'approved' | 'approved_for_session' | 'denied' | 'abort';
+
+export interface ToolPermission {
+    /** The request's id, or the tool call's when the decision came with the result. */
+    id: string;
+    status: 'pending' | 'approved' | 'denied' | 'canceled';
+    reason?: string;
+    /** The permission mode under which it was decided. */
+    mode?: string;
+    allowedTools?: string[];
+    decision?: PermissionDecision;
+    /** Only when the decision came with the result. */
+    date?: number;
+}
+
+export interface ToolCall {
+    callId: string;
+    name: string;
+    state: 'running' | 'completed' | 'error';
+    input: unknown;
+    createdAt: number;
+    /** Null while only a permission request tells of the call. */
+    startedAt: number | null;
+    completedAt: number | null;
+    description: string | null;
+    title?: string;
+    /** The tool's output, `{error}` for a refused call, or "Approved" while only the decision is known. */
+    result?: unknown;
+    permission?: ToolPermission;
+}
+
+interface MessageBase {
+    id: string;
+    createdAt: number;
+    /** Decides between messages of the same moment: the higher one is the newer. */
+    order?: number;
+    meta?: MessageMeta;
+}
+
+export type UserTextMessage = MessageBase & {
+    kind: 'user-text';
+    localId: string | null;
+    text: string;
+    /** Shown in place of the text. */
+    displayText?: string;
+    claudeUuid?: string;
+    codexItemId?: string;
+    /** Held until the agent accepts it. */
+    pending?: boolean;
+    /** Why the agent did not take it. */
+    sendError?: string;
+    /** Takes the place of `createdAt` in the order of the transcript. */
+    sortAt?: number;
+    author?: MessageAuthor;
+};
+
+export type AgentTextMessage = MessageBase & {
+    kind: 'agent-text';
+    localId: null;
+    text: string;
+    isThinking?: boolean;
+    turn?: string;
+};
+
+export type ToolCallMessage = MessageBase & {
+    kind: 'tool-call';
+    localId: null;
+    tool: ToolCall;
+    /** The work of the sub-agent that this call started, oldest first. */
+    children: Message[];
+    turn?: string;
+};
+
+export type AgentEventMessage = MessageBase & { kind: 'agent-event'; event: AgentEvent; turn?: string };
+
+export type Message = UserTextMessage | AgentTextMessage | ToolCallMessage | AgentEventMessage;
+
+// --- What the reducer takes and gives
+
+export interface ReducerOptions {
+    /** The session's agent confirms each message; until then the user's own message stands as the newest. */
+    holdUserMessagesUntilAccepted?: boolean;
+}
+
+export interface ReducerResult {
+    /** What this call created or changed. */
+    messages: Message[];
+    /**
+     * Messages that no longer stand on their own: a sub-agent's work shows in the main transcript until the call that
+     * started it is loaded, and below that call from then on. Take them out of the transcript.
+     */
+    removedMessageIds?: string[];
+    /** The latest list seen in the session so far. */
+    todos?: TodoItem[];
+    usage?: Omit<UsageData, 'timestamp'>;
+    /** The batch held the end of a turn. */
+    hasReadyEvent?: true;
+    /** The user's messages that were accepted or refused in this call. */
+    settledMessageIds?: string[];
+}
+
+/** The relay's answer to a message that this app sent. */
+export interface UserMessageServerId {
+    localId: string;
+    serverId: string;
+}
