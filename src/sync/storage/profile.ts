@@ -31,7 +31,7 @@ export const ProfileSchema = z.object({
 });
 export type Profile = z.infer<typeof ProfileSchema>;
 
-const createProfileDefaults = (): Profile => ({
+export const createProfileDefaults = (): Profile => ({
     id: '',
     timestamp: 0,
     firstName: null,

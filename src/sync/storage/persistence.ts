@@ -1,0 +1,277 @@
+import { z } from 'zod';
+import { accountStore } from '@/platform/keyValueStore';
+import { readInferenceKey, writeInferenceKey } from './inferenceKey';
+import { type LocalSettings, localSettingsDefaults, localSettingsParse } from './localSettings';
+import { createProfileDefaults, type Profile, profileParse } from './profile';
+import { type Settings, SettingsSchema, settingsParse, settingsToSyncPayload } from './settings';
+
+/**
+ * Everything that the signed-in account keeps on this device, by key. Each load gives a fresh record and falls
+ * back to the default for a value that it cannot read; nothing is cached here.
+ */
+const KEYS = {
+    settings: 'settings',
+    pendingSettings: 'pending-settings',
+    localSettings: 'local-settings',
+    profile: 'profile',
+    sessionDrafts: 'session-drafts',
+    lastMessageSentAt: 'session-last-message-sent-at',
+    kezComposerDraft: 'session-kez-composer-draft:',
+    newSessionDraft: 'new-session-draft-v1',
+    pushToken: 'registered-push-token-v1',
+    huaweiPushToken: 'registered-huawei-push-token-v1',
+    tempText: 'temp_text_',
+} as const;
+
+/** Stands in the stored delta for a changed inference key, whose value rests in the secure store. */
+const INFERENCE_KEY_MARK = 'inferenceOpenAIKeyIsPending';
+
+/** Reads a JSON value; `what` names it in the log when it cannot be read. */
+function load<Value>(key: string, what: string, parse: (value: unknown) => Value, fallback: () => Value): Value {
+    const text = accountStore.getString(key);
+    if (!text) return fallback();
+    try {
+        return parse(JSON.parse(text));
+    } catch (error) {
+        // A syntax error may quote the text that it stumbled over.
+        console.error(`Failed to parse ${what}`, error instanceof SyntaxError ? error.name : error);
+        return fallback();
+    }
+}
+
+function save(key: string, value: unknown): void {
+    accountStore.set(key, JSON.stringify(value));
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+    return typeof value === 'object' && value !== null;
+}
+
+export interface StoredSettings {
+    settings: Settings;
+    /** The relay's version of the settings. Records without one load as undefined: compare with `== null`. */
+    version: number | null | undefined;
+}
+
+export function loadSettings(): StoredSettings {
+    return load<StoredSettings>(
+        KEYS.settings,
+        'settings',
+        (value) => {
+            const record = value as { settings?: { inferenceOpenAIKey?: unknown }; version?: number };
+            const settings = settingsParse(record.settings);
+            if (record.settings?.inferenceOpenAIKey != null) {
+                moveOutOfClearText(() => saveSettings(settings, record.version));
+                return { settings, version: record.version };
+            }
+            const inferenceOpenAIKey = readInferenceKey();
+            // Without its secret the record is incomplete, and no version lets the relay's copy replace it.
+            const version = inferenceOpenAIKey === undefined ? null : record.version;
+            return { settings: { ...settings, inferenceOpenAIKey: inferenceOpenAIKey ?? null }, version };
+        },
+        () => ({ settings: settingsParse(null), version: null }),
+    );
+}
+
+export function saveSettings(settings: Settings, version: number | null | undefined): void {
+    const { inferenceOpenAIKey, ...payload } = settingsToSyncPayload(settings);
+    writeInferenceKey(inferenceOpenAIKey);
+    save(KEYS.settings, { settings: payload, version });
+}
+
+/** Earlier records hold the secret in clear text. Where the key store fails they stay until the next start. */
+function moveOutOfClearText(writeAgain: () => void): void {
+    try {
+        writeAgain();
+    } catch (error) {
+        console.error('Failed to secure the stored inference key', error instanceof Error ? error.name : '');
+    }
+}
+
+const PendingSettingsSchema = SettingsSchema.partial();
+
+/** The changes that the relay has not accepted yet. One bad field drops them all. */
+export function loadPendingSettings(): Partial<Settings> {
+    return load<Partial<Settings>>(
+        KEYS.pendingSettings,
+        'pending settings',
+        (value) => {
+            if (!isRecord(value)) return {};
+            const fields = Object.entries(PendingSettingsSchema.parse(value)).filter(([key]) => key in value);
+            const delta: Partial<Settings> = Object.fromEntries(fields);
+            if ('inferenceOpenAIKey' in delta) moveOutOfClearText(() => savePendingSettings(delta));
+            if (value[INFERENCE_KEY_MARK] === true) {
+                const inferenceOpenAIKey = readInferenceKey();
+                if (inferenceOpenAIKey !== undefined) delta.inferenceOpenAIKey = inferenceOpenAIKey;
+            }
+            return delta;
+        },
+        () => ({}),
+    );
+}
+
+export function savePendingSettings(delta: Partial<Settings>): void {
+    const { inferenceOpenAIKey, ...plain } = delta;
+    const keyIsPending = inferenceOpenAIKey !== undefined;
+    if (keyIsPending) writeInferenceKey(inferenceOpenAIKey);
+    save(KEYS.pendingSettings, keyIsPending ? { ...plain, [INFERENCE_KEY_MARK]: true } : plain);
+}
+
+export function loadLocalSettings(): LocalSettings {
+    return load(KEYS.localSettings, 'local settings', localSettingsParse, () => localSettingsParse({}));
+}
+
+export function saveLocalSettings(settings: LocalSettings): void {
+    save(KEYS.localSettings, settings);
+}
+
+/** The app's entry asks for the theme before there is a store. */
+export function loadThemePreference(): LocalSettings['themePreference'] {
+    return load(
+        KEYS.localSettings,
+        'local settings for theme preference',
+        (value) => localSettingsParse(value).themePreference,
+        () => localSettingsDefaults.themePreference,
+    );
+}
+
+export function loadProfile(): Profile {
+    return load(KEYS.profile, 'profile', profileParse, createProfileDefaults);
+}
+
+export function saveProfile(profile: Profile): void {
+    save(KEYS.profile, profile);
+}
+
+function loadMap<Value>(key: string, what: string): Record<string, Value> {
+    return load(
+        key,
+        what,
+        (value) => (isRecord(value) ? (value as Record<string, Value>) : {}),
+        () => ({}),
+    );
+}
+
+/** Session id to the text that waits in its composer. */
+export function loadSessionDrafts(): Record<string, string> {
+    return loadMap(KEYS.sessionDrafts, 'session drafts');
+}
+
+export function saveSessionDrafts(drafts: Record<string, string>): void {
+    save(KEYS.sessionDrafts, drafts);
+}
+
+/** Session id to the time at which this device last sent a message in it. */
+export function loadSessionLastMessageSentAt(): Record<string, number> {
+    return loadMap(KEYS.lastMessageSentAt, 'session last message sent timestamps');
+}
+
+export function saveSessionLastMessageSentAt(times: Record<string, number>): void {
+    save(KEYS.lastMessageSentAt, times);
+}
+
+const StoredKezComposerDraftSchema = z.object({
+    text: z.string().nullable(),
+    draftUpdatedAt: z.int().nonnegative(),
+    permissionMode: z.string().nullable(),
+    modelMode: z.string().nullable(),
+    effortLevel: z.string().nullable(),
+    serviceTier: z.string().nullable(),
+});
+
+/** This device's copy of what a Kez session's composer holds. */
+export type StoredKezComposerDraft = z.infer<typeof StoredKezComposerDraftSchema>;
+
+export function loadKezComposerDraft(sessionId: string): StoredKezComposerDraft | null {
+    return load<StoredKezComposerDraft | null>(
+        KEYS.kezComposerDraft + sessionId,
+        'Ombrix Agent composer draft',
+        (value) => StoredKezComposerDraftSchema.parse(value),
+        () => null,
+    );
+}
+
+export function saveKezComposerDraft(sessionId: string, draft: StoredKezComposerDraft | null): void {
+    if (draft) save(KEYS.kezComposerDraft + sessionId, draft);
+    else accountStore.delete(KEYS.kezComposerDraft + sessionId);
+}
+
+const textOr = <Fallback>(fallback: Fallback) => z.string().catch(fallback as string) as z.ZodType<string | Fallback>;
+
+const NewSessionDraftSchema = z.object({
+    input: textOr(''),
+    selectedMachineId: textOr(null),
+    selectedPath: textOr(null),
+    selectedProjectId: textOr(null),
+    agentType: z.enum(['claude', 'codex', 'gemini', 'openclaw', 'agy', 'kez']).catch('claude'),
+    permissionMode: textOr(null),
+    modelMode: textOr(null),
+    effortLevel: textOr(null),
+    sessionType: z.enum(['simple', 'worktree']).catch('simple'),
+    worktreeKey: textOr(null),
+    updatedAt: z.number().catch(() => Date.now()),
+});
+
+/** What the form for a new session holds between starts of the app. */
+export type NewSessionDraft = z.infer<typeof NewSessionDraftSchema>;
+
+export function loadNewSessionDraft(): NewSessionDraft | null {
+    return load<NewSessionDraft | null>(
+        KEYS.newSessionDraft,
+        'new session draft',
+        (value) => (isRecord(value) ? NewSessionDraftSchema.parse(value) : null),
+        () => null,
+    );
+}
+
+export function saveNewSessionDraft(draft: NewSessionDraft): void {
+    save(KEYS.newSessionDraft, draft);
+}
+
+export function clearNewSessionDraft(): void {
+    accountStore.delete(KEYS.newSessionDraft);
+}
+
+export function loadRegisteredPushToken(): string | null {
+    return accountStore.getString(KEYS.pushToken) ?? null;
+}
+
+export function saveRegisteredPushToken(token: string): void {
+    accountStore.set(KEYS.pushToken, token);
+}
+
+export function clearRegisteredPushToken(): void {
+    accountStore.delete(KEYS.pushToken);
+}
+
+export function loadRegisteredHuaweiPushToken(): string | null {
+    return accountStore.getString(KEYS.huaweiPushToken) ?? null;
+}
+
+export function saveRegisteredHuaweiPushToken(token: string): void {
+    accountStore.set(KEYS.huaweiPushToken, token);
+}
+
+export function clearRegisteredHuaweiPushToken(): void {
+    accountStore.delete(KEYS.huaweiPushToken);
+}
+
+/** Hands a text too long for a route's parameters to another screen, which takes it once. */
+export function storeTempText(text: string): string {
+    const id = `temp_${Date.now()}_${Math.random().toString(36).slice(2, 11)}`;
+    accountStore.set(KEYS.tempText + id, text);
+    return id;
+}
+
+export function retrieveTempText(id: string): string | null {
+    const text = accountStore.getString(KEYS.tempText + id);
+    if (!text) return null;
+    accountStore.delete(KEYS.tempText + id);
+    return text;
+}
+
+/** Leaves nothing of the account in this store, whoever wrote it. */
+export function clearPersistence(): void {
+    accountStore.clearAll();
+    writeInferenceKey(null);
+}
