@@ -1,0 +1,27 @@
+import { readdirSync } from 'node:fs';
+import type { Measurement } from './measure';
+
+/** Prints a table of all measurements beside their limits. Usage: npm run bench [-- part of a name …] */
+async function main(): Promise<void> {
+    const asked = process.argv.slice(2);
+    const names = readdirSync('bench')
+        .filter((file) => file.endsWith('.bench.ts'))
+        .map((file) => file.slice(0, -'.bench.ts'.length))
+        .sort();
+    let over = 0;
+    for (const name of names) {
+        const { measurements } = (await import(`./${name}.bench.ts`)) as { measurements: Measurement[] };
+        for (const { name: what, limit, unit, measure } of measurements) {
+            if (asked.length > 0 && !asked.some((part) => `${name} ${what}`.includes(part))) continue;
+            const figure = await measure();
+            const good = figure <= limit;
+            if (!good) over++;
+            const shown = `${figure.toFixed(figure < 10 ? 2 : 0)} ${unit}`.padStart(12);
+            console.log(`${good ? '  ' : '! '}${shown}  of ${`${limit} ${unit}`.padEnd(10)}  ${name}: ${what}`);
+        }
+    }
+    if (over > 0) console.log(`\n${over} above the limit.`);
+    process.exit(0);
+}
+
+void main();

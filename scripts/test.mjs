@@ -1,0 +1,89 @@
+// Proves that the app works. Usage: npm test [-- stage …]; the stages are listed below.
+import { spawn } from 'node:child_process';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { cacheFolder, installPackages, root } from './install.mjs';
+
+installPackages();
+
+const bin = (name) => join(root, 'node_modules', '.bin', name);
+const node = process.execPath;
+const output = join(cacheFolder, 'test');
+mkdirSync(output, { recursive: true });
+
+/** Runs a command to its end; true when it succeeded. */
+function run(command, args, env = {}) {
+    return new Promise((resolve) => {
+        const child = spawn(command, args, {
+            cwd: root,
+            stdio: 'inherit',
+            env: { ...process.env, ...env },
+            shell: process.platform === 'win32',
+        });
+        child.on('error', (error) => {
+            console.error(error.message);
+            resolve(false);
+        });
+        child.on('exit', (code) => resolve(code === 0));
+    });
+}
+
+/** One check that passes or fails as a whole. */
+const check = async (command, args, env) => ({ failed: (await run(command, args, env)) ? 0 : 1, total: 1 });
+
+/** A vitest run, counted test by test. */
+async function tests(name, args) {
+    const report = join(output, `${name}.json`);
+    rmSync(report, { force: true });
+    const ok = await run(bin('vitest'), [
+        'run',
+        ...args,
+        '--reporter=default',
+        '--reporter=json',
+        `--outputFile=${report}`,
+    ]);
+    try {
+        const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
+        const failed = Math.max(numFailedTests, ok ? 0 : 1);
+        return { failed, total: numPassedTests + failed };
+    } catch {
+        return { failed: 1, total: 1 };
+    }
+}
+
+const stages = {
+    types: async () => {
+        if (!(await run(node, ['scripts/routeTypes.mjs']))) return { failed: 1, total: 1 };
+        const phone = await check(bin('tsc'), ['--noEmit']);
+        const browser = await check(bin('tsc'), ['--noEmit', '-p', 'tsconfig.browser.json']);
+        return { failed: phone.failed + browser.failed, total: 2 };
+    },
+    lint: () => check(bin('biome'), ['ci', '--colors=off', '.']),
+    unit: () => tests('unit', []),
+    android: () =>
+        check(bin('expo'), ['export', '--platform', 'android', '--output-dir', join(output, 'android')], { CI: '1' }),
+    browser: () => tests('browser', ['--config', 'vitest.browser.config.mts']),
+};
+
+const asked = process.argv.slice(2);
+const unknown = asked.filter((name) => !(name in stages));
+if (unknown.length > 0) {
+    console.error(`No stage "${unknown.join('", "')}". There are: ${Object.keys(stages).join(', ')}.`);
+    process.exit(2);
+}
+
+let passed = 0;
+let failed = 0;
+const summary = [];
+for (const name of asked.length > 0 ? asked : Object.keys(stages)) {
+    console.log(`\n── ${name} ──`);
+    const start = Date.now();
+    const result = await stages[name]();
+    failed += result.failed;
+    passed += result.total - result.failed;
+    const seconds = ((Date.now() - start) / 1000).toFixed(1);
+    summary.push(`${result.failed === 0 ? 'ok    ' : 'FAILED'} ${name.padEnd(8)} ${seconds} s`);
+}
+console.log(`\n${summary.join('\n')}\n`);
+console.log(`${passed} passed, ${failed} failed`);
+process.exit(failed === 0 ? 0 : 1);

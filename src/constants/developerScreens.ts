@@ -1,0 +1,6 @@
+declare const __DEV__: boolean | undefined;
+
+/** Whether screens for developers, such as the gallery of the kit, can be opened: in development builds and in browser tests. */
+export const developerScreens: boolean =
+    (typeof __DEV__ !== 'undefined' && __DEV__ === true) ||
+    (globalThis as { ombrixDeveloperScreens?: boolean }).ombrixDeveloperScreens === true;

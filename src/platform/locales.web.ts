@@ -1,0 +1,13 @@
+import type { DeviceLocale } from './locales.types';
+
+/**
+ * The person's languages, the preferred one first. A browser says "zh-TW" where the phone says "zh-Hant-TW",
+ * so the script is filled in. Node has no person, whatever its machine speaks.
+ */
+export function deviceLocales(): DeviceLocale[] {
+    if (typeof window === 'undefined') return [];
+    return window.navigator.languages.map((tag) => {
+        const locale = new Intl.Locale(tag).maximize();
+        return { languageCode: locale.language, scriptCode: locale.script ?? null };
+    });
+}

@@ -1,0 +1,71 @@
+import { mkdirSync } from 'node:fs';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+
+let browser: Promise<Browser> | undefined;
+
+/** One browser for each test process; every phone is a context of its own, with its own storage. */
+function launch(): Promise<Browser> {
+    browser ??= chromium.launch({
+        executablePath: process.env.OMBRIX_CHROMIUM,
+        args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
+    });
+    return browser;
+}
+
+export interface PhoneOptions {
+    theme?: 'light' | 'dark';
+    size?: { width: number; height: number };
+}
+
+export const PHONE = { width: 412, height: 915 };
+export const TABLET = { width: 1280, height: 800 };
+
+export interface Phone {
+    page: Page;
+    context: BrowserContext;
+    /** Errors that the page threw or logged since the phone was opened. */
+    errors: string[];
+    /** Plays the phone: what the browser twins of the platform offer to tests. */
+    play(hook: string, ...values: unknown[]): Promise<unknown>;
+    /** Saves a picture to look at under tests/browser/pictures. */
+    picture(name: string): Promise<void>;
+    close(): Promise<void>;
+}
+
+export async function openPhone(url: string, options: PhoneOptions = {}): Promise<Phone> {
+    const context = await (await launch()).newContext({
+        viewport: options.size ?? PHONE,
+        colorScheme: options.theme ?? 'light',
+        hasTouch: true,
+        locale: 'en-US',
+    });
+    // Developer screens, such as the gallery, open in this build too.
+    await context.addInitScript('globalThis.ombrixDeveloperScreens = true');
+    const page = await context.newPage();
+    const errors: string[] = [];
+    page.on('pageerror', (error) => errors.push(error.message));
+    page.on('console', (message) => {
+        if (message.type() === 'error') errors.push(message.text());
+    });
+    await page.goto(url);
+    return {
+        page,
+        context,
+        errors,
+        play: (hook, ...values) =>
+            page.evaluate(
+                ([name, parameters]) => {
+                    const host = globalThis as unknown as {
+                        ombrixTest: Record<string, (...given: unknown[]) => unknown>;
+                    };
+                    return host.ombrixTest[name as string]?.(...(parameters as unknown[]));
+                },
+                [hook, values] as const,
+            ),
+        picture: async (name) => {
+            mkdirSync('tests/browser/pictures', { recursive: true });
+            await page.screenshot({ path: `tests/browser/pictures/${name}.png` });
+        },
+        close: () => context.close(),
+    };
+}
