@@ -1,0 +1,45 @@
+import { deviceLocales } from '@/platform/locales';
+import type { DeviceLocale } from '@/platform/locales.types';
+import { loadSettings } from '@/sync/storage/persistence';
+import { DEFAULT_LANGUAGE, isSupportedLanguage, type LanguageCode } from './languages';
+
+function chineseVariant({ scriptCode }: DeviceLocale): LanguageCode {
+    const variant = scriptCode === 'Hans' ? 'zh-Hans' : scriptCode === 'Hant' ? 'zh-Hant' : null;
+    console.log(`[i18n] Chinese script code: ${scriptCode} -> ${variant}`);
+    if (variant) {
+        console.log(`[i18n] Using Chinese variant: ${variant}`);
+        return variant;
+    }
+    console.log('[i18n] Falling back to simplified Chinese: zh-Hans');
+    return 'zh-Hans';
+}
+
+/** The person's own choice, else the first language of the device that the app has. */
+export function chooseLanguage(preferred: string | null, readLocales: () => DeviceLocale[]): LanguageCode {
+    if (isSupportedLanguage(preferred)) {
+        console.log(`[i18n] Using preferred language: ${preferred}`);
+        return preferred;
+    }
+    const locales = readLocales();
+    console.log(
+        '[i18n] Device locales:',
+        locales.map(({ languageCode }) => languageCode),
+    );
+    for (const locale of locales) {
+        if (locale.languageCode === 'zh') return chineseVariant(locale);
+        if (isSupportedLanguage(locale.languageCode)) {
+            console.log(`[i18n] Using device locale: ${locale.languageCode}`);
+            return locale.languageCode;
+        }
+    }
+    return DEFAULT_LANGUAGE;
+}
+
+// Other modules build texts while they load, so the choice stands before the first of them and holds until the
+// app starts again.
+const currentLanguage = chooseLanguage(loadSettings().settings.preferredLanguage, deviceLocales);
+console.log(`[i18n] Final language: ${currentLanguage}`);
+
+export function getCurrentLanguage(): LanguageCode {
+    return currentLanguage;
+}
