@@ -1,0 +1,36 @@
+import { io } from 'socket.io-client';
+
+type AnyListener = (...values: never[]) => void;
+
+/** What the socket client needs of a connection: a test or a simulation can play one. */
+export interface RelayConnection {
+    readonly id?: string;
+    /** The relay restored the previous connection's state and sends again what was missed. */
+    readonly recovered: boolean;
+    /** The connection looks after its own return. False once the relay has closed or refused it. */
+    readonly active: boolean;
+    on(event: 'connect' | 'disconnect' | 'connect_error' | 'error', listener: AnyListener): unknown;
+    onAny(listener: (event: string, payload: unknown) => void): unknown;
+    emit(event: string, payload: unknown): unknown;
+    emitWithAck(event: string, payload: unknown): Promise<unknown>;
+    timeout(milliseconds: number): { emitWithAck(event: string, payload: unknown): Promise<unknown> };
+    connect(): unknown;
+    disconnect(): unknown;
+}
+
+export const FIRST_RECONNECT_MS = 1_000;
+export const LONGEST_RECONNECT_MS = 5_000;
+
+/** The handshake is asked for afresh at every attempt, so that it carries the current token and app state. */
+export function openRelayConnection(endpoint: string, handshake: () => Record<string, unknown>): RelayConnection {
+    return io(endpoint, {
+        path: '/v1/updates',
+        transports: ['websocket'],
+        auth: (answer) => answer(handshake()),
+        forceNew: true,
+        reconnection: true,
+        reconnectionDelay: FIRST_RECONNECT_MS,
+        reconnectionDelayMax: LONGEST_RECONNECT_MS,
+        reconnectionAttempts: Number.POSITIVE_INFINITY,
+    });
+}

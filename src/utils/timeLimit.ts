@@ -1,0 +1,27 @@
+/**
+ * Runs something that can be cancelled, and cancels it when it takes too long. A mobile connection may die without a
+ * word; what waits for it would otherwise wait for ever.
+ */
+export async function withTimeLimit<T>(
+    milliseconds: number,
+    run: (signal: AbortSignal) => Promise<T>,
+    callerSignal?: AbortSignal | null,
+): Promise<T> {
+    const controller = new AbortController();
+    const cancel = () => controller.abort();
+    let late = false;
+    const timer = setTimeout(() => {
+        late = true;
+        cancel();
+    }, milliseconds);
+    if (callerSignal?.aborted) cancel();
+    callerSignal?.addEventListener('abort', cancel);
+    try {
+        return await run(controller.signal);
+    } catch (error) {
+        throw late ? new Error('No answer in time', { cause: error }) : error;
+    } finally {
+        clearTimeout(timer);
+        callerSignal?.removeEventListener('abort', cancel);
+    }
+}
