@@ -1,0 +1,108 @@
+import type { ApiMessage } from '@/wire/messages';
+import { type AgentState, AgentStateSchema, type Metadata, MetadataSchema } from '@/wire/storageTypes';
+import { decodeBase64 } from './base64';
+import type { DecryptedMessage } from './decryptedMessage';
+import type { EncryptionCache } from './encryptionCache';
+import type { Encryptor } from './encryptor';
+import { openText, sealText } from './sealedText';
+
+/** Seals and opens everything that belongs to one session. Ciphertexts travel as standard base64. */
+export class SessionEncryption {
+    constructor(
+        readonly sessionId: string,
+        private readonly encryptor: Encryptor,
+        private readonly cache: EncryptionCache,
+    ) {}
+
+    /** One record for each entry, in the same order; null for null. What does not open has null as its content. */
+    async decryptMessages(messages: readonly (ApiMessage | null)[]): Promise<(DecryptedMessage | null)[]> {
+        const results: (DecryptedMessage | null)[] = new Array(messages.length).fill(null);
+        const waiting: { index: number; message: ApiMessage; envelope: Uint8Array }[] = [];
+        messages.forEach((message, index) => {
+            if (!message) return;
+            const cached = this.cache.getCachedMessage(message.id);
+            if (cached) results[index] = cached;
+            else if (message.content.t !== 'encrypted') results[index] = this.keep(message, null);
+            else waiting.push({ index, message, envelope: decodeEnvelope(message.content.c) });
+        });
+        if (waiting.length > 0) {
+            const contents = await this.encryptor.decrypt(waiting.map(({ envelope }) => envelope));
+            waiting.forEach(({ index, message }, position) => {
+                results[index] = this.keep(message, contents[position] ?? null);
+            });
+        }
+        return results;
+    }
+
+    async decryptMessage(message: ApiMessage | null): Promise<DecryptedMessage | null> {
+        const [decrypted] = await this.decryptMessages([message]);
+        return decrypted ?? null;
+    }
+
+    encryptRawRecord(record: unknown): Promise<string> {
+        return sealText(this.encryptor, record);
+    }
+
+    encryptRaw(value: unknown): Promise<string> {
+        return sealText(this.encryptor, value);
+    }
+
+    /** Null for whatever cannot be read, and for false, 0 and the empty text. */
+    async decryptRaw(text: string): Promise<unknown> {
+        try {
+            return (await openText(this.encryptor, text)) || null;
+        } catch {
+            return null;
+        }
+    }
+
+    /** What fails its schema is not remembered: a later version of the app's own reading may differ from call to call. */
+    async decryptMetadata(version: number, text: string): Promise<Metadata | null> {
+        const cached = this.cache.getCachedMetadata(this.sessionId, version);
+        if (cached) return cached;
+        const parsed = MetadataSchema.safeParse(await openText(this.encryptor, text));
+        if (!parsed.success) return null;
+        this.cache.setCachedMetadata(this.sessionId, version, parsed.data);
+        return parsed.data;
+    }
+
+    async decryptAgentState(version: number, text: string | null | undefined): Promise<AgentState> {
+        if (!text) return {};
+        const cached = this.cache.getCachedAgentState(this.sessionId, version);
+        if (cached) return cached;
+        const parsed = AgentStateSchema.safeParse(await openText(this.encryptor, text));
+        if (!parsed.success) return {};
+        this.cache.setCachedAgentState(this.sessionId, version, parsed.data);
+        return parsed.data;
+    }
+
+    encryptMetadata(metadata: unknown): Promise<string> {
+        return sealText(this.encryptor, metadata);
+    }
+
+    encryptAgentState(agentState: unknown): Promise<string> {
+        return sealText(this.encryptor, agentState);
+    }
+
+    /** Also what did not open is remembered, so that it is not tried again with every page. */
+    private keep(message: ApiMessage, content: unknown): DecryptedMessage {
+        const record: DecryptedMessage = {
+            id: message.id,
+            seq: message.seq,
+            localId: message.localId ?? null,
+            content,
+            createdAt: message.createdAt,
+        };
+        this.cache.setCachedMessage(message.id, record);
+        return record;
+    }
+}
+
+/** A damaged ciphertext costs its own message, not the page: an empty envelope is one that does not open. */
+function decodeEnvelope(text: string): Uint8Array {
+    try {
+        return decodeBase64(text);
+    } catch {
+        return new Uint8Array();
+    }
+}

@@ -1,0 +1,7 @@
+/** What a signed-in device holds. */
+export interface Credentials {
+    /** The relay's access token. */
+    token: string;
+    /** The account secret in base64url, from which every key descends. */
+    secret: string;
+}
