@@ -1,37 +1,38 @@
 import { z } from 'zod';
+import { nullableText, number, optionalFlag, optionalNumber, text } from './fields';
 import { ApiMessageSchema } from './messages';
 
 /** The updates that the relay pushes about messages, sessions and computers. Every `value` is base64 ciphertext. */
 
-export const VersionedEncryptedValueSchema = z.object({ version: z.number(), value: z.string() });
+export const VersionedEncryptedValueSchema = z.object({ version: number, value: text });
 export type VersionedEncryptedValue = z.infer<typeof VersionedEncryptedValueSchema>;
 
-export const VersionedMachineEncryptedValueSchema = z.object({ version: z.number(), value: z.string() });
+export const VersionedMachineEncryptedValueSchema = z.object({ version: number, value: text });
 
 /** Null stands for no agent state, which is not the same as an update without one. */
-export const VersionedNullableEncryptedValueSchema = z.object({ version: z.number(), value: z.string().nullable() });
+export const VersionedNullableEncryptedValueSchema = z.object({ version: number, value: nullableText });
 export type VersionedNullableEncryptedValue = z.infer<typeof VersionedNullableEncryptedValueSchema>;
 
 export const UpdateNewMessageBodySchema = z.object({
     t: z.literal('new-message'),
-    sid: z.string(),
+    sid: text,
     message: ApiMessageSchema,
 });
 
 export const UpdateSessionBodySchema = z.object({
     t: z.literal('update-session'),
-    id: z.string(),
+    id: text,
     metadata: VersionedEncryptedValueSchema.nullish(),
     agentState: VersionedNullableEncryptedValueSchema.nullish(),
 });
 
 export const UpdateMachineBodySchema = z.object({
     t: z.literal('update-machine'),
-    machineId: z.string(),
+    machineId: text,
     metadata: VersionedMachineEncryptedValueSchema.nullish(),
     daemonState: VersionedMachineEncryptedValueSchema.nullish(),
-    active: z.boolean().optional(),
-    activeAt: z.number().optional(),
+    active: optionalFlag,
+    activeAt: optionalNumber,
 });
 
 export const CoreUpdateBodySchema = z.discriminatedUnion('t', [
@@ -42,10 +43,10 @@ export const CoreUpdateBodySchema = z.discriminatedUnion('t', [
 export type CoreUpdateBody = z.infer<typeof CoreUpdateBodySchema>;
 
 export const CoreUpdateContainerSchema = z.object({
-    id: z.string(),
-    seq: z.number(),
+    id: text,
+    seq: number,
     body: CoreUpdateBodySchema,
-    createdAt: z.number(),
+    createdAt: number,
 });
 export type CoreUpdateContainer = z.infer<typeof CoreUpdateContainerSchema>;
 

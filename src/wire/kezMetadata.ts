@@ -1,13 +1,22 @@
 import { z } from 'zod';
+import {
+    count,
+    flag,
+    nullableText,
+    number,
+    optionalNumber,
+    optionalText,
+    optionalTexts,
+    positiveInteger,
+    text,
+    texts,
+} from './fields';
 
 /**
  * The session metadata that a Kez harness writes, layout version 1. This side relies on the layout but reads the
  * fields through `MetadataSchema`, which forgives more. Every record keeps the keys it does not declare, so that an
  * older app does not lose what a newer harness wrote.
  */
-
-const text = z.string();
-const texts = z.array(text);
 
 export const KezBotSchema = z.looseObject({
     id: text.min(1).max(128),
@@ -31,7 +40,7 @@ export const KezModelSchema = z.looseObject({
     providerName: text,
     provider: KezProviderSchema,
     /** Tokens. */
-    contextWindow: z.number().optional(),
+    contextWindow: optionalNumber,
     serviceTiers: texts,
     thinkingLevels: texts,
     defaultThinkingLevel: text,
@@ -47,26 +56,26 @@ export const KezOperatingModeSchema = z.looseObject({
 });
 
 export const KezCapabilitiesSchema = z.looseObject({
-    abort: z.boolean(),
+    abort: flag,
     /** A media type that ends in "/*" accepts every subtype. */
-    attachments: z.looseObject({ enabled: z.boolean(), maxBytes: z.number(), mediaTypes: texts }),
-    files: z.looseObject({ browse: z.boolean(), read: z.boolean(), search: z.boolean(), write: z.boolean() }),
-    modelSelection: z.boolean(),
-    reasoningSelection: z.boolean(),
-    permissionModeSelection: z.boolean(),
-    resume: z.boolean(),
+    attachments: z.looseObject({ enabled: flag, maxBytes: number, mediaTypes: texts }),
+    files: z.looseObject({ browse: flag, read: flag, search: flag, write: flag }),
+    modelSelection: flag,
+    reasoningSelection: flag,
+    permissionModeSelection: flag,
+    resume: flag,
     /** The session operations that the harness answers. */
     rpcMethods: texts,
-    shell: z.boolean(),
+    shell: flag,
     /** New messages are taken while a turn runs. */
-    steering: z.boolean(),
+    steering: flag,
 });
 
 export const KezActivitySchema = z.looseObject({
-    subagents: z.looseObject({ running: z.number(), queued: z.number(), total: z.number() }),
-    workflows: z.looseObject({ running: z.number(), total: z.number() }),
-    processes: z.looseObject({ running: z.number() }),
-    tasks: z.looseObject({ pending: z.number(), inProgress: z.number(), completed: z.number(), total: z.number() }),
+    subagents: z.looseObject({ running: number, queued: number, total: number }),
+    workflows: z.looseObject({ running: number, total: number }),
+    processes: z.looseObject({ running: number }),
+    tasks: z.looseObject({ pending: number, inProgress: number, completed: number, total: number }),
 });
 
 export const KezMessageModeSchema = z.looseObject({
@@ -74,39 +83,39 @@ export const KezMessageModeSchema = z.looseObject({
     modelId: text,
     permissionMode: text,
     providerId: text,
-    serviceTier: text.nullable(),
+    serviceTier: nullableText,
 });
 
 export const KezComposerDraftSchema = KezMessageModeSchema.extend({ text });
 
 export const KezMetadataV1Schema = z.looseObject({
     bot: KezBotSchema.optional(),
-    kezMetadataVersion: z.int().min(1),
+    kezMetadataVersion: positiveInteger,
     client: z.looseObject({ id: z.literal('kez'), name: text, version: text }),
     providers: z.array(KezProviderSchema),
     models: z.array(KezModelSchema),
     operatingModes: z.array(KezOperatingModeSchema),
     draft: KezComposerDraftSchema.nullish(),
-    draftUpdatedAt: z.int().min(0).nullish(),
+    draftUpdatedAt: count.nullish(),
     lastMode: KezMessageModeSchema.nullish(),
     provider: KezProviderSchema.optional(),
-    currentModelProviderId: text.optional(),
-    currentModelCode: text.optional(),
-    permissionMode: text.optional(),
-    currentOperatingModeCode: text.optional(),
-    currentThoughtLevelCode: text.optional(),
+    currentModelProviderId: optionalText,
+    currentModelCode: optionalText,
+    permissionMode: optionalText,
+    currentOperatingModeCode: optionalText,
+    currentThoughtLevelCode: optionalText,
     model: z.looseObject({ providerId: text, id: text }).optional(),
-    reasoning: z.looseObject({ current: text.nullable(), levels: texts }).optional(),
+    reasoning: z.looseObject({ current: nullableText, levels: texts }).optional(),
     thoughtLevels: z.array(z.looseObject({ code: text, value: text })).optional(),
     activity: KezActivitySchema.optional(),
     mcpServers: z.array(z.looseObject({ name: text, status: text })).optional(),
-    skills: texts.optional(),
+    skills: optionalTexts,
     session: z.looseObject({
         status: text,
-        permissionMode: text.optional(),
+        permissionMode: optionalText,
         /** The model must not be changed. */
-        modelLocked: z.boolean(),
-        serviceTier: text.optional(),
+        modelLocked: flag,
+        serviceTier: optionalText,
     }),
     capabilities: KezCapabilitiesSchema,
     tools: texts,

@@ -1,9 +1,9 @@
 import { z } from 'zod';
+import { filledText, optionalFlag, optionalText, text } from './fields';
 
 /** Parameters and answers of the calls that read and change a computer's voice configuration. */
 
-const key = z.string().min(1);
-const message = z.string().max(512).optional();
+const message = text.max(512).optional();
 
 export const ConfigGetParamsSchema = z.looseObject({});
 
@@ -13,16 +13,16 @@ export const ConfigActiveSourceSchema = z.enum(['env', 'file']);
 export const ConfigSecretValueSchema = z.enum(['configured', 'missing']);
 
 const reportItemFields = {
-    key,
-    value: z.string(),
-    choices: z.array(z.string().min(1)).optional(),
-    secret: z.boolean().optional(),
+    key: filledText,
+    value: text,
+    choices: z.array(filledText).optional(),
+    secret: optionalFlag,
 };
 
 export const ConfigReportItemSchema = z
     .object({
         ...reportItemFields,
-        label: z.string(),
+        label: text,
         status: ConfigItemStatusSchema,
         active_source: ConfigActiveSourceSchema.optional(),
     })
@@ -42,33 +42,33 @@ export const ConfigReportItemSchema = z
     });
 
 export const ConfigReportSchema = z.object({
-    ref: z.string().optional(),
+    ref: optionalText,
     items: z.array(ConfigReportItemSchema),
 });
 
 /** Takes what newer and older computers say. It does not screen secrets: whoever shows the item does. */
 export const ConfigReportItemInboundSchema = z.looseObject({
     ...reportItemFields,
-    label: z.string().catch(''),
-    status: z.string(),
-    active_source: z.string().optional(),
+    label: text.catch(''),
+    status: text,
+    active_source: optionalText,
 });
 export type ConfigReportItem = z.infer<typeof ConfigReportItemInboundSchema>;
 
 export const ConfigReportInboundSchema = z.looseObject({
-    ref: z.string().optional(),
+    ref: optionalText,
     items: z.array(ConfigReportItemInboundSchema),
 });
 export type ConfigReport = z.infer<typeof ConfigReportInboundSchema>;
 
 /** An empty secret removes the stored one. */
 export const ConfigSetItemSchema = z
-    .object({ key, value: z.string(), secret: z.boolean().optional() })
+    .object({ key: filledText, value: text, secret: optionalFlag })
     .refine((item) => item.secret === true || item.value !== '', 'non_secret_value_must_be_non_empty');
 export type ConfigSetItem = z.infer<typeof ConfigSetItemSchema>;
 
 export const ConfigSetParamsSchema = z.object({
-    msg_id: z.string().min(1),
+    msg_id: filledText,
     items: z.array(ConfigSetItemSchema).min(1),
 });
 
@@ -80,6 +80,6 @@ export const ConfigSetResponseSchema = z.discriminatedUnion('executed', [
 ]);
 export const ConfigSetResponseInboundSchema = z.discriminatedUnion('executed', [
     z.object({ executed: z.literal(true), report: ConfigReportInboundSchema }),
-    z.object({ executed: z.literal(false), code: z.string(), message }),
+    z.object({ executed: z.literal(false), code: text, message }),
 ]);
 export type ConfigSetResponse = z.infer<typeof ConfigSetResponseInboundSchema>;

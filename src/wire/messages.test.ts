@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { CoreUpdateContainerSchema } from './coreUpdates';
+import { createEnvelope } from './createEnvelope';
 import { MessageContentSchema } from './messages';
-import { createEnvelope, type SessionEvent, sessionEnvelopeSchema } from './sessionEnvelope';
+import { type SessionEvent, sessionEnvelopeSchema } from './sessionEnvelope';
 import { stripLeadingTaskNotificationWrappers } from './taskNotifications';
 
 const container = (body: unknown) => ({ id: 'u', seq: 3, createdAt: 4, body });

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { nullishText, number, optionalText, text } from './fields';
 import { MessageMetaSchema } from './messageMeta';
 import { sessionEnvelopeSchema } from './sessionEnvelope';
 
@@ -6,8 +7,8 @@ import { sessionEnvelopeSchema } from './sessionEnvelope';
 
 export const UserMessageSchema = z.object({
     role: z.literal('user'),
-    content: z.object({ type: z.literal('text'), text: z.string() }),
-    localKey: z.string().optional(),
+    content: z.object({ type: z.literal('text'), text }),
+    localKey: optionalText,
     meta: MessageMetaSchema.optional(),
 });
 export type UserMessage = z.infer<typeof UserMessageSchema>;
@@ -15,7 +16,7 @@ export type UserMessage = z.infer<typeof UserMessageSchema>;
 export const AgentMessageSchema = z.object({
     role: z.literal('agent'),
     /** The agent's output, in the form that `type` names. */
-    content: z.looseObject({ type: z.string() }),
+    content: z.looseObject({ type: text }),
     meta: MessageMetaSchema.optional(),
 });
 export type AgentMessage = z.infer<typeof AgentMessageSchema>;
@@ -39,17 +40,17 @@ export type MessageContent = z.infer<typeof MessageContentSchema>;
 
 export const SessionMessageContentSchema = z.object({
     /** The encrypted `MessageContent` in base64. */
-    c: z.string(),
+    c: text,
     t: z.literal('encrypted'),
 });
 
 export const SessionMessageSchema = z.object({
-    id: z.string(),
-    seq: z.number(),
-    localId: z.string().nullish(),
+    id: text,
+    seq: number,
+    localId: nullishText,
     content: SessionMessageContentSchema,
-    createdAt: z.number(),
-    updatedAt: z.number(),
+    createdAt: number,
+    updatedAt: number,
 });
 
 export const ApiMessageSchema = SessionMessageSchema;

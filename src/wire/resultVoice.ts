@@ -1,22 +1,23 @@
 import { z } from 'zod';
+import { filledText, number, optionalFlag, optionalText, positiveInteger } from './fields';
 
 /** The same Opus audio in two files: Ogg and Core Audio Format, each in base64. */
 export const ResultVoiceAudioSchema = z.object({
     codec: z.literal('opus'),
-    sample_rate: z.int().positive(),
-    bitrate_kbps: z.int().positive(),
-    ogg_b64: z.string().min(1),
-    caf_b64: z.string().min(1),
+    sample_rate: positiveInteger,
+    bitrate_kbps: positiveInteger,
+    ogg_b64: filledText,
+    caf_b64: filledText,
 });
 
 /** The spoken summary of an agent's last result, as its session's agent state carries it. */
 export const ResultVoiceStateSchema = z.object({
-    ref: z.string().min(1),
+    ref: filledText,
     /** The words spoken. */
-    text: z.string().min(1),
-    duration_ms: z.number().min(0),
-    engine: z.string().optional(),
-    fallback: z.boolean().optional(),
+    text: filledText,
+    duration_ms: number.min(0),
+    engine: optionalText,
+    fallback: optionalFlag,
     audio: ResultVoiceAudioSchema,
 });
 export type ResultVoiceState = z.infer<typeof ResultVoiceStateSchema>;

@@ -1,14 +1,15 @@
 import { z } from 'zod';
+import { count, positiveInteger, text } from './fields';
 
 /** Names a session's encrypted picture; `preview` is sealed with the session's own key. */
 export const sessionAvatarDescriptorSchema = z.object({
-    ref: z.string().min(1).max(1024),
-    preview: z.string().min(1).max(4096),
-    version: z.int().positive(),
+    ref: text.min(1).max(1024),
+    preview: text.min(1).max(4096),
+    version: positiveInteger,
 });
 export type SessionAvatarDescriptor = z.infer<typeof sessionAvatarDescriptorSchema>;
 
-export const sessionAvatarRevisionSchema = z.int().min(0);
+export const sessionAvatarRevisionSchema = count;
 
 /** The decrypted picture, as a data address. */
 export interface SessionAvatar {

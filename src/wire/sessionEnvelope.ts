@@ -1,5 +1,5 @@
-import { createId, isCuid } from '@paralleldrive/cuid2';
 import { z } from 'zod';
+import { count, filledText, number, optionalFlag, optionalText, positiveInteger, text } from './fields';
 
 /** One event of the session protocol: what computers and clients exchange inside messages of role "session". */
 
@@ -8,38 +8,38 @@ export type SessionRole = z.infer<typeof sessionRoleSchema>;
 
 export const sessionTextEventSchema = z.object({
     t: z.literal('text'),
-    text: z.string(),
+    text,
     /** The text is the agent's reasoning. */
-    thinking: z.boolean().optional(),
+    thinking: optionalFlag,
 });
 
 /** A message from the harness itself. */
-export const sessionServiceMessageEventSchema = z.object({ t: z.literal('service'), text: z.string() });
+export const sessionServiceMessageEventSchema = z.object({ t: z.literal('service'), text });
 
 export const sessionToolCallStartEventSchema = z.object({
     t: z.literal('tool-call-start'),
-    call: z.string(),
-    name: z.string(),
-    title: z.string(),
-    description: z.string(),
-    args: z.record(z.string(), z.unknown()),
+    call: text,
+    name: text,
+    title: text,
+    description: text,
+    args: z.record(text, z.unknown()),
 });
 
-export const sessionToolCallEndEventSchema = z.object({ t: z.literal('tool-call-end'), call: z.string() });
+export const sessionToolCallEndEventSchema = z.object({ t: z.literal('tool-call-end'), call: text });
 
 export const sessionFileEventSchema = z.object({
     t: z.literal('file'),
-    ref: z.string(),
-    name: z.string(),
+    ref: text,
+    name: text,
     /** Bytes. */
-    size: z.number(),
-    mimeType: z.string().optional(),
-    image: z.object({ width: z.number(), height: z.number(), thumbhash: z.string() }).optional(),
+    size: number,
+    mimeType: optionalText,
+    image: z.object({ width: number, height: number, thumbhash: text }).optional(),
 });
 
 export const sessionTurnStartEventSchema = z.object({ t: z.literal('turn-start') });
 
-export const sessionStartEventSchema = z.object({ t: z.literal('start'), title: z.string().optional() });
+export const sessionStartEventSchema = z.object({ t: z.literal('start'), title: optionalText });
 
 export const sessionTurnEndStatusSchema = z.enum(['completed', 'failed', 'cancelled']);
 export type SessionTurnEndStatus = z.infer<typeof sessionTurnEndStatusSchema>;
@@ -62,30 +62,33 @@ export const sessionEventSchema = z.discriminatedUnion('t', [
 export type SessionEvent = z.infer<typeof sessionEventSchema>;
 
 export const sessionUsageSchema = z.looseObject({
-    input_tokens: z.int().min(0),
-    cache_creation_input_tokens: z.int().min(0).optional(),
-    cache_read_input_tokens: z.int().min(0).optional(),
-    output_tokens: z.int().min(0),
-    context_window: z.int().positive().optional(),
-    service_tier: z.string().optional(),
+    input_tokens: count,
+    cache_creation_input_tokens: count.optional(),
+    cache_read_input_tokens: count.optional(),
+    output_tokens: count,
+    context_window: positiveInteger.optional(),
+    service_tier: optionalText,
 });
 export type SessionUsage = z.infer<typeof sessionUsageSchema>;
+
+/**
+ * Whether a text can be a cuid2. The package that makes them takes longer to load than all records here, and the app
+ * only reads them.
+ */
+export const subagentIdSchema = text.regex(/^[a-z][0-9a-z]{1,31}$/, 'subagent must be a cuid2 value');
 
 const agentOnly: ReadonlySet<SessionEvent['t']> = new Set<SessionEvent['t']>(['service', 'start', 'stop']);
 
 export const sessionEnvelopeSchema = z
     .object({
-        id: z.string(),
-        time: z.number(),
+        id: text,
+        time: number,
         role: sessionRoleSchema,
-        turn: z.string().optional(),
-        subagent: z
-            .string()
-            .refine((id) => isCuid(id))
-            .optional(),
+        turn: optionalText,
+        subagent: subagentIdSchema.optional(),
         /** The agents' own ids of what the event tells. */
-        claudeUuid: z.string().min(1).optional(),
-        codexItemId: z.string().min(1).optional(),
+        claudeUuid: filledText.optional(),
+        codexItemId: filledText.optional(),
         usage: sessionUsageSchema.optional(),
         ev: sessionEventSchema,
     })
@@ -98,21 +101,3 @@ export const sessionEnvelopeSchema = z
         });
     });
 export type SessionEnvelope = z.infer<typeof sessionEnvelopeSchema>;
-
-type EnvelopeOptions = Partial<Omit<SessionEnvelope, 'role' | 'ev'>>;
-
-/** Builds an envelope with a fresh id and the present time unless told otherwise; empty options are left out. */
-export function createEnvelope(role: SessionRole, ev: SessionEvent, options: EnvelopeOptions = {}): SessionEnvelope {
-    const { turn, subagent, claudeUuid, codexItemId, usage } = options;
-    return sessionEnvelopeSchema.parse({
-        id: options.id ?? createId(),
-        time: options.time ?? Date.now(),
-        role,
-        ...(turn && { turn }),
-        ...(subagent && { subagent }),
-        ...(claudeUuid && { claudeUuid }),
-        ...(codexItemId && { codexItemId }),
-        ...(usage && { usage }),
-        ev,
-    });
-}

@@ -1,4 +1,21 @@
 import { z } from 'zod';
+import {
+    count,
+    flag,
+    nullableText,
+    nullishFlag,
+    nullishNumber,
+    nullishText,
+    nullishTexts,
+    number,
+    optionalFlag,
+    optionalNumber,
+    optionalText,
+    optionalTexts,
+    positiveInteger,
+    text,
+    texts,
+} from './fields';
 import { KezActivitySchema, KezBotSchema, KezCapabilitiesSchema, KezProviderSchema } from './kezMetadata';
 import { ResultVoiceStateSchema } from './resultVoice';
 import type { SessionAvatar, SessionAvatarDescriptor } from './sessionAvatar';
@@ -9,10 +26,6 @@ import { TaskStatusSchema } from './taskStatus';
  * that the store holds. A value that fails its schema counts as unreadable as a whole, so the presence rules here are
  * the contract: `optional` refuses null, `nullish` takes it, and only `lenient` fields are dropped on their own.
  */
-
-const text = z.string();
-const texts = z.array(text);
-const flag = z.boolean();
 
 /** A field that counts as absent when its value is malformed. Needs `dropRefusedFields` on the record. */
 const lenient = <Schema extends z.ZodType>(schema: Schema) => schema.optional().catch(undefined);
@@ -32,7 +45,7 @@ export const KezComposerModeSchema = z.object({
     providerId: text,
     modelId: text,
     effort: text,
-    serviceTier: text.nullable(),
+    serviceTier: nullableText,
     permissionMode: text,
 });
 export type KezComposerMode = z.infer<typeof KezComposerModeSchema>;
@@ -45,122 +58,120 @@ const clientSchema = z.looseObject({ id: text, name: text, version: text });
 const modelEntrySchema = z.looseObject({
     code: text,
     value: text,
-    description: text.nullish(),
-    id: text.optional(),
-    name: text.optional(),
-    providerId: text.optional(),
-    providerKind: text.optional(),
-    providerName: text.optional(),
+    description: nullishText,
+    id: optionalText,
+    name: optionalText,
+    providerId: optionalText,
+    providerKind: optionalText,
+    providerName: optionalText,
     provider: KezProviderSchema.optional(),
-    contextWindow: z.number().optional(),
-    serviceTiers: texts.optional(),
-    thinkingLevels: texts.optional(),
-    defaultThinkingLevel: text.optional(),
+    contextWindow: optionalNumber,
+    serviceTiers: optionalTexts,
+    thinkingLevels: optionalTexts,
+    defaultThinkingLevel: optionalText,
 });
 export type MetadataModelEntry = z.infer<typeof modelEntrySchema>;
 
 const operatingModeEntrySchema = z.looseObject({
     code: text,
     value: text,
-    description: text.nullish(),
-    kind: text.optional(),
+    description: nullishText,
+    kind: optionalText,
 });
 export type MetadataOperatingModeEntry = z.infer<typeof operatingModeEntrySchema>;
 
-const thoughtLevelEntrySchema = z.object({ code: text, value: text, description: text.nullish() });
+const thoughtLevelEntrySchema = z.object({ code: text, value: text, description: nullishText });
 export type MetadataThoughtLevelEntry = z.infer<typeof thoughtLevelEntrySchema>;
-
-const changeCount = z.int().min(0);
 
 export const MetadataSchema = z
     .looseObject({
         /** The bot that a Kez session serves: its name is the session's name. */
         bot: KezBotSchema.optional(),
         models: z.array(modelEntrySchema).optional(),
-        currentModelCode: text.optional(),
+        currentModelCode: optionalText,
         operatingModes: z.array(operatingModeEntrySchema).optional(),
-        currentOperatingModeCode: text.optional(),
+        currentOperatingModeCode: optionalText,
         thoughtLevels: z.array(thoughtLevelEntrySchema).optional(),
-        currentThoughtLevelCode: text.optional(),
-        kezMetadataVersion: z.int().positive().optional(),
+        currentThoughtLevelCode: optionalText,
+        kezMetadataVersion: positiveInteger.optional(),
         /** The harness that writes the metadata; `id` "kez" marks a Kez session. */
         client: clientSchema.optional(),
         provider: KezProviderSchema.optional(),
         providers: z.array(KezProviderSchema).optional(),
         model: z.looseObject({ providerId: text, id: text }).optional(),
-        currentModelProviderId: text.optional(),
-        reasoning: z.looseObject({ current: text.nullable(), levels: texts }).optional(),
+        currentModelProviderId: optionalText,
+        reasoning: z.looseObject({ current: nullableText, levels: texts }).optional(),
         session: z
             .looseObject({
                 status: text,
-                permissionMode: text.optional(),
+                permissionMode: optionalText,
                 modelLocked: flag,
-                serviceTier: text.optional(),
+                serviceTier: optionalText,
             })
             .optional(),
         /** Composer text and mode that the user has not sent yet. */
         draft: lenient(KezComposerDraftSchema.nullable()),
-        draftUpdatedAt: lenient(z.int().min(0).nullable()),
+        draftUpdatedAt: lenient(count.nullable()),
         /** The mode of the last message sent. */
         lastMode: lenient(KezComposerModeSchema.nullable()),
         capabilities: KezCapabilitiesSchema.extend({
             /** The harness reports the acceptance of each message. */
-            messageReceipts: flag.optional(),
+            messageReceipts: optionalFlag,
         }).optional(),
         activity: KezActivitySchema.optional(),
         path: text,
         host: text,
-        version: text.optional(),
-        name: text.optional(),
+        version: optionalText,
+        name: optionalText,
         /** As the computer names it: "win32" for Windows. */
-        os: text.optional(),
-        summary: z.object({ text, updatedAt: z.number() }).optional(),
-        lastMeaningfulMessageAt: z.number().optional(),
+        os: optionalText,
+        summary: z.object({ text, updatedAt: number }).optional(),
+        lastMeaningfulMessageAt: optionalNumber,
         git: z
             .looseObject({
-                changedFiles: changeCount,
-                deletions: changeCount,
-                insertions: changeCount,
+                changedFiles: count,
+                deletions: count,
+                insertions: count,
                 countsExact: flag,
             })
             .optional(),
-        machineId: text.optional(),
-        claudeSessionId: text.optional(),
-        codexThreadId: text.optional(),
-        tools: texts.optional(),
-        slashCommands: texts.optional(),
+        machineId: optionalText,
+        claudeSessionId: optionalText,
+        codexThreadId: optionalText,
+        tools: optionalTexts,
+        slashCommands: optionalTexts,
         mcpServers: z.array(z.object({ name: text, status: text })).optional(),
-        skills: texts.optional(),
-        homeDir: text.optional(),
-        jorviHomeDir: text.optional(),
-        startedFromDaemon: flag.optional(),
-        hostPid: z.number().optional(),
+        skills: optionalTexts,
+        homeDir: optionalText,
+        jorviHomeDir: optionalText,
+        startedFromDaemon: optionalFlag,
+        hostPid: optionalNumber,
         startedBy: z.enum(['daemon', 'terminal']).optional(),
         /** Agent type, such as "claude", "codex", "gemini" or "openclaw". */
-        flavor: text.nullish(),
+        flavor: nullishText,
         project: KezProviderSchema.optional(),
         workspace: KezProviderSchema.optional(),
         sandbox: z.unknown().optional(),
-        dangerouslySkipPermissions: flag.nullish(),
+        dangerouslySkipPermissions: nullishFlag,
         /** "archived" marks an archived session. */
-        lifecycleState: text.optional(),
-        lifecycleStateSince: z.number().optional(),
-        archivedBy: text.optional(),
-        archiveReason: text.optional(),
+        lifecycleState: optionalText,
+        lifecycleStateSince: optionalNumber,
+        archivedBy: optionalText,
+        archiveReason: optionalText,
         /** The session this one was forked from, or the main session of a side chat. */
-        parentSessionId: text.optional(),
-        forkedFromMessageId: text.optional(),
-        isSideChat: flag.optional(),
-        permissionMode: text.nullish(),
-        modelMode: text.nullish(),
-        effortLevel: text.nullish(),
+        parentSessionId: optionalText,
+        forkedFromMessageId: optionalText,
+        isSideChat: optionalFlag,
+        permissionMode: nullishText,
+        modelMode: nullishText,
+        effortLevel: nullishText,
     })
     .overwrite(dropRefusedFields);
 export type Metadata = z.infer<typeof MetadataSchema>;
 
 // --- Agent state
 
-export const AgentQuestionOptionSchema = z.looseObject({ label: text, description: text.nullish() });
+export const AgentQuestionOptionSchema = z.looseObject({ label: text, description: nullishText });
 export type AgentQuestionOption = z.infer<typeof AgentQuestionOptionSchema>;
 
 export const AgentQuestionSchema = z.looseObject({
@@ -168,16 +179,16 @@ export const AgentQuestionSchema = z.looseObject({
     header: text,
     question: text,
     options: z.array(AgentQuestionOptionSchema).default(() => []),
-    multiSelect: flag.nullish(),
-    allowCustom: flag.nullish(),
-    required: flag.nullish(),
+    multiSelect: nullishFlag,
+    allowCustom: nullishFlag,
+    required: nullishFlag,
 });
 export type AgentQuestion = z.infer<typeof AgentQuestionSchema>;
 
 export const AgentQuestionAnswerSchema = z.looseObject({
     /** Labels of the chosen options. */
     options: texts.default(() => []),
-    custom: text.nullish(),
+    custom: nullishText,
 });
 export type AgentQuestionAnswer = z.infer<typeof AgentQuestionAnswerSchema>;
 
@@ -187,16 +198,16 @@ export type AgentForm = z.infer<typeof AgentFormSchema>;
 export const AgentCommunicationSchema = z.looseObject({
     /** "form" carries questions; the app cannot show any other kind. */
     kind: text,
-    createdAt: z.number().nullish(),
+    createdAt: nullishNumber,
     /** Where it is absent, the communication's id stands for it. */
-    toolUseId: text.nullish(),
-    title: text.nullish(),
+    toolUseId: nullishText,
+    title: nullishText,
     form: AgentFormSchema.nullish(),
 });
 export type AgentCommunication = z.infer<typeof AgentCommunicationSchema>;
 
 export const CompletedAgentCommunicationSchema = AgentCommunicationSchema.extend({
-    completedAt: z.number().nullish(),
+    completedAt: nullishNumber,
     status: z.enum(['answered', 'cancelled']),
     answers: z.record(text, AgentQuestionAnswerSchema).nullish(),
 });
@@ -207,9 +218,9 @@ const words = text.trim().min(1);
 export const AgentGoalSourceSchema = z.enum(['claude', 'codex']);
 
 export const AgentGoalCapabilitiesSchema = z.strictObject({
-    clear: flag.optional(),
-    stop: flag.optional(),
-    edit: flag.optional(),
+    clear: optionalFlag,
+    stop: optionalFlag,
+    edit: optionalFlag,
 });
 export type AgentGoalCapabilities = z.infer<typeof AgentGoalCapabilitiesSchema>;
 
@@ -219,17 +230,17 @@ export const AgentGoalProgressStepSchema = z.strictObject({
 });
 
 export const AgentGoalProgressSchema = z.strictObject({
-    currentStep: z.int().positive().optional(),
-    totalSteps: z.int().positive().optional(),
+    currentStep: positiveInteger.optional(),
+    totalSteps: positiveInteger.optional(),
     steps: z.array(AgentGoalProgressStepSchema).optional(),
 });
 export type AgentGoalProgress = z.infer<typeof AgentGoalProgressSchema>;
 
 const agentGoalFields = {
     source: AgentGoalSourceSchema,
-    observedAt: z.int().min(0),
+    observedAt: count,
     sourceSessionId: words.optional(),
-    sourceRevision: z.union([words, z.number()]).optional(),
+    sourceRevision: z.union([words, number]).optional(),
 };
 
 export const AgentGoalStatusSchema = z.discriminatedUnion('status', [
@@ -255,14 +266,14 @@ export const AgentGoalStatusSchema = z.discriminatedUnion('status', [
 export type AgentGoalStatus = z.infer<typeof AgentGoalStatusSchema>;
 
 const usageLimitsSchema = z.looseObject({
-    capturedAt: z.number(),
+    capturedAt: number,
     windows: z.array(
         z.looseObject({
             id: text,
-            label: text.optional(),
-            status: text.optional(),
-            utilization: z.number().nullish(),
-            resetsAt: z.number().nullish(),
+            label: optionalText,
+            status: optionalText,
+            utilization: nullishNumber,
+            resetsAt: nullishNumber,
         }),
     ),
 });
@@ -271,21 +282,21 @@ export type AgentUsageLimits = z.infer<typeof usageLimitsSchema>;
 const permissionRequestSchema = z.object({
     tool: text,
     arguments: z.unknown().optional(),
-    createdAt: z.number().nullish(),
+    createdAt: nullishNumber,
     /** Where it is absent or empty, the request's id stands for it. */
-    toolUseId: text.nullish(),
+    toolUseId: nullishText,
 });
 export type AgentPermissionRequest = z.infer<typeof permissionRequestSchema>;
 
 const completedPermissionRequestSchema = permissionRequestSchema.extend({
-    completedAt: z.number().nullish(),
+    completedAt: nullishNumber,
     status: z.enum(['canceled', 'denied', 'approved']),
-    reason: text.nullish(),
+    reason: nullishText,
     /** The permission mode chosen with the answer. */
-    mode: text.nullish(),
-    allowedTools: texts.nullish(),
+    mode: nullishText,
+    allowedTools: nullishTexts,
     /** The same list under the key of other writers; read it where `allowedTools` is absent. */
-    allowTools: texts.nullish(),
+    allowTools: nullishTexts,
     decision: z.enum(['approved', 'approved_for_session', 'denied', 'abort']).nullish(),
 });
 export type CompletedAgentPermissionRequest = z.infer<typeof completedPermissionRequestSchema>;
@@ -293,7 +304,7 @@ export type CompletedAgentPermissionRequest = z.infer<typeof completedPermission
 export const AgentStateSchema = z
     .object({
         /** The session is driven from the computer's terminal, where its permission prompts then appear. */
-        controlledByUser: flag.nullish(),
+        controlledByUser: nullishFlag,
         usageLimits: lenient(usageLimitsSchema),
         communications: z.record(text, AgentCommunicationSchema).nullish(),
         completedCommunications: z.record(text, CompletedAgentCommunicationSchema).nullish(),
@@ -310,7 +321,7 @@ export const TodoItemSchema = z.object({
     content: text,
     status: z.enum(['pending', 'in_progress', 'completed']),
     priority: z.enum(['high', 'medium', 'low']).optional(),
-    id: text.optional(),
+    id: optionalText,
 });
 export type TodoItem = z.infer<typeof TodoItemSchema>;
 
@@ -325,13 +336,13 @@ export const MachineMetadataSchema = z
         jorviCliVersion: text,
         jorviHomeDir: text,
         homeDir: text,
-        username: text.optional(),
-        arch: text.optional(),
+        username: optionalText,
+        arch: optionalText,
         /** The name the user gave the computer. Where it is absent, show `host`. */
-        displayName: text.optional(),
+        displayName: optionalText,
         daemonLastKnownStatus: z.enum(['running', 'shutting-down']).optional(),
-        daemonLastKnownPid: z.number().optional(),
-        shutdownRequestedAt: z.number().optional(),
+        daemonLastKnownPid: optionalNumber,
+        shutdownRequestedAt: optionalNumber,
         shutdownSource: z.enum(['jorvi-app', 'jorvi-cli', 'os-signal', 'unknown']).optional(),
         /** Which agents' command-line tools the computer has. */
         cliAvailability: z
@@ -340,50 +351,50 @@ export const MachineMetadataSchema = z
                 codex: flag,
                 gemini: flag,
                 openclaw: flag,
-                agy: flag.optional(),
-                kez: flag.optional(),
-                detectedAt: z.number(),
+                agy: optionalFlag,
+                kez: optionalFlag,
+                detectedAt: number,
             })
             .optional(),
         /** "kez" marks a computer of the Kez harness. */
-        machineKind: text.optional(),
-        kezOnly: flag.optional(),
-        kezMetadataVersion: z.int().positive().optional(),
+        machineKind: optionalText,
+        kezOnly: optionalFlag,
+        kezMetadataVersion: positiveInteger.optional(),
         client: clientSchema.optional(),
         capabilities: z
             .looseObject({
-                bots: flag.optional(),
-                newSession: flag.optional(),
-                resume: flag.optional(),
-                worktrees: flag.optional(),
+                bots: optionalFlag,
+                newSession: optionalFlag,
+                resume: optionalFlag,
+                worktrees: optionalFlag,
             })
             .optional(),
         /** The mode in which new Kez sessions start. */
         defaults: lenient(
             z.looseObject({
-                effort: text.optional(),
-                modelId: text.optional(),
-                permissionMode: text.optional(),
-                providerId: text.optional(),
+                effort: optionalText,
+                modelId: optionalText,
+                permissionMode: optionalText,
+                providerId: optionalText,
             }),
         ),
-        providers: lenient(z.array(z.looseObject({ id: text, kind: text.optional(), name: text.optional() }))),
-        models: lenient(z.array(modelEntrySchema.extend({ defaultThinkingLevel: text.nullish() }))),
+        providers: lenient(z.array(z.looseObject({ id: text, kind: optionalText, name: optionalText }))),
+        models: lenient(z.array(modelEntrySchema.extend({ defaultThinkingLevel: nullishText }))),
         operatingModes: lenient(z.array(operatingModeEntrySchema)),
         sessionCreation: lenient(
             z.looseObject({
-                idempotencyKey: text.optional(),
-                pendingRetryAfterMs: z.number().optional(),
-                resultKinds: texts.optional(),
+                idempotencyKey: optionalText,
+                pendingRetryAfterMs: optionalNumber,
+                resultKinds: optionalTexts,
             }),
         ),
         resumeSupport: lenient(
             z.looseObject({
-                rpcAvailable: flag.optional(),
-                requiresSameMachine: flag.optional(),
-                requiresJorviAgentAuth: flag.optional(),
-                jorviAgentAuthenticated: flag.optional(),
-                detectedAt: z.number().optional(),
+                rpcAvailable: optionalFlag,
+                requiresSameMachine: optionalFlag,
+                requiresJorviAgentAuth: optionalFlag,
+                jorviAgentAuthenticated: optionalFlag,
+                detectedAt: optionalNumber,
             }),
         ),
         /** "config" means that the computer answers the configuration calls. */

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { filledText, number, optionalText } from './fields';
 
 /** "done", "failed" and "cancelled" end the task. */
 export const TaskStateSchema = z.enum(['accepted', 'running', 'needs_input', 'done', 'failed', 'cancelled']);
@@ -6,9 +7,9 @@ export type TaskState = z.infer<typeof TaskStateSchema>;
 
 /** The task that an agent works on, as its session's agent state carries it. */
 export const TaskStatusSchema = z.object({
-    ref: z.string().min(1),
+    ref: filledText,
     state: TaskStateSchema,
-    note: z.string().optional(),
-    progress: z.number().min(0).max(1).optional(),
+    note: optionalText,
+    progress: number.min(0).max(1).optional(),
 });
 export type TaskStatus = z.infer<typeof TaskStatusSchema>;

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { filledText, flag, number, optionalFlag, optionalText, positiveInteger, text } from './fields';
 
 /**
  * Parameters and answers of the calls that serve voice commands. Parameters are built with the strict schemas, which
@@ -6,8 +7,7 @@ import { z } from 'zod';
  * may have added.
  */
 
-const id = z.string().min(1);
-const message = z.string().max(512).optional();
+const message = text.max(512).optional();
 
 // --- voice-transcribe
 
@@ -15,16 +15,16 @@ export const VoiceAudioCodecSchema = z.enum(['opus', 'aac']);
 export const VoiceAudioContainerSchema = z.enum(['ogg', 'm4a']);
 
 export const AudioCommandPartSchema = z
-    .object({ i: z.int().min(1), n: z.int().min(1) })
+    .object({ i: positiveInteger, n: positiveInteger })
     .refine((part) => part.i <= part.n, 'part_i_exceeds_n');
 
 export const AudioCommandPayloadSchema = z.object({
-    msg_id: id,
+    msg_id: filledText,
     codec: VoiceAudioCodecSchema,
     container: VoiceAudioContainerSchema,
-    sample_rate: z.int().positive(),
-    duration_ms: z.number().min(0).max(300_000),
-    audio_b64: z.string().max(14_000_000),
+    sample_rate: positiveInteger,
+    duration_ms: number.min(0).max(300_000),
+    audio_b64: text.max(14_000_000),
     part: AudioCommandPartSchema.optional(),
 });
 export type AudioCommandPayload = z.infer<typeof AudioCommandPayloadSchema>;
@@ -42,18 +42,18 @@ export const VoiceErrorCodeSchema = z.enum([
 export type VoiceErrorCode = z.infer<typeof VoiceErrorCodeSchema>;
 
 export const TranscriptFinalSchema = z.object({
-    ref: z.string(),
-    text: z.string(),
-    confidence: z.number().min(0).max(1),
+    ref: text,
+    text,
+    confidence: number.min(0).max(1),
     /** The user should look at the text before it is sent. */
-    requires_user_check: z.boolean(),
-    engine: z.string().optional(),
-    fallback: z.boolean().optional(),
+    requires_user_check: flag,
+    engine: optionalText,
+    fallback: optionalFlag,
 });
 export type TranscriptFinal = z.infer<typeof TranscriptFinalSchema>;
 
 export const VoiceRpcErrorSchema = z.object({ error: VoiceErrorCodeSchema, message });
-export const VoiceRpcErrorInboundSchema = z.object({ error: z.string(), message });
+export const VoiceRpcErrorInboundSchema = z.object({ error: text, message });
 
 /** A transcript that carries an error is neither; the members of the union would not notice. */
 const unambiguousAnswer = z.unknown().refine((answer) => {
@@ -72,9 +72,9 @@ export type VoiceTranscribeResponse = z.infer<typeof VoiceTranscribeResponseInbo
 // --- voice-gate-check
 
 export const VoiceGateCheckParamsSchema = z.object({
-    session_id: id,
-    msg_id: id,
-    text: z.string().min(1).max(4000),
+    session_id: filledText,
+    msg_id: filledText,
+    text: text.min(1).max(4000),
 });
 
 export const VoiceRiskLevelSchema = z.enum(['readonly', 'reversible', 'destructive']);
@@ -82,21 +82,21 @@ export const VoiceRiskLevelSchema = z.enum(['readonly', 'reversible', 'destructi
 export const VoiceGateCheckAllowSchema = z.object({
     decision: z.literal('allow'),
     level: VoiceRiskLevelSchema,
-    rule_id: z.string().optional(),
+    rule_id: optionalText,
     /** The user approved this kind of command for the whole session. */
-    via_session_bypass: z.boolean().optional(),
+    via_session_bypass: optionalFlag,
 });
 
 export const VoiceGateCheckPendingSchema = z.object({
     decision: z.literal('pending'),
-    ref: z.string(),
+    ref: text,
     risk: z.literal('destructive'),
-    rule_id: z.string(),
-    summary: z.string(),
-    detail: z.string(),
+    rule_id: text,
+    summary: text,
+    detail: text,
     /** Seconds until the confirmation lapses. */
-    timeout_s: z.int().positive(),
-    session_bypass_allowed: z.boolean(),
+    timeout_s: positiveInteger,
+    session_bypass_allowed: flag,
 });
 export type VoiceGateCheckPending = z.infer<typeof VoiceGateCheckPendingSchema>;
 
@@ -116,7 +116,7 @@ export const VoiceGateCheckResponseSchema = z.discriminatedUnion('decision', [
 export const VoiceGateCheckResponseInboundSchema = z.discriminatedUnion('decision', [
     VoiceGateCheckAllowSchema,
     VoiceGateCheckPendingSchema,
-    VoiceGateCheckDenySchema.extend({ code: z.string() }),
+    VoiceGateCheckDenySchema.extend({ code: text }),
 ]);
 export type VoiceGateCheckResponse = z.infer<typeof VoiceGateCheckResponseInboundSchema>;
 
@@ -125,26 +125,26 @@ export type VoiceGateCheckResponse = z.infer<typeof VoiceGateCheckResponseInboun
 export const VoiceGateDecisionSchema = z.enum(['approve_once', 'approve_session', 'reject']);
 export type VoiceGateDecision = z.infer<typeof VoiceGateDecisionSchema>;
 
-export const VoiceGateRespondParamsSchema = z.object({ ref: id, decision: VoiceGateDecisionSchema });
+export const VoiceGateRespondParamsSchema = z.object({ ref: filledText, decision: VoiceGateDecisionSchema });
 
 export const VoiceGateFinalReasonSchema = z.enum(['rejected', 'timeout', 'unknown', 'invalid_params']);
 
 export const VoiceGateRespondResponseSchema = z.object({
-    ref: z.string(),
+    ref: text,
     status: z.enum(['approved', 'denied']),
     reason: VoiceGateFinalReasonSchema.optional(),
     /** The approval now covers the session. */
-    session_registered: z.boolean().optional(),
+    session_registered: optionalFlag,
 });
 export type VoiceGateRespondResponse = z.infer<typeof VoiceGateRespondResponseSchema>;
 
-export const VoiceGateStatusParamsSchema = z.object({ ref: id });
+export const VoiceGateStatusParamsSchema = z.object({ ref: filledText });
 
 export const VoiceGateStatusResponseSchema = z.object({
-    ref: z.string(),
+    ref: text,
     status: z.enum(['pending', 'approved', 'denied']),
     reason: VoiceGateFinalReasonSchema.optional(),
     /** Time left before the confirmation lapses. */
-    remaining_ms: z.number().min(0).optional(),
+    remaining_ms: number.min(0).optional(),
 });
 export type VoiceGateStatusResponse = z.infer<typeof VoiceGateStatusResponseSchema>;

@@ -1,0 +1,30 @@
+import { z } from 'zod';
+
+/**
+ * The fields that most records are made of. Building a schema costs a hundred times more than checking a value with
+ * it, and all of them are built while the app starts, so each of these exists once.
+ */
+
+export const text = z.string();
+/** May be absent, but not null. */
+export const optionalText = text.optional();
+/** May be absent or null. */
+export const nullishText = text.nullish();
+export const nullableText = text.nullable();
+export const filledText = text.min(1);
+
+export const texts = z.array(text);
+export const optionalTexts = texts.optional();
+export const nullishTexts = texts.nullish();
+
+export const number = z.number();
+export const optionalNumber = number.optional();
+export const nullishNumber = number.nullish();
+/** A whole number, 0 or more. */
+export const count = z.int().min(0);
+/** A whole number greater than 0. */
+export const positiveInteger = z.int().positive();
+
+export const flag = z.boolean();
+export const optionalFlag = flag.optional();
+export const nullishFlag = flag.nullish();
