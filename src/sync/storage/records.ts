@@ -1,0 +1,108 @@
+/**
+ * Records that the store holds and that nobody sends in this form: they are opened, loaded or computed on this device.
+ * Sessions and computers are in `@/wire/storageTypes`.
+ */
+
+/** A decrypted picture of a project. */
+export interface ProjectAvatar {
+    ref: string;
+    version: number;
+    mimeType: string;
+    thumbhash: string;
+    /** A data address. */
+    uri: string;
+}
+
+export interface Project {
+    id: string;
+    externalId: string;
+    name: string;
+    kind: string | null;
+    metadataVersion: number;
+    /** Null until the picture is loaded. */
+    avatar: ProjectAvatar | null;
+    createdAt: number;
+    updatedAt: number;
+}
+
+/** A document of the user. */
+export interface Artifact {
+    id: string;
+    /** Null when there is none or the header could not be read. */
+    title: string | null;
+    /** The linked sessions, as whoever wrote the header gave them. */
+    sessions?: unknown;
+    draft?: boolean;
+    /** Absent until it is loaded, null when it is empty or unreadable. */
+    body?: string | null;
+    headerVersion: number;
+    bodyVersion?: number;
+    seq: number;
+    createdAt: number;
+    updatedAt: number;
+    isDecrypted: boolean;
+}
+
+/** What git says of the folder in which a session works. */
+export interface GitStatus {
+    /** Null for a detached head and before the first commit. */
+    branch: string | null;
+    isDirty: boolean;
+    modifiedCount: number;
+    untrackedCount: number;
+    stagedCount: number;
+    stagedLinesAdded: number;
+    stagedLinesRemoved: number;
+    unstagedLinesAdded: number;
+    unstagedLinesRemoved: number;
+    /** Staged and unstaged together. */
+    linesAdded: number;
+    linesRemoved: number;
+    linesChanged: number;
+    lastUpdatedAt: number;
+    upstreamBranch?: string | null;
+    aheadCount?: number;
+    behindCount?: number;
+    stashCount?: number;
+}
+
+export interface ProjectFile {
+    fileName: string;
+    /** The folders above it. */
+    filePath: string;
+    fullPath: string;
+}
+
+export interface GitFileStatus extends ProjectFile {
+    status: 'modified' | 'added' | 'deleted' | 'renamed' | 'untracked';
+    isStaged: boolean;
+    linesAdded: number;
+    linesRemoved: number;
+    /** Where a renamed or copied file comes from. */
+    oldPath?: string;
+}
+
+/** A file that is changed both in the index and in the folder stands in both lists. */
+export interface GitStatusFiles {
+    stagedFiles: GitFileStatus[];
+    unstagedFiles: GitFileStatus[];
+    branch: string | null;
+    totalStaged: number;
+    totalUnstaged: number;
+}
+
+export interface ProjectFiles {
+    files: ProjectFile[];
+    fetchedAt: number;
+}
+
+/** A file that was opened in a session. */
+export interface FileCacheEntry {
+    content: string;
+    diff: string | null;
+    isBinary: boolean;
+    cachedAt: number;
+}
+
+/** Whether the relay asks for a newer app, and where to get it. Null while nobody knows. */
+export type NativeUpdateStatus = null | { available: false } | { available: true; updateUrl: string };

@@ -1,0 +1,44 @@
+import { z } from 'zod';
+
+/** How another user stands to this account. */
+export const RelationshipStatusSchema = z.enum([
+    'none',
+    /** This account has asked and waits. */
+    'requested',
+    /** The other one has asked and waits for this account's answer. */
+    'pending',
+    'friend',
+    'rejected',
+]);
+export type RelationshipStatus = z.infer<typeof RelationshipStatusSchema>;
+
+export const UserProfileSchema = z.object({
+    id: z.string(),
+    firstName: z.string(),
+    lastName: z.string().nullable(),
+    avatar: z
+        .object({
+            path: z.string(),
+            url: z.string(),
+            width: z.number().optional(),
+            height: z.number().optional(),
+            thumbhash: z.string().optional(),
+        })
+        .nullable(),
+    username: z.string(),
+    bio: z.string().nullable(),
+    status: RelationshipStatusSchema,
+});
+export type UserProfile = z.infer<typeof UserProfileSchema>;
+
+/** The relay tells both users of each change between them. */
+export const RelationshipUpdatedEventSchema = z.object({
+    fromUserId: z.string(),
+    toUserId: z.string(),
+    status: RelationshipStatusSchema,
+    action: z.enum(['created', 'updated', 'deleted']),
+    fromUser: UserProfileSchema.optional(),
+    toUser: UserProfileSchema.optional(),
+    timestamp: z.number(),
+});
+export type RelationshipUpdatedEvent = z.infer<typeof RelationshipUpdatedEventSchema>;
