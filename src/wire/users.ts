@@ -42,3 +42,11 @@ export const RelationshipUpdatedEventSchema = z.object({
     timestamp: z.number(),
 });
 export type RelationshipUpdatedEvent = z.infer<typeof RelationshipUpdatedEventSchema>;
+
+export const isFriend = (status: RelationshipStatus) => status === 'friend';
+export const isPendingRequest = (status: RelationshipStatus) => status === 'pending';
+export const isRequested = (status: RelationshipStatus) => status === 'requested';
+
+export function getDisplayName(user: Pick<UserProfile, 'firstName' | 'lastName' | 'username'>): string {
+    return [user.firstName, user.lastName].filter(Boolean).join(' ') || user.username;
+}

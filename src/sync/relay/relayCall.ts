@@ -1,0 +1,59 @@
+import { HttpError } from '@/utils/httpError';
+import { backoff } from '@/utils/time';
+import { withTimeLimit } from '@/utils/timeLimit';
+import { getJorviClientId } from './clientIdentity';
+import { getServerUrl } from './serverConfig';
+
+/** Whoever makes an authorised call. */
+export interface RelayAccount {
+    readonly token: string;
+}
+
+export interface RelayCall<T> {
+    method?: 'GET' | 'POST' | 'DELETE';
+    path: string;
+    /** Sent as JSON. */
+    body?: unknown;
+    /** Says that the content is JSON, which goes without saying for a call with a body. */
+    contentType?: boolean;
+    /** What a refusal says; the status follows it. */
+    failure: string;
+    /** Refusals with words of their own. */
+    refusals?: Record<number, string>;
+    /** The answer that a 404 stands for, where a missing record is an answer. */
+    missing?: () => T;
+    /** Reads what the relay answered. A failure counts as a failed attempt. */
+    read: (response: Response) => Promise<T>;
+}
+
+const TIMEOUT_MS = 60_000;
+
+/** One authorised call to the relay. Sending, checking and reading are tried again together. */
+export function callRelay<T>(account: RelayAccount, call: RelayCall<T>): Promise<T> {
+    const server = getServerUrl();
+    return backoff(() => attemptRelayCall(server, account, call));
+}
+
+/** A single attempt, for callers that have their own way of trying again. */
+export function attemptRelayCall<T>(server: string, account: RelayAccount, call: RelayCall<T>): Promise<T> {
+    const { method = 'GET', body, contentType = body !== undefined } = call;
+    return withTimeLimit(TIMEOUT_MS, async (signal) => {
+        const response = await fetch(server + call.path, {
+            method,
+            headers: {
+                ...authorization(account),
+                ...(contentType && { 'Content-Type': 'application/json' }),
+            },
+            ...(body !== undefined && { body: JSON.stringify(body) }),
+            signal,
+        });
+        if (response.ok) return call.read(response);
+        if (response.status === 404 && call.missing) return call.missing();
+        throw new HttpError(call.refusals?.[response.status] ?? `${call.failure}: ${response.status}`, response.status);
+    });
+}
+
+/** What tells the relay who asks, and with which client. */
+export function authorization(account: RelayAccount): Record<string, string> {
+    return { Authorization: `Bearer ${account.token}`, 'X-Ombrix-Client': getJorviClientId() };
+}
