@@ -1,0 +1,223 @@
+import { describe, expect, test } from 'vitest';
+import type { MarkdownBlock, MarkdownSpan } from './markdownTypes';
+import { parseMarkdownBlock } from './parseMarkdownBlock';
+import { parseMarkdownSpans } from './parseMarkdownSpans';
+import { type MarkdownParseResult, parseMarkdownStream } from './parseMarkdownStream';
+import { isHttpMarkdownLink } from './webLinks';
+
+/** "plain|bold:strong|code:x|label->url", so that a row of spans fits into a table of cases. */
+function written(spans: MarkdownSpan[]): string {
+    return spans
+        .map(
+            ({ styles, text, url }) =>
+                `${styles.map((style) => `${style}:`).join('')}${text}${url === null ? '' : `->${url}`}`,
+        )
+        .join('|');
+}
+
+test.each([
+    ['a **b** c', 'a |bold:b| c'],
+    ['a *b* c', 'a |italic:b| c'],
+    ['a * b', 'a |italic: b'],
+    ['a **b', 'a |bold:b'],
+    ['a `b', 'a |code:b'],
+    ['**', ''],
+    ['``', 'code:'],
+    ['`**x** http://a.b`', 'code:**x** http://a.b'],
+    ['**a `b` c**', 'bold:a `b` c'],
+    ['_a_ ~~b~~ \\*', '_a_ ~~b~~ \\'],
+    ['[a](b.md)', 'a->b.md'],
+    ['[**a**](http://b)', '**a**->http://b'],
+    ['x [a] y', 'x |[a]| y'],
+    ['[a](', '[a]|('],
+    ['[a]()', '[a]|()'],
+    ['[] [a', '[] [a'],
+    ['![a](http://b/c.png) d', '!|a->http://b/c.png| d'],
+    ['see http://a.b/c). ok', 'see |http://a.b/c->http://a.b/c|).| ok'],
+    ['**http://a.b**', 'bold:http://a.b->http://a.b'],
+    ['http://a/b*c', 'http://a/b->http://a/b|italic:c'],
+    ['<http://a.b>', '<|http://a.b->http://a.b|>'],
+    ['[http://a.b]', '[|http://a.b->http://a.b|]'],
+    ['HTTP://a.b http://', 'HTTP://a.b http://'],
+])('spans of %s', (line, expected) => {
+    expect(written(parseMarkdownSpans(line, false))).toBe(expected);
+});
+
+test('a heading drops bold and italic but keeps links and code', () => {
+    expect(written(parseMarkdownSpans('**a** *b* `c` [d](e)', true))).toBe('a| |b| |code:c| |d->e');
+});
+
+test.each([
+    ['http://a', true],
+    [' HTTPS://a ', true],
+    ['ftp://a', false],
+    ['javascript:alert(1)//http://', false],
+    ['docs/a.md', false],
+])('%s is a web link: %s', (url, expected) => {
+    expect(isHttpMarkdownLink(url)).toBe(expected);
+});
+
+function outline(block: MarkdownBlock): string {
+    switch (block.type) {
+        case 'text':
+            return written(block.content);
+        case 'header':
+            return `h${block.level} ${written(block.content)}`;
+        case 'horizontal-rule':
+            return 'rule';
+        case 'list':
+            return `list ${block.items.map(({ depth, spans }) => `${depth}:${written(spans)}`).join(', ')}`;
+        case 'numbered-list':
+            return `numbers ${block.items.map(({ number, depth, spans }) => `${number}@${depth}:${written(spans)}`).join(', ')}`;
+        case 'code-block':
+            return `code ${block.language}: ${block.content.replaceAll('\n', '⏎')}`;
+        case 'options':
+            return `options ${block.items.join(',')}`;
+        case 'table':
+            return [block.headers, ...block.rows].map((row) => `[${row.map(written).join('; ')}]`).join('');
+        case 'image':
+            return `image ${block.alt}->${block.url}`;
+    }
+}
+
+test.each<[string, string[]]>([
+    ['', []],
+    ['\n  \n', []],
+    ['one\n two \n\nthree', ['one', 'two', 'three']],
+    ['# a\n###### **b** `c`\n# ', ['h1 a', 'h6 b| |code:c', 'h1 ']],
+    ['####### a\n#a\n # b', ['####### a', '#a', '# b']],
+    ['```py\n  x = "```"\n\n ``` \ny', ['code py:   x = "```"⏎', 'y']],
+    ['  ```\nx', ['code null: x']],
+    ['---\n ---\n----\n***\n- - -', ['rule', 'rule', '----', 'bold:*', 'list 0:- -']],
+    ['<options>\n<option>**A**</option>\n x <option></option>\n<option>open\n</options>\ny', ['options **A**,', 'y']],
+    ['<options>\nnothing\n</options>\ny', ['y']],
+    ['<options><option>A</option></options>\nx\n</options>\ny', ['y']],
+    ['![](a b)\n![c]( d )\n![e](f) g', ['image ->a b', 'image c->d', '!|e->f| g']],
+    ['- a\n  - b\n    + c\n\t\t* d', ['list 0:a, 1:b, 2:c, 1:d']],
+    ['  - a\n- b', ['list 0:a, -1:b']],
+    ['   - a\n- b', ['list 0:a, -2:b']],
+    ['3. a\n3.  b\n  - c\n\n4. d\n5.', ['numbers 3@0:a, 3@0:b', 'list 0:c', 'numbers 4@0:d', '5.']],
+    ['| a | b |\n|:-:|==-|\n| 1 | **2** |\n\n| 3 || 4 |\nend', ['[a; b][1; bold:2][3; ; 4]', 'end']],
+    ['a | b\n-|-', ['[a; b]']],
+    ['a | b\n- | -\nc|d|e\n|\nf', ['[a; b][c; d; e]', 'f']],
+    ['a | b\nc | d', ['a | b', 'c | d']],
+    ['a | b\nc\n-|-', ['a | b', 'c', '-|-']],
+])('blocks of %j', (text, expected) => {
+    expect(parseMarkdownBlock(text).map(outline)).toEqual(expected);
+});
+
+describe('a text that grows', () => {
+    test('final blocks are taken over and only the rest is parsed', () => {
+        const first = parseMarkdownStream('one\n');
+        const second = parseMarkdownStream('one\ntwo', first);
+        expect(second.blocks[0]).toBe(first.blocks[0]);
+        expect(second).toMatchObject({
+            blockStarts: [0, 4],
+            blockEnds: [4, 7],
+            blockTerminated: [true, false],
+            parsedCharacters: 3,
+            reusedBlocks: 1,
+            fullParse: false,
+        });
+        const again = parseMarkdownStream('one\ntwo', second);
+        expect(again.blocks).toBe(second.blocks);
+        expect(again).toMatchObject({ parsedCharacters: 0, reusedBlocks: 0, fullParse: false });
+        expect(parseMarkdownStream('two', again)).toMatchObject({
+            parsedCharacters: 3,
+            reusedBlocks: 0,
+            fullParse: true,
+        });
+    });
+
+    test('a block behind one that is still open keeps its identity', () => {
+        const first = parseMarkdownStream('run `a | b`\ndone\nmo');
+        const second = parseMarkdownStream('run `a | b`\ndone\nmore', first);
+        expect(second.fullParse).toBe(true);
+        expect(second.blocks.map((block, index) => block === first.blocks[index])).toEqual([true, true, false]);
+    });
+
+    test.each([
+        ['# a', '\n'],
+        ['---', '\n'],
+        ['![a](b)', '\n'],
+        ['text', '\n'],
+        ['```\nx\n```', '\n'],
+        ['<options>\n<option>a</option>\n</options>', '\n'],
+        ['- a\nend', '\n'],
+        ['1. a\n', '\n'],
+        ['a|b\n-|-\nend', '\n'],
+    ])('%j is final once the line that settles it is complete', (text, end) => {
+        expect(parseMarkdownStream(text).blockTerminated[0]).toBe(false);
+        expect(parseMarkdownStream(text + end).blockTerminated[0]).toBe(true);
+    });
+
+    test('a paragraph with a bar is never final', () => {
+        expect(parseMarkdownStream('a | b\nc\nd').blockTerminated).toEqual([false, true, false]);
+    });
+
+    const PIECES = [
+        '# Title\n',
+        '#',
+        'a word ',
+        '**bold',
+        '** ',
+        '*',
+        '`code`',
+        '\n',
+        '\n',
+        '\n\n',
+        '- item\n',
+        '  - deeper\n',
+        '1. first\n',
+        '2',
+        '. ',
+        'a | b\n',
+        '| a | b |\n|---|---|\n',
+        '| 1 | 2 |\n',
+        '|',
+        '-',
+        '---\n',
+        '```ts\n',
+        'const a = 1;\n',
+        '```',
+        '```\n',
+        '<options>\n',
+        '<option>Yes</option>\n',
+        '</options>\n',
+        '![alt](http://a/b.png)\n',
+        '[label](http://a)',
+        'http://a.b).',
+        ' ',
+        '\t',
+        '\r\n',
+        'é😀',
+    ];
+    /** A small generator, so that a failing text can be made again from its seed. */
+    function randomFrom(seed: number): (below: number) => number {
+        let state = seed;
+        return (below) => {
+            state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+            return Math.floor((state / 2 ** 32) * below);
+        };
+    }
+
+    test('it gives the blocks of the whole, wherever it was cut', () => {
+        for (let seed = 1; seed <= 2000; seed++) {
+            const random = randomFrom(seed);
+            const text = Array.from({ length: 1 + random(25) }, () => PIECES[random(PIECES.length)]).join('');
+            const whole = parseMarkdownStream(text);
+            let result: MarkdownParseResult | undefined;
+            for (let end = random(4); end < text.length; end += 1 + random(12)) {
+                result = parseMarkdownStream(text.slice(0, end), result);
+            }
+            result = parseMarkdownStream(text, result);
+            const { blocks, blockStarts, blockEnds, blockTerminated } = whole;
+            expect(result, `seed ${seed}: ${JSON.stringify(text)}`).toMatchObject({
+                blocks,
+                blockStarts,
+                blockEnds,
+                blockTerminated,
+            });
+        }
+    });
+});

@@ -1,0 +1,157 @@
+import type { BlockBoundary, MarkdownBlock, MarkdownListItem, MarkdownNumberedItem } from './markdownTypes';
+import { parseMarkdownSpans } from './parseMarkdownSpans';
+import { parseMarkdownTable } from './parseMarkdownTable';
+
+const HEADER = /^(#{1,6}) (.*)$/s;
+const FENCE = '```';
+const IMAGE = /^!\[([^\]]*)\]\(([^)]+)\)$/;
+const NUMBERED_ITEM = /^(\d+)\.\s+(.*)$/s;
+const BULLET_ITEM = /^[-*+]\s+(.*)$/s;
+
+/** The offset of each line, and of the text's end after the last one. */
+function offsetsOfLines(lines: string[]): number[] {
+    const offsets = [0];
+    let offset = 0;
+    for (const line of lines) {
+        offset += line.length + 1;
+        offsets.push(offset);
+    }
+    offsets[lines.length] = offset - 1;
+    return offsets;
+}
+
+/** The first line from `from` on that closes a block, or the line count when the block is still open. */
+function closingLine(lines: string[], from: number, closing: string): number {
+    let index = from;
+    while (index < lines.length && lines[index]?.trim() !== closing) index++;
+    return index;
+}
+
+function optionOnLine(line: string): string | null {
+    const start = line.indexOf('<option>');
+    const end = start < 0 ? -1 : line.indexOf('</option>', start);
+    return end < 0 ? null : line.slice(start + '<option>'.length, end);
+}
+
+/** The items on this and the directly following lines, and the line after them. */
+function readList<Item extends MarkdownListItem>(
+    lines: string[],
+    first: number,
+    pattern: RegExp,
+    item: (match: RegExpExecArray, depth: number) => Item,
+): { items: Item[]; next: number } {
+    const items: Item[] = [];
+    const indentOf = (line: string) => line.length - line.trimStart().length;
+    const firstIndent = indentOf(lines[first] ?? '');
+    let next = first;
+    for (; next < lines.length; next++) {
+        const line = lines[next] ?? '';
+        const match = pattern.exec(line.trim());
+        if (!match) break;
+        items.push(item(match, Math.floor((indentOf(line) - firstIndent) / 2)));
+    }
+    return { items, next };
+}
+
+/**
+ * The blocks of a text. Every line that opens no other block is a paragraph of its own. `onBlock` hears where each
+ * block lies, as it is added.
+ */
+export function parseMarkdownBlock(text: string, onBlock?: (boundary: BlockBoundary) => void): MarkdownBlock[] {
+    const lines = text.split('\n');
+    const offsets = onBlock ? offsetsOfLines(lines) : [];
+    const lastLine = lines.length - 1;
+    const blocks: MarkdownBlock[] = [];
+    let index = 0;
+
+    /** Adds the block that took the lines up to `next`. The line that settles it must be complete: the last one may still grow. */
+    function pushBlock(block: MarkdownBlock, next: number, settledBy: number): void {
+        blocks.push(block);
+        onBlock?.({ start: offsets[index] ?? 0, end: offsets[next] ?? 0, terminated: settledBy < lastLine });
+        index = next;
+    }
+
+    while (index < lines.length) {
+        const line = lines[index] ?? '';
+        const trimmed = line.trim();
+
+        const header = HEADER.exec(line);
+        if (header?.[1]) {
+            const level = header[1].length as 1 | 2 | 3 | 4 | 5 | 6;
+            const content = parseMarkdownSpans((header[2] ?? '').trim(), true);
+            pushBlock({ type: 'header', level, content }, index + 1, index);
+            continue;
+        }
+
+        if (trimmed.startsWith(FENCE)) {
+            const closing = closingLine(lines, index + 1, FENCE);
+            const language = trimmed.slice(FENCE.length).trim() || null;
+            const content = lines.slice(index + 1, closing).join('\n');
+            pushBlock({ type: 'code-block', language, content }, Math.min(closing + 1, lines.length), closing);
+            continue;
+        }
+
+        if (trimmed === '---') {
+            pushBlock({ type: 'horizontal-rule' }, index + 1, index);
+            continue;
+        }
+
+        if (trimmed.startsWith('<options>')) {
+            const closing = closingLine(lines, index + 1, '</options>');
+            const next = Math.min(closing + 1, lines.length);
+            const items = lines
+                .slice(index + 1, closing)
+                .map(optionOnLine)
+                .filter((item) => item !== null);
+            if (items.length > 0) pushBlock({ type: 'options', items }, next, closing);
+            index = next;
+            continue;
+        }
+
+        const image = IMAGE.exec(trimmed);
+        if (image) {
+            pushBlock({ type: 'image', alt: image[1] ?? '', url: (image[2] ?? '').trim() }, index + 1, index);
+            continue;
+        }
+
+        if (NUMBERED_ITEM.test(trimmed)) {
+            const { items, next } = readList(
+                lines,
+                index,
+                NUMBERED_ITEM,
+                (match, depth): MarkdownNumberedItem => ({
+                    number: Number(match[1]),
+                    depth,
+                    spans: parseMarkdownSpans(match[2] ?? '', false),
+                }),
+            );
+            pushBlock({ type: 'numbered-list', items }, next, next);
+            continue;
+        }
+
+        if (BULLET_ITEM.test(trimmed)) {
+            const { items, next } = readList(lines, index, BULLET_ITEM, (match, depth) => ({
+                depth,
+                spans: parseMarkdownSpans(match[1] ?? '', false),
+            }));
+            pushBlock({ type: 'list', items }, next, next);
+            continue;
+        }
+
+        const mayBeTable = trimmed.includes('|');
+        const table = mayBeTable ? parseMarkdownTable(lines, index) : null;
+        if (table) {
+            pushBlock(table.block, table.next, table.next);
+            continue;
+        }
+
+        // Later lines may still turn a paragraph with a bar into the head of a table.
+        if (trimmed) {
+            const content = parseMarkdownSpans(trimmed, false);
+            pushBlock({ type: 'text', content }, index + 1, mayBeTable ? lastLine : index);
+        } else {
+            index++;
+        }
+    }
+    return blocks;
+}
