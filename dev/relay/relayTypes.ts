@@ -15,6 +15,8 @@ export interface RelayOptions {
     recovery?: boolean;
     /** Serves `/dev/…`, by which a person drives the fault switches over HTTP. */
     control?: boolean;
+    /** Signs the tokens. The same one at the next start keeps phones and computers signed in. */
+    tokenSecret?: string;
     /** For tests that need the same times and ids at every run. */
     now?: () => number;
     newId?: () => string;
@@ -32,6 +34,8 @@ export interface Relay {
     readonly pairing: RelayPairing;
     readonly linking: RelayLinking;
     readonly faults: RelayFaults;
+    /** Tells apps that start from now on that they are outdated, or null that they are not. */
+    offerUpdate(storeUrl: string | null): void;
     close(): Promise<void>;
 }
 
@@ -118,7 +122,7 @@ export interface RelayMachines {
     list(): MachineEntry[];
     /** Without `expectedVersion` the write always wins. Pushes "update-machine". */
     writeMetadata(machineId: string, value: Sealed, expectedVersion?: number): WriteResult<Sealed>;
-    writeDaemonState(machineId: string, value: Sealed | null, expectedVersion?: number): WriteResult<Sealed | null>;
+    writeDaemonState(machineId: string, value: Sealed, expectedVersion?: number): WriteResult<Sealed | null>;
     /** Sends "machine-activity". */
     setActive(machineId: string, active: boolean): void;
     /** Pushes "delete-machine". */

@@ -1,0 +1,78 @@
+import type { Blobs } from './blobs';
+import type { AccountListener, CallHandler, RelayAccount } from './relayTypes';
+import type { Attachments } from './resources/attachments';
+import type { Friends } from './resources/friends';
+import type { Notifications } from './resources/notifications';
+import type { Projects } from './resources/projects';
+import type { Sessions } from './resources/sessions';
+import type { Usage } from './resources/usage';
+
+/** Bodies of the "update" event, by `t`. The app drops any other. */
+export interface UpdateBody {
+    t:
+        | 'new-message'
+        | 'new-session'
+        | 'update-session'
+        | 'delete-session'
+        | 'update-account'
+        | 'new-machine'
+        | 'update-machine'
+        | 'delete-machine'
+        | 'new-project'
+        | 'update-project'
+        | 'delete-project'
+        | 'new-artifact'
+        | 'update-artifact'
+        | 'delete-artifact'
+        | 'relationship-updated'
+        | 'new-feed-post';
+    [field: string]: unknown;
+}
+
+export interface Ephemeral {
+    type: string;
+    [field: string]: unknown;
+}
+
+export type Tell = <Event extends keyof AccountListener>(
+    event: Event,
+    ...values: Parameters<NonNullable<AccountListener[Event]>>
+) => void;
+
+/** What the resources of one account share. */
+export interface AccountContext {
+    readonly accountId: string;
+    readonly blobs: Blobs;
+    /** Who answers calls, by machine or session id. */
+    readonly calls: Map<string, CallHandler>;
+    now(): number;
+    newId(): string;
+    /**
+     * Sends an update to every socket of the account. The changed record takes its place in the stream first,
+     * so that the body can carry it.
+     */
+    push(changed: { seq: number; updatedAt: number } | null, body: () => UpdateBody): void;
+    sendEphemeral(ephemeral: Ephemeral): void;
+    tell: Tell;
+}
+
+/** An account as the relay's own routes see it. */
+export interface Account extends RelayAccount {
+    readonly context: AccountContext;
+    readonly sessions: Sessions;
+    readonly attachments: Attachments;
+    readonly projects: Projects;
+    readonly friends: Friends;
+    readonly notifications: Notifications;
+    readonly usage: Usage;
+}
+
+/** Registers a handler; the returned function removes this one only. */
+export function serve(calls: Map<string, CallHandler>, id: string, handler: CallHandler): () => void {
+    calls.set(id, handler);
+    return () => {
+        if (calls.get(id) === handler) {
+            calls.delete(id);
+        }
+    };
+}

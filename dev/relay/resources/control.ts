@@ -1,0 +1,38 @@
+import { z } from 'zod';
+import { type Faults, faultSchema } from '../faults';
+import { openRoute, type Route } from '../http/route';
+
+/** Fault switches for a person at the prompt: `curl -d '{"kind":"delay","at":"/v1/sessions","ms":3000}' …/dev/faults`. */
+export function controlRoutes(faults: Faults, offerUpdate: (url: string | null) => void): Route[] {
+    const common = { path: '/dev/faults', namesClient: false };
+    return [
+        openRoute({ ...common, method: 'GET', answer: () => ({ faults: faults.list() }) }),
+        openRoute({
+            ...common,
+            method: 'POST',
+            body: faultSchema,
+            answer: ({ body }) => {
+                faults.set(body);
+                return { faults: faults.list() };
+            },
+        }),
+        openRoute({
+            ...common,
+            method: 'DELETE',
+            answer: () => {
+                faults.clear();
+                return { faults: [] };
+            },
+        }),
+        openRoute({
+            method: 'POST',
+            path: '/dev/update',
+            namesClient: false,
+            body: z.object({ url: z.url().nullable() }),
+            answer: ({ body }) => {
+                offerUpdate(body.url);
+                return {};
+            },
+        }),
+    ];
+}

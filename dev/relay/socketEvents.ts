@@ -1,0 +1,127 @@
+import { z } from 'zod';
+import type { Account } from './accountContext';
+import type { Faults } from './faults';
+import { id, sealed, version } from './http/fields';
+import { found, Refusal } from './http/route';
+import { pause } from './pause';
+import type { WriteResult } from './relayTypes';
+
+/** What the app gets: a record, no answer at all, or a connection that breaks. */
+export type Outcome = object | 'silence' | 'drop';
+
+interface EventCall<Payload> {
+    account: Account;
+    faults: Faults;
+    payload: Payload;
+    names: string[];
+}
+
+interface SocketEvent<Payload = unknown> {
+    name: string;
+    payload: z.ZodType<Payload>;
+    /** Further names under which a fault switch may mean this call. */
+    names?(payload: Payload): string[];
+    /** The form of an answer that says no. */
+    refused(result: string, text?: string): object;
+    answer(call: EventCall<Payload>): Promise<Outcome>;
+}
+
+const event = <Payload>(definition: SocketEvent<Payload>) => definition as SocketEvent;
+
+/** Only "success" and "version-mismatch" carry the record. */
+const refusedWrite = (result: string, message?: string) => ({ result, message });
+
+function written({ result, version, ...rest }: WriteResult<string>, value: string): object {
+    return { result, version, metadata: 'value' in rest ? rest.value : value };
+}
+
+export const socketEvents: SocketEvent[] = [
+    event({
+        name: 'rpc-call',
+        payload: z.object({ method: z.string().regex(/^.+:[^:]+$/), params: sealed }),
+        names: ({ method }) => [method, method.slice(method.lastIndexOf(':') + 1)],
+        refused: (result, text) => ({ ok: false, error: text ?? result }),
+        answer: async ({ account, faults, payload, names }) => {
+            const fault = faults.takeFitting(
+                'callAnswer',
+                names,
+                ({ answer }) => answer === 'never' || answer === 'notOk',
+            );
+            if (fault !== undefined) {
+                return fault.answer === 'never' ? 'silence' : { ok: false, error: fault.text };
+            }
+            const colon = payload.method.lastIndexOf(':');
+            const handler = account.context.calls.get(payload.method.slice(0, colon));
+            if (handler === undefined) {
+                return { ok: false, error: 'The computer is not connected' };
+            }
+            return handler(payload.method.slice(colon + 1), payload.params);
+        },
+    }),
+    event({
+        name: 'update-metadata',
+        payload: z.object({ sid: id, metadata: sealed, expectedVersion: version }),
+        refused: refusedWrite,
+        answer: async ({ account, faults, payload: { sid, metadata, expectedVersion }, names }) => {
+            const session = found(account.sessions.get(sid), 'Session not found');
+            await faults.playConflict(
+                names,
+                { accountId: account.id, kind: 'sessionMetadata', id: sid, value: session.metadata },
+                (value) => value !== null && account.sessions.writeMetadata(sid, value),
+            );
+            const result = account.sessions.writeMetadata(sid, metadata, expectedVersion);
+            if (result.result === 'success') {
+                account.context.tell('sessionMetadataWritten', session);
+            }
+            return written(result, metadata);
+        },
+    }),
+    event({
+        name: 'machine-update-metadata',
+        payload: z.object({ machineId: id, metadata: sealed, expectedVersion: version }),
+        refused: refusedWrite,
+        answer: async ({ account, faults, payload: { machineId, metadata, expectedVersion }, names }) => {
+            const machine = found(account.machines.get(machineId), 'Machine not found');
+            await faults.playConflict(
+                names,
+                { accountId: account.id, kind: 'machineMetadata', id: machineId, value: machine.metadata },
+                (value) => value !== null && account.machines.writeMetadata(machineId, value),
+            );
+            const result = account.machines.writeMetadata(machineId, metadata, expectedVersion);
+            if (result.result === 'success') {
+                account.context.tell('machineMetadataWritten', machine);
+            }
+            return written(result, metadata);
+        },
+    }),
+];
+
+/** The app waits for most answers without a time-out of its own, so every call gets one unless a switch forbids it. */
+export async function answerEvent(
+    { name, payload, names, refused, answer }: SocketEvent,
+    given: { account: Account; faults: Faults; payload: unknown; log(line: string): void },
+): Promise<Outcome> {
+    const { account, faults, log } = given;
+    const parsed = payload.safeParse(given.payload);
+    if (!parsed.success) {
+        return refused('error', 'Malformed request');
+    }
+    const allNames = [name, ...(names?.(parsed.data) ?? [])];
+    const refusal = faults.take('refusal', ...allNames);
+    let outcome: Outcome;
+    try {
+        outcome = refusal
+            ? refused(refusal.result, refusal.text)
+            : await answer({ account, faults, payload: parsed.data, names: allNames });
+    } catch (error) {
+        outcome = refused('error', error instanceof Error ? error.message : undefined);
+        if (!(error instanceof Refusal)) {
+            log(`${name} failed: ${error instanceof Error ? error.stack : error}`);
+        }
+    }
+    const delay = faults.take('delay', ...allNames);
+    if (delay !== undefined) {
+        await pause(delay.ms);
+    }
+    return faults.take('lostAnswer', ...allNames) === undefined ? outcome : 'drop';
+}

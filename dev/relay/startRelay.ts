@@ -1,0 +1,122 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Accounts } from './accounts';
+import { Blobs } from './blobs';
+import { Faults } from './faults';
+import { httpHandler } from './http/httpHandler';
+import type { Relay, RelayOptions } from './relayTypes';
+import { appRoutes } from './resources/appVersion';
+import { artifactRoutes } from './resources/artifacts';
+import { attachmentRoutes } from './resources/attachments';
+import { blobRoutes } from './resources/blobRoutes';
+import { controlRoutes } from './resources/control';
+import { feedRoutes } from './resources/feed';
+import { friendRoutes } from './resources/friends';
+import { Linking, linkingRoutes } from './resources/linking';
+import { machineRoutes } from './resources/machines';
+import { messageRoutes } from './resources/messageRoutes';
+import { pushTokenRoutes } from './resources/notifications';
+import { Pairing, pairingRoutes } from './resources/pairing';
+import { pictureRoutes } from './resources/pictures';
+import { profileRoutes } from './resources/profile';
+import { projectRoutes } from './resources/projects';
+import { serviceRoutes } from './resources/services';
+import { sessionRoutes } from './resources/sessions';
+import { settingsRoutes } from './resources/settings';
+import { signInRoutes } from './resources/signIn';
+import { usageRoutes } from './resources/usage';
+import { SocketServer } from './socketServer';
+import { Tokens } from './tokens';
+
+/** Only this computer can reach the relay. */
+const HOST = '127.0.0.1';
+
+export class PortTakenError extends Error {
+    override name = 'PortTakenError';
+
+    constructor(readonly port: number) {
+        super(`Port ${port} is taken`);
+    }
+}
+
+export async function startRelay(options: RelayOptions = {}): Promise<Relay> {
+    const { now = Date.now, newId = randomUUID, log = () => {} } = options;
+    const tokens = new Tokens(options.tokenSecret ?? randomBytes(32).toString('hex'));
+    const faults = new Faults();
+    const blobs = new Blobs();
+    const pairing = new Pairing();
+    const linking = new Linking();
+    // Requests come in only after everything below stands.
+    const http = createServer((request, response) => handle(request, response));
+    const services = { faults, accountOf: (token: string) => accounts.byToken(token), log };
+    const sockets = new SocketServer(http, { ...options, ...services });
+    const accounts = new Accounts({ tokens, faults, blobs, now, newId, log }, sockets);
+
+    let updateUrl: string | null = null;
+    const offerUpdate = (url: string | null) => {
+        updateUrl = url;
+    };
+
+    let fileServer: Promise<Server> | undefined;
+    const fileServerOrigin = async () => {
+        fileServer ??= listen(createServer(httpHandler(blobRoutes(blobs), services)), 0);
+        return originOf(await fileServer);
+    };
+
+    const handle = httpHandler(
+        [
+            ...appRoutes(() => updateUrl, log),
+            ...signInRoutes(accounts),
+            ...linkingRoutes(linking),
+            ...pairingRoutes(pairing),
+            ...settingsRoutes,
+            ...profileRoutes,
+            ...serviceRoutes(),
+            ...sessionRoutes,
+            ...messageRoutes,
+            ...attachmentRoutes(fileServerOrigin),
+            ...pictureRoutes,
+            ...machineRoutes,
+            ...projectRoutes,
+            ...artifactRoutes,
+            ...friendRoutes,
+            ...feedRoutes,
+            ...pushTokenRoutes,
+            ...usageRoutes,
+            ...blobRoutes(blobs),
+            ...(options.control ? controlRoutes(faults, offerUpdate) : []),
+        ],
+        services,
+    );
+    await listen(http, options.port ?? 0);
+
+    return {
+        url: originOf(http),
+        port: (http.address() as AddressInfo).port,
+        accounts,
+        pairing,
+        linking,
+        faults,
+        offerUpdate,
+        close: async () => {
+            faults.clear();
+            http.closeAllConnections();
+            (await fileServer)?.close().closeAllConnections();
+            await sockets.close();
+        },
+    };
+}
+
+function listen(server: Server, port: number): Promise<Server> {
+    return new Promise((resolve, reject) => {
+        server.once('error', (error: NodeJS.ErrnoException) =>
+            reject(error.code === 'EADDRINUSE' ? new PortTakenError(port) : error),
+        );
+        server.listen(port, HOST, () => resolve(server));
+    });
+}
+
+function originOf(server: Server): string {
+    return `http://${HOST}:${(server.address() as AddressInfo).port}`;
+}
