@@ -11,4 +11,5 @@ export const appIdentity: AppIdentity = {
     deviceName: Device.deviceName ?? '',
     osName: Device.osName ?? 'Android',
     osVersion: Device.osVersion ?? '',
+    isPhysicalDevice: Device.isDevice,
 };

@@ -7,4 +7,6 @@ export interface AppIdentity {
     readonly deviceName: string;
     readonly osName: string;
     readonly osVersion: string;
+    /** False in an emulator. */
+    readonly isPhysicalDevice: boolean;
 }

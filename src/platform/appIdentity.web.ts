@@ -9,4 +9,5 @@ export const appIdentity: AppIdentity = {
     deviceName: 'Browser',
     osName: 'Android',
     osVersion: '',
+    isPhysicalDevice: false,
 };

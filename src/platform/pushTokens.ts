@@ -1,0 +1,23 @@
+import Constants from 'expo-constants';
+import * as Notifications from 'expo-notifications';
+import { Linking } from 'react-native';
+import { build } from '@/constants/build';
+import type { PushTokens } from './pushTokens.types';
+
+/** Android shows its permission dialog only once the app has a channel. */
+async function withChannel<T>(next: () => Promise<T>): Promise<T> {
+    await Notifications.setNotificationChannelAsync('default', {
+        name: build.name,
+        importance: Notifications.AndroidImportance.DEFAULT,
+    });
+    return next();
+}
+
+export const pushTokens: PushTokens = {
+    projectId: Constants.expoConfig?.extra?.eas?.projectId || Constants.easConfig?.projectId || null,
+    getPermission: () => Notifications.getPermissionsAsync(),
+    requestPermission: () => withChannel(() => Notifications.requestPermissionsAsync()),
+    openSettings: () => Linking.openSettings(),
+    getDeviceToken: (projectId) =>
+        withChannel(async () => (await Notifications.getExpoPushTokenAsync({ projectId })).data || null),
+};

@@ -1,0 +1,119 @@
+import { appIdentity } from '@/platform/appIdentity';
+import { pushTokens } from '@/platform/pushTokens';
+import type { SystemPushPermission } from '@/platform/pushTokens.types';
+import {
+    clearRegisteredHuaweiPushToken,
+    clearRegisteredPushToken,
+    loadRegisteredHuaweiPushToken,
+    loadRegisteredPushToken,
+    saveRegisteredPushToken,
+} from '../storage/persistence';
+import { registerPushToken, unregisterPushToken } from './apiPush';
+import { syncHuaweiPushToken } from './huaweiPushRegistration';
+import type { RelayAccount } from './relayCall';
+
+export interface PushPermissionInfo {
+    status: 'granted' | 'denied' | 'undetermined';
+    granted: boolean;
+    canAskAgain: boolean;
+}
+
+export interface PushSyncResult {
+    registered: boolean;
+    /** The token that is registered now, or else the remembered one. */
+    token: string | null;
+    permission: PushPermissionInfo;
+}
+
+export interface PushPermissionRequestResult {
+    granted: boolean;
+    openedSettings: boolean;
+    permission: PushPermissionInfo;
+}
+
+function normalise(permission: SystemPushPermission): PushPermissionInfo {
+    const status =
+        permission.status === 'granted' || permission.status === 'denied' ? permission.status : 'undetermined';
+    return {
+        status,
+        granted: permission.granted === true || status === 'granted',
+        canAskAgain: permission.canAskAgain === true,
+    };
+}
+
+export async function getPushPermissionInfo(): Promise<PushPermissionInfo> {
+    try {
+        return normalise(await pushTokens.getPermission());
+    } catch (error) {
+        console.error('Failed to get push notification permissions:', error);
+        return { status: 'undetermined', granted: false, canAskAgain: false };
+    }
+}
+
+/** Asks where asking is still possible; otherwise only the system's settings can change the answer. */
+export async function requestPushPermissionOrOpenSettings(): Promise<PushPermissionRequestResult> {
+    const current = await getPushPermissionInfo();
+    if (current.granted) return { granted: true, openedSettings: false, permission: current };
+    if (!current.canAskAgain) {
+        await pushTokens.openSettings();
+        return { granted: false, openedSettings: true, permission: current };
+    }
+    const permission = normalise(await pushTokens.requestPermission());
+    return { granted: permission.granted, openedSettings: false, permission };
+}
+
+/** This device's token, or the last one that was registered. */
+export async function getCurrentExpoPushToken(): Promise<string | null> {
+    const remembered = loadRegisteredPushToken();
+    const { projectId } = pushTokens;
+    if (!projectId || !(await getPushPermissionInfo()).granted) return remembered;
+    try {
+        return (await pushTokens.getDeviceToken(projectId)) || remembered;
+    } catch (error) {
+        console.error('Failed to get Expo push token:', error);
+        return remembered;
+    }
+}
+
+/** Registers this device for the account's notifications. May ask the person for permission. */
+export async function syncCurrentPushToken(account: RelayAccount): Promise<PushSyncResult> {
+    let permission = await getPushPermissionInfo();
+    if (!permission.granted && permission.canAskAgain) permission = normalise(await pushTokens.requestPermission());
+    const previous = loadRegisteredPushToken();
+    const { projectId } = pushTokens;
+    if (!permission.granted || !projectId) return { registered: false, token: previous, permission };
+
+    const token = await pushTokens.getDeviceToken(projectId);
+    if (!token) throw new Error('The push service gave no token');
+    // The old token goes last, so that at no moment the account has none of this device.
+    await registerPushToken(account, token, 'expo');
+    saveRegisteredPushToken(token);
+    if (previous && previous !== token) {
+        try {
+            await unregisterPushToken(account, previous);
+        } catch (error) {
+            console.error('Failed to unregister previous push token:', error);
+        }
+    }
+    void syncHuaweiPushToken(account);
+    return { registered: true, token, permission };
+}
+
+export async function removePushToken(account: RelayAccount, token: string): Promise<void> {
+    await unregisterPushToken(account, token);
+    if (token === loadRegisteredPushToken()) clearRegisteredPushToken();
+    if (token === loadRegisteredHuaweiPushToken()) clearRegisteredHuaweiPushToken();
+}
+
+/** How the list of registered devices names this one. */
+export function getCurrentPushDeviceMetadata(): { deviceLabel: string; appLabel: string | null } {
+    const { deviceName, deviceModel, osName, osVersion, version, build, isPhysicalDevice } = appIdentity;
+    const system = [osName || 'android', osVersion].filter(Boolean).join(' ');
+    const app = [version && `Ombrix ${version}`, build && `build ${build}`, !isPhysicalDevice && 'simulator'];
+    return {
+        deviceLabel: [deviceName, deviceModel !== deviceName && deviceModel, system]
+            .filter((part) => part && part.trim() !== '')
+            .join(' • '),
+        appLabel: app.filter(Boolean).join(' • ') || null,
+    };
+}
