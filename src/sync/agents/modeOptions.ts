@@ -1,0 +1,349 @@
+import type { PlainTextKey } from '@/text/keys';
+import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
+import type { Metadata } from '@/wire/storageTypes';
+import { CLI_VERSION_WITH_AUTO, normalizeAgentKey } from '../storage/agentDefaults';
+import {
+    getKezCurrentModel,
+    getKezModels,
+    getKezReasoningLevels,
+    getKezSelectedModelKey,
+    isKezMetadataV1,
+    type KezModel,
+    splitKezModelKey,
+} from './kezMetadata';
+import { effortLevels, modelTable, permissionModeTable } from './modeTables';
+
+/**
+ * What the pickers for permission mode, model and effort offer in a session, and how they call it. A Kez session has
+ * its own catalogue, another may list its modes and models in its metadata, and the rest go by the built-in tables.
+ */
+
+type MaybeMetadata = Metadata | null | undefined;
+type Flavor = string | null | undefined;
+type Translate = (key: PlainTextKey) => string;
+
+export interface PermissionModeOption {
+    /** The mode as it is sent to the agent. */
+    key: string;
+    name: string;
+    description: string | null;
+    /** The lowest command-line version that accepts the mode. */
+    sinceCliVersion?: string;
+    /** What a Kez harness says the mode amounts to. */
+    semanticKind?: string | null;
+    /** Shown, but not to be chosen. */
+    disabled?: boolean;
+}
+
+export interface ModelModeOption {
+    key: string;
+    name: string;
+    description: string | null;
+    providerId?: string;
+    providerName?: string;
+    modelId?: string;
+    providerKind?: string;
+    contextWindow?: number;
+    serviceTiers?: string[];
+    thinkingLevels?: string[];
+    defaultThinkingLevel?: string | null;
+    unavailable?: boolean;
+    disabled?: boolean;
+}
+
+export interface EffortLevelOption {
+    key: string;
+    name: string;
+}
+
+// --- Built-in tables
+
+/** The modes of an agent's command line; those of the first agent for one that has no table. */
+export function getHardcodedPermissionModes(flavor: Flavor, t: Translate): PermissionModeOption[] {
+    return permissionModeTable[normalizeAgentKey(flavor)].map((row) => ({ ...row, description: t(row.description) }));
+}
+
+export function getHardcodedModelModes(flavor: Flavor): ModelModeOption[] {
+    return [...modelTable[normalizeAgentKey(flavor)]];
+}
+
+function effortDisplayName(key: string): string {
+    return key === 'xhigh' ? 'xHigh' : key.charAt(0).toUpperCase() + key.slice(1);
+}
+
+/** Unlike modes and models, an agent without a table has no levels. */
+export function getEffortLevelsForModel(
+    flavor: Flavor,
+    modelKey: string | null | undefined,
+    metadata?: MaybeMetadata,
+): EffortLevelOption[] {
+    const levels = isKezMetadataV1(metadata)
+        ? getKezReasoningLevels(metadata, modelKey)
+        : effortLevels(flavor, modelKey);
+    return levels.map((key) => ({ key, name: effortDisplayName(key) }));
+}
+
+export function getSupportsWorktree(flavor: Flavor): boolean {
+    return flavor !== 'openclaw';
+}
+
+// --- Command-line versions
+
+/** A computer that does not tell its version is taken for a new one; one that tells nonsense is not. */
+function modeSupportedByCli(
+    option: Pick<PermissionModeOption, 'sinceCliVersion'>,
+    cliVersion: string | null | undefined,
+): boolean {
+    if (!option.sinceCliVersion || !cliVersion) return true;
+    return isWellFormedVersion(cliVersion) && compareVersionsWithPrerelease(cliVersion, option.sinceCliVersion) >= 0;
+}
+
+export function filterPermissionModesForCli(
+    options: PermissionModeOption[],
+    cliVersion: string | null | undefined,
+): PermissionModeOption[] {
+    return options.filter((option) => modeSupportedByCli(option, cliVersion));
+}
+
+export function permissionModeSupportedByCli(
+    modeKey: string | null | undefined,
+    cliVersion: string | null | undefined,
+): boolean {
+    return modeKey !== 'auto' || modeSupportedByCli({ sinceCliVersion: CLI_VERSION_WITH_AUTO }, cliVersion);
+}
+
+// --- Options of one session
+
+interface MetadataOption {
+    code: string;
+    value: string;
+    description?: string | null;
+}
+
+function mapMetadataOptions(
+    entries: MetadataOption[] | null | undefined,
+): { key: string; name: string; description: string | null }[] {
+    return (entries ?? []).map(({ code, value, description }) => ({
+        key: code,
+        name: value,
+        description: description ?? null,
+    }));
+}
+
+/** Two agents take any model that their user configured, so it must stay on offer. */
+export function includeConfiguredModel(
+    flavor: Flavor,
+    options: ModelModeOption[],
+    modelKey: string | null | undefined,
+): ModelModeOption[] {
+    if (flavor !== 'codex' && flavor !== 'agy') return options;
+    if (!modelKey || modelKey === 'default' || findOptionByKey(options, modelKey)) return options;
+    return [
+        ...options,
+        { key: modelKey, name: modelKey, description: flavor === 'codex' ? 'custom model' : 'saved model' },
+    ];
+}
+
+function kezModelOption({ id, providerName, unavailable, ...model }: KezModel): ModelModeOption {
+    return {
+        ...model,
+        modelId: id,
+        providerName,
+        description: unavailable ? `${providerName} · unavailable` : providerName,
+        ...(unavailable && { unavailable, disabled: true }),
+    };
+}
+
+/** What is selected but gone from the catalogue is shown at the end, disabled, so that nobody wonders. */
+function kezModelOptions(metadata: Metadata, configuredKey: string | null | undefined): ModelModeOption[] {
+    const options = sortKezModelsForPicker(getKezModels(metadata)).map(kezModelOption);
+
+    const current = getKezCurrentModel(metadata);
+    if (current?.unavailable && !findOptionByKey(options, current.key)) options.push(kezModelOption(current));
+
+    const key = configuredKey || metadata.modelMode;
+    const ids = key ? splitKezModelKey(key) : null;
+    if (key && ids && !findOptionByKey(options, key)) {
+        options.push({
+            key,
+            name: ids.modelId,
+            description: `${ids.providerId} · unavailable`,
+            modelId: ids.modelId,
+            providerId: ids.providerId,
+            providerName: ids.providerId,
+            providerKind: 'custom',
+            unavailable: true,
+            disabled: true,
+        });
+    }
+    return options;
+}
+
+export function getAvailableModels(
+    flavor: Flavor,
+    metadata: MaybeMetadata,
+    configuredKey?: string | null,
+): ModelModeOption[] {
+    if (isKezMetadataV1(metadata)) return kezModelOptions(metadata, configuredKey);
+
+    const listed: ModelModeOption[] = mapMetadataOptions(metadata?.models);
+    if (listed.length === 0) return includeConfiguredModel(flavor, getHardcodedModelModes(flavor), configuredKey);
+    if (flavor !== 'codex' || findOptionByKey(listed, 'default')) return listed;
+    return [{ key: 'default', name: 'default model', description: null }, ...listed];
+}
+
+function kezPermissionModeOptions(metadata: Metadata, currentKey: string | null | undefined): PermissionModeOption[] {
+    const options: PermissionModeOption[] = sortPermissionModes(
+        (metadata.operatingModes ?? []).map((mode) => ({
+            key: mode.code,
+            name: mode.value,
+            description: mode.description ?? null,
+            semanticKind: mode.kind ?? null,
+        })),
+    );
+    const key =
+        currentKey || metadata.currentOperatingModeCode || metadata.permissionMode || metadata.session?.permissionMode;
+    if (!key || findOptionByKey(options, key)) return options;
+    const missing: PermissionModeOption = {
+        key,
+        name: key,
+        description: 'Unavailable in the current Ombrix mode catalog',
+        semanticKind: null,
+        disabled: true,
+    };
+    return [missing, ...options];
+}
+
+/** The agents whose command line knows exactly the modes of its table, whatever the session lists. */
+const agentsWithFixedModes = new Set<Flavor>(['claude', 'codex', 'openclaw', 'agy']);
+
+export function getAvailablePermissionModes(
+    flavor: Flavor,
+    metadata: MaybeMetadata,
+    t: Translate,
+    currentKey?: string | null,
+): PermissionModeOption[] {
+    if (isKezMetadataV1(metadata)) return kezPermissionModeOptions(metadata, currentKey);
+
+    const builtIn = getHardcodedPermissionModes(flavor, t);
+    if (agentsWithFixedModes.has(flavor)) return filterPermissionModesForCli(builtIn, metadata?.version);
+    const listed = mapMetadataOptions(metadata?.operatingModes);
+    return listed.length > 0 ? sortPermissionModes(hackModes(listed)) : builtIn;
+}
+
+export function getKezCurrentModelOptionKey(metadata: MaybeMetadata): string | null {
+    return getKezSelectedModelKey(metadata);
+}
+
+export function findOptionByKey<Option extends { key: string }>(
+    options: readonly Option[],
+    key: string | null | undefined,
+): Option | null {
+    return (key && options.find((option) => option.key === key)) || null;
+}
+
+/** The option of the first key that is on offer. */
+export function resolveCurrentOption<Option extends { key: string }>(
+    options: readonly Option[],
+    candidateKeys: readonly (string | null | undefined)[],
+): Option | null {
+    for (const key of candidateKeys) {
+        const option = findOptionByKey(options, key);
+        if (option) return option;
+    }
+    return null;
+}
+
+// --- Order and labels
+
+/** By the first word of the name, from asking to never asking. */
+const permissionModeRanks = new Map([
+    ['auto', 10],
+    ['edits', 15],
+    ['plan', 20],
+    ['workspace', 30],
+    ['read', 40],
+    ['yolo', 50],
+    ['full', 50],
+    ['default', 100],
+]);
+
+export function getPermissionModeShortLabel(option: { name: string } | null | undefined): string | null {
+    return option?.name.trim().split(/\s+/)[0] || null;
+}
+
+export function getPermissionModeMenuLabel(option: { name: string }): string {
+    return option.name;
+}
+
+function permissionModeRank(option: { name: string }): number {
+    return permissionModeRanks.get(getPermissionModeShortLabel(option)?.toLowerCase() ?? '') ?? 90;
+}
+
+export function sortPermissionModes<Option extends { name: string }>(options: readonly Option[]): Option[] {
+    return [...options].sort((first, second) => permissionModeRank(first) - permissionModeRank(second));
+}
+
+/** Some harnesses name their modes twice over, or in small letters only. */
+export function hackMode<Option extends { key: string; name: string }>(option: Option): Option {
+    const key = option.key.trim().toLowerCase();
+    const name = option.name.trim().toLowerCase();
+    if (name === 'build, build' || (key === 'build' && name === 'build')) return { ...option, name: 'Build' };
+    if (name === 'plan/plan' || (key === 'plan' && name === 'plan')) return { ...option, name: 'Plan' };
+    return option;
+}
+
+export function hackModes<Option extends { key: string; name: string }>(options: readonly Option[]): Option[] {
+    return options.map(hackMode);
+}
+
+export interface ModelProviderGroup {
+    key: string;
+    title: string | null;
+    models: ModelModeOption[];
+}
+
+export function groupModelModesByProvider(options: readonly ModelModeOption[]): ModelProviderGroup[] {
+    const groups = new Map<string, ModelProviderGroup>();
+    for (const option of options) {
+        const providerId = option.providerId?.trim();
+        const key = providerId || '__models__';
+        let group = groups.get(key);
+        if (!group) {
+            group = { key, title: (providerId && (option.providerName?.trim() || providerId)) || null, models: [] };
+            groups.set(key, group);
+        }
+        group.models.push(option);
+    }
+    return [...groups.values()];
+}
+
+const leadingKezModels = new Set(['openai/gpt-6-astra', 'gpt-6-astra']);
+
+/** Keeps providers together in the order in which they come, each with its leading model first. */
+export function sortKezModelsForPicker<Model extends { providerId: string; id: string }>(
+    models: readonly Model[],
+): Model[] {
+    const byProvider = new Map<string, { leading: Model[]; others: Model[] }>();
+    for (const model of models) {
+        let group = byProvider.get(model.providerId);
+        if (!group) {
+            group = { leading: [], others: [] };
+            byProvider.set(model.providerId, group);
+        }
+        (leadingKezModels.has(model.id) ? group.leading : group.others).push(model);
+    }
+    return [...byProvider.values()].flatMap(({ leading, others }) => [...leading, ...others]);
+}
+
+/** What fits on the chip that names the model. */
+const MODEL_CHIP_LABEL_MAX_LENGTH = 16;
+
+/** Cuts at a blank when there is one near the end. */
+export function truncateModelLabel(label: string, maxLength = MODEL_CHIP_LABEL_MAX_LENGTH): string {
+    const trimmed = label.trim();
+    if (trimmed.length <= maxLength) return trimmed;
+    const cut = trimmed.slice(0, maxLength);
+    const lastBlank = cut.lastIndexOf(' ');
+    return `${lastBlank > 0 && lastBlank >= maxLength - 8 ? cut.slice(0, lastBlank) : cut.trimEnd()}…`;
+}

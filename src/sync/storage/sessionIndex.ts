@@ -1,0 +1,5 @@
+import type { Session } from '@/wire/storageTypes';
+
+export function indexSessionsById(sessions: readonly Session[]): Record<string, Session> {
+    return Object.fromEntries(sessions.map((session) => [session.id, session]));
+}
