@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import type { Metadata } from '@/wire/storageTypes';
 import { tracking, trackMessageSent, trackOtaUpdateApplied } from './track';
 
 const unknown = {
@@ -23,7 +24,7 @@ it.each([
     ],
 ])('a message to a session with %j', (metadata, expected) => {
     const capture = vi.spyOn(tracking, 'capture');
-    trackMessageSent('chat', metadata && { path: '/', host: 'h', ...metadata });
+    trackMessageSent('chat', metadata as Metadata | null);
     expect(capture).toHaveBeenLastCalledWith('message_sent', { ...unknown, ...expected });
     trackOtaUpdateApplied();
     expect(capture).toHaveBeenLastCalledWith('ota_update_applied', { ota_version: null, ota_runtime_version: null });

@@ -1,0 +1,69 @@
+import { decodeGitPath } from './gitPath';
+import { outputLines } from './outputLines';
+
+export interface DiffFileStat {
+    /** For a renamed file the way git prints the rename, with an arrow. */
+    file: string;
+    changes: number;
+    insertions: number;
+    deletions: number;
+    binary: boolean;
+}
+
+export interface DiffSummary {
+    files: DiffFileStat[];
+    insertions: number;
+    deletions: number;
+    changes: number;
+    /** How many files. */
+    changed: number;
+}
+
+export interface MergedDiffSummary {
+    stagedAdded: number;
+    stagedRemoved: number;
+    unstagedAdded: number;
+    unstagedRemoved: number;
+}
+
+/** By path. */
+export type DiffStatsMap = Map<string, { added: number; removed: number; binary: boolean }>;
+
+const LINE = /^(\d+|-)\t(\d+|-)\t(.+)$/s;
+
+/** Reads the output of "diff --numstat". */
+export function parseNumStat(output: string): DiffSummary {
+    const summary: DiffSummary = { files: [], insertions: 0, deletions: 0, changes: 0, changed: 0 };
+    for (const line of outputLines(output)) {
+        const [, added, removed, path] = LINE.exec(line) ?? [];
+        if (path === undefined) continue;
+        const binary = added === '-' || removed === '-';
+        const insertions = binary ? 0 : Number(added);
+        const deletions = binary ? 0 : Number(removed);
+        const changes = insertions + deletions;
+        summary.files.push({ file: decodeGitPath(path), changes, insertions, deletions, binary });
+        summary.insertions += insertions;
+        summary.deletions += deletions;
+        summary.changes += changes;
+        summary.changed++;
+    }
+    return summary;
+}
+
+export function mergeDiffSummaries(staged: DiffSummary, unstaged: DiffSummary): MergedDiffSummary {
+    return {
+        stagedAdded: staged.insertions,
+        stagedRemoved: staged.deletions,
+        unstagedAdded: unstaged.insertions,
+        unstagedRemoved: unstaged.deletions,
+    };
+}
+
+export function createDiffStatsMap(summary: DiffSummary): DiffStatsMap {
+    return new Map(
+        summary.files.map(({ file, insertions, deletions, binary }) => [
+            file,
+            { added: insertions, removed: deletions, binary },
+        ]),
+    );
+}
