@@ -1,20 +1,92 @@
 import type { AgentState } from '@/wire/storageTypes';
-import type { Message, NormalizedMessage, ReducerOptions, ReducerResult, UserMessageServerId } from '../messageTypes';
+import type { NormalizedBlock, NormalizedMessage, ReducerOptions, ReducerResult } from '../messageTypes';
+import { addEntry, type Fold, findMainCall } from './entries';
+import { foldPermissions } from './permissions';
+import { type AgentRecord, type Line, screenRecords } from './screening';
+import { foldSidechains, isSidechainRecord, takeBackStrays } from './sidechains';
 import type { ReducerState } from './state';
+import { foldToolCall, foldToolResult, takeEarlyResult } from './toolCalls';
+import { traceMessages } from './tracer';
+import { processUsageData } from './usage';
+import { addUserMessage, convertChanged, joinShownCopy } from './userMessages';
 
 export { createReducer, type ReducerState } from './state';
+export { registerUserMessageServerIds } from './userMessages';
 
-/** Folds new records, or only a new agent state, into the transcript that `state` holds. */
+/**
+ * Folds new records, or only a new agent state, into the transcript that `state` holds. The records may come one by one
+ * or in pages, newest page first: the transcript ends up the same.
+ */
 export function reducer(
-    _state: ReducerState,
-    _records: readonly NormalizedMessage[],
-    _agentState?: AgentState | null,
-    _options?: ReducerOptions,
+    state: ReducerState,
+    records: readonly NormalizedMessage[],
+    agentState?: AgentState | null,
+    options: ReducerOptions = {},
 ): ReducerResult {
-    throw new Error('The reducer is being written');
+    const fold: Fold = { state, changed: new Set() };
+    const settled = new Set<string>();
+    const traced = traceMessages(state.tracer, records);
+    const sidechains = traced.filter(isSidechainRecord);
+    const removedMessageIds = takeBackStrays(state, sidechains);
+    const main = traced.filter((record) => !isSidechainRecord(record));
+    const { spoken, lines, events, hasReadyEvent } = screenRecords(fold, main, settled);
+    for (const line of lines) addLine(fold, line);
+
+    const blocks = spoken.flatMap((record) => (record.role === 'agent' ? blocksOf(record) : []));
+    const calls = blocks.flatMap(({ record, order, block }) =>
+        block.type === 'tool-call' ? { record, order, block } : [],
+    );
+    foldPermissions(fold, agentState, new Set(calls.map(({ block }) => block.id)));
+    for (const record of spoken) {
+        if (record.role === 'agent') foldTexts(fold, record);
+        else if (!joinShownCopy(fold, record, settled)) addUserMessage(fold, record, options);
+    }
+    for (const { record, order, block } of calls) foldToolCall(fold, record, order, block);
+    for (const { record, block } of blocks) {
+        if (block.type === 'tool-result') foldToolResult(fold, record, block);
+    }
+    for (const { block } of calls) takeEarlyResult(fold, findMainCall(state, block.id), block.id);
+    foldSidechains(fold, sidechains);
+    for (const line of events) addLine(fold, line);
+
+    return {
+        messages: convertChanged(fold),
+        ...(removedMessageIds.length > 0 && { removedMessageIds }),
+        ...latestFigures(state),
+        ...(hasReadyEvent && { hasReadyEvent }),
+        ...(settled.size > 0 && { settledMessageIds: [...settled] }),
+    };
 }
 
-/** Joins the relay's ids to messages that this app sent; gives back the messages that changed by it. */
-export function registerUserMessageServerIds(_state: ReducerState, _pairs: readonly UserMessageServerId[]): Message[] {
-    throw new Error('The reducer is being written');
+function addLine(fold: Fold, { record, event }: Line): void {
+    const { id: realID, createdAt, order, meta, turn } = record;
+    addEntry(fold, { realID, role: 'agent', createdAt, order, meta, turn, event });
+}
+
+/** Several blocks of one record share its time and keep their order. */
+function blocksOf(record: AgentRecord): { record: AgentRecord; order: number; block: NormalizedBlock }[] {
+    const { content, order } = record;
+    return content.map((block, index) => ({ record, order: order + index / content.length, block }));
+}
+
+function foldTexts(fold: Fold, record: AgentRecord): void {
+    fold.state.messageIds.set(record.id, record.id);
+    const { id: realID, createdAt, meta, turn, usage, isSidechain } = record;
+    // What a sub-agent reads does not fill the session's own context.
+    if (usage && !isSidechain) processUsageData(fold.state, usage, createdAt);
+    for (const { order, block } of blocksOf(record)) {
+        const fields = { realID, role: 'agent', createdAt, order, meta, turn } as const;
+        if (block.type === 'text') addEntry(fold, { ...fields, text: block.text });
+        if (block.type === 'thinking') addEntry(fold, { ...fields, text: `*${block.thinking}*`, isThinking: true });
+    }
+}
+
+function latestFigures({ latestTodos, latestUsage }: ReducerState): Pick<ReducerResult, 'todos' | 'usage'> {
+    const figures: Pick<ReducerResult, 'todos' | 'usage'> = {};
+    if (latestTodos) figures.todos = latestTodos.todos;
+    if (latestUsage) {
+        const { timestamp: _, ...usage } = latestUsage;
+        figures.usage = usage;
+    }
+    return figures;
 }

@@ -1,4 +1,71 @@
-import type { TodoItem, UsageData } from '../messageTypes';
+import type { AgentState, CompletedAgentPermissionRequest } from '@/wire/storageTypes';
+import type {
+    AgentEvent,
+    Message,
+    MessageAuthor,
+    MessageMeta,
+    TodoItem,
+    ToolCall,
+    ToolPermission,
+    ToolResultBlock,
+    UsageData,
+} from '../messageTypes';
+import { createTracer, type TracerState } from './tracer';
+
+/** What the reducer keeps behind one displayed message. `tool` is replaced, never changed: messages shown hold it. */
+export interface ReducerMessage {
+    id: string;
+    /** The record it came from; null while only a permission request tells of a tool call. */
+    realID: string | null;
+    role: 'user' | 'agent';
+    createdAt: number;
+    order: number;
+    meta?: MessageMeta;
+    turn?: string;
+    text?: string;
+    isThinking?: boolean;
+    tool?: ToolCall;
+    event?: AgentEvent;
+
+    localId?: string | null;
+    claudeUuid?: string;
+    codexItemId?: string;
+    author?: MessageAuthor;
+    pending?: boolean;
+    sortAt?: number;
+    sendError?: string;
+    /** This app gave up sending it. It may have reached the relay all the same. */
+    gaveUp?: boolean;
+
+    /** The tool call that started the sub-agent whose work this is part of. */
+    sidechainId?: string;
+    /** The message as last shown; absent when something about it has changed. */
+    view?: Message;
+}
+
+export type ToolEntry = ReducerMessage & { tool: ToolCall };
+
+/** What the agent said about a message of the user. */
+export interface Receipt {
+    createdAt: number;
+    error?: string;
+}
+
+/** What a permission request tells about a tool call. */
+export interface PermissionEntry {
+    permission: ToolPermission;
+    arguments: unknown;
+    createdAt: number;
+    completedAt?: number;
+}
+
+/** A tool's result and when it came. */
+export interface ToolResult {
+    block: ToolResultBlock;
+    createdAt: number;
+    order: number;
+    isSidechain: boolean;
+}
 
 /** What the reducer keeps of one session between two calls. It changes in place; others only read it. */
 export interface ReducerState {
@@ -6,8 +73,47 @@ export interface ReducerState {
     toolIdToMessageId: Map<string, string>;
     latestTodos?: { todos: TodoItem[]; timestamp: number };
     latestUsage?: UsageData;
+
+    /** Display ids given out so far. */
+    displayIds: Set<string>;
+    /** The main transcript by display id. */
+    messages: Map<string, ReducerMessage>;
+    /** Records seen so far. A user's message stands under its display id, everything else under its own. */
+    messageIds: Map<string, string>;
+    localIds: Map<string, string>;
+
+    /** The work of sub-agents, oldest first, by the tool call that started it. */
+    sidechains: Map<string, ReducerMessage[]>;
+    sidechainCalls: Map<string, ToolEntry>;
+    tracer: TracerState;
+
+    permissions: Map<string, PermissionEntry>;
+    /** The agent state whose requests the transcript shows, and its decided ones by tool call. */
+    agentState?: AgentState;
+    decided: Map<string, [requestId: string, request: CompletedAgentPermissionRequest][]>;
+
+    /** Results whose call has not been seen: pages arrive newest first. */
+    earlyResults: Map<string, ToolResult>;
+    /** Receipts whose message is not known yet, by the id they refer to. */
+    pendingReceipts: Map<string, Receipt>;
+    /** The relay's ids of sent messages that have not been shown yet, by local id. */
+    unmatchedAckServerIds: Map<string, string>;
 }
 
 export function createReducer(): ReducerState {
-    return { toolIdToMessageId: new Map() };
+    return {
+        toolIdToMessageId: new Map(),
+        displayIds: new Set(),
+        messages: new Map(),
+        messageIds: new Map(),
+        localIds: new Map(),
+        sidechains: new Map(),
+        sidechainCalls: new Map(),
+        tracer: createTracer(),
+        permissions: new Map(),
+        decided: new Map(),
+        earlyResults: new Map(),
+        pendingReceipts: new Map(),
+        unmatchedAckServerIds: new Map(),
+    };
 }

@@ -1,0 +1,92 @@
+import { stripLeadingTaskNotificationWrappers } from '@/wire/taskNotifications';
+import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
+import type { RawEnvelope } from './rawEnvelope';
+
+type FileEvent = Extract<RawEnvelope['ev'], { t: 'file' }>;
+
+/** Turns an envelope of the session protocol into a transcript message, or nothing when it has none to show. */
+export function normalizeSessionEnvelope(
+    envelope: RawEnvelope,
+    localId: string | null,
+    meta: MessageMeta | undefined,
+): NormalizedMessage | undefined {
+    const { id, time: createdAt, ev, turn, usage, claudeUuid, codexItemId } = envelope;
+    // Harnesses report token counts in a service message without words.
+    const usageOnly = envelope.role === 'agent' && ev.t === 'service' && ev.text.trim() === '' && !!usage;
+    const receipt = ev.t === 'user-message-accepted' || ev.t === 'user-message-rejected';
+    if (envelope.role === 'agent' && !turn && !usageOnly && !receipt) return undefined;
+
+    const base = { id, localId, createdAt, isSidechain: false, meta };
+    const origin = { uuid: id, parentUUID: envelope.subagent ?? null };
+    const byAgent = (...content: NormalizedBlock[]) =>
+        ({ ...base, role: 'agent', isSidechain: !!envelope.subagent, content, usage, turn }) as const;
+
+    switch (ev.t) {
+        case 'turn-start':
+        case 'start':
+        case 'stop':
+            return undefined;
+        case 'user-message-accepted':
+            return { ...base, role: 'event', content: { type: ev.t, ref: ev.ref } };
+        case 'user-message-rejected':
+            return { ...base, role: 'event', content: { type: ev.t, ref: ev.ref, reason: ev.reason } };
+        case 'turn-end':
+            return { ...base, role: 'event', content: { type: 'ready' }, turn };
+        case 'service':
+            return usageOnly ? byAgent() : byAgent({ type: 'text', text: ev.text, ...origin });
+        case 'tool-call-start':
+            return byAgent({
+                type: 'tool-call',
+                id: ev.call,
+                name: ev.name || 'unknown',
+                title: ev.title,
+                input: ev.args,
+                description: ev.description,
+                ...origin,
+            });
+        case 'tool-call-end':
+            return byAgent({
+                type: 'tool-result',
+                tool_use_id: ev.call,
+                content: ev.result ?? null,
+                is_error: ev.isError ?? false,
+                ...origin,
+            });
+        // A file that the user attached shows like a finished tool call, too.
+        case 'file':
+            return byAgent(
+                {
+                    type: 'tool-call',
+                    id,
+                    name: 'file',
+                    input: { ref: ev.ref, name: ev.name, size: ev.size, ...(ev.image && { image: ev.image }) },
+                    description: describeFile(ev),
+                    ...origin,
+                },
+                {
+                    type: 'tool-result',
+                    tool_use_id: id,
+                    content: null,
+                    is_error: false,
+                    uuid: `${id}:result`,
+                    parentUUID: id,
+                },
+            );
+        case 'text': {
+            const text = stripLeadingTaskNotificationWrappers(ev.text);
+            if (text !== ev.text && text.trim() === '') return undefined;
+            if (envelope.role === 'user') {
+                const { author } = envelope;
+                return { ...base, role: 'user', content: { type: 'text', text }, claudeUuid, codexItemId, author };
+            }
+            const block: NormalizedBlock = ev.thinking
+                ? { type: 'thinking', thinking: text, ...origin }
+                : { type: 'text', text, ...origin };
+            return { ...byAgent(block), claudeUuid, codexItemId };
+        }
+    }
+}
+
+function describeFile({ name, image }: FileEvent): string {
+    return image ? `Attached image: ${name} (${image.width}x${image.height})` : `Attached file: ${name}`;
+}

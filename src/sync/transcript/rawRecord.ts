@@ -1,0 +1,214 @@
+import { z } from 'zod';
+import { MessageMetaSchema } from './messageMeta';
+import { RawEnvelopeSchema, TokenUsageSchema } from './rawEnvelope';
+
+/** Transcript records as they come out of decryption, in the dialects of all agents and of this app. */
+
+const text = z.string();
+/** Any value, also none: what a tool took or gave is not ours to check. */
+const anything = z.unknown().optional();
+
+// --- Claude Code
+
+const textBlockSchema = z.looseObject({ type: z.literal('text'), text });
+
+const toolResultPermissionsSchema = z.object({
+    date: z.number(),
+    result: z.enum(['approved', 'denied']),
+    mode: z.enum(['default', 'acceptEdits', 'bypassPermissions', 'plan', 'read-only', 'safe-yolo', 'yolo']).optional(),
+    allowedTools: z.array(text).optional(),
+    decision: z.enum(['approved', 'approved_for_session', 'denied', 'abort']).optional(),
+});
+
+const claudeBlockSchema = z.discriminatedUnion('type', [
+    textBlockSchema,
+    z.looseObject({ type: z.literal('thinking'), thinking: text }),
+    z.looseObject({ type: z.literal('tool_use'), id: text, name: text, input: anything }),
+    z.looseObject({
+        type: z.literal('tool_result'),
+        tool_use_id: text,
+        content: z.union([text, z.array(textBlockSchema)]),
+        is_error: z.boolean().optional(),
+        permissions: toolResultPermissionsSchema.optional(),
+    }),
+]);
+export type ClaudeBlock = z.infer<typeof claudeBlockSchema>;
+
+const claudeEntryFields = {
+    isSidechain: z.boolean().nullish(),
+    isCompactSummary: z.boolean().nullish(),
+    isMeta: z.boolean().nullish(),
+    uuid: text.nullish(),
+    parentUuid: text.nullish(),
+};
+
+const claudeOutputSchema = z.discriminatedUnion('type', [
+    z.object({ type: z.literal('system'), ...claudeEntryFields }),
+    z.object({
+        type: z.literal('result'),
+        ...claudeEntryFields,
+        result: text.nullish(),
+        subtype: text.nullish(),
+        is_error: z.boolean().nullish(),
+    }),
+    z.object({ type: z.literal('summary'), ...claudeEntryFields, summary: text }),
+    z.object({
+        type: z.literal('assistant'),
+        ...claudeEntryFields,
+        message: z.object({
+            role: z.literal('assistant'),
+            model: text,
+            content: z.array(claudeBlockSchema),
+            usage: TokenUsageSchema.optional(),
+        }),
+        parent_tool_use_id: text.nullish(),
+    }),
+    z.object({
+        type: z.literal('user'),
+        ...claudeEntryFields,
+        message: z.object({ role: z.literal('user'), content: z.union([text, z.array(claudeBlockSchema)]) }),
+        parent_tool_use_id: text.nullish(),
+        toolUseResult: anything,
+    }),
+]);
+export type ClaudeOutput = z.infer<typeof claudeOutputSchema>;
+
+// --- Codex, and the agents behind the agent client protocol
+
+const spokenSchemas = [
+    z.object({ type: z.literal('reasoning'), message: text }),
+    z.object({ type: z.literal('message'), message: text }),
+    z.object({ type: z.literal('tool-call'), callId: text, input: anything, name: text, id: text }),
+    z.object({ type: z.literal('tool-call-result'), callId: text, output: anything, id: text }),
+] as const;
+
+const codexSchema = z.discriminatedUnion('type', spokenSchemas);
+export type CodexData = z.infer<typeof codexSchema>;
+
+const acpSchema = z.discriminatedUnion('type', [
+    ...spokenSchemas,
+    z.object({ type: z.literal('thinking'), text }),
+    z.object({
+        type: z.literal('tool-result'),
+        callId: text,
+        output: anything,
+        id: text,
+        isError: z.boolean().optional(),
+    }),
+    z.object({
+        type: z.literal('file-edit'),
+        description: text,
+        filePath: text,
+        diff: text.optional(),
+        oldContent: text.optional(),
+        newContent: text.optional(),
+        id: text,
+    }),
+    z.object({ type: z.literal('terminal-output'), data: text, callId: text }),
+    z.object({ type: z.literal('task_started'), id: text }),
+    z.object({ type: z.literal('task_complete'), id: text }),
+    z.object({ type: z.literal('turn_aborted'), id: text }),
+    z.object({
+        type: z.literal('permission-request'),
+        permissionId: text,
+        toolName: text,
+        description: text,
+        options: anything,
+    }),
+    z.object({ type: z.literal('token_count') }),
+]);
+export type AcpData = z.infer<typeof acpSchema>;
+
+// --- Events
+
+const agentEventSchema = z.discriminatedUnion('type', [
+    z.object({ type: z.literal('switch'), mode: z.enum(['local', 'remote']) }),
+    z.object({ type: z.literal('message'), message: text }),
+    z.object({ type: z.literal('limit-reached'), endsAt: z.number() }),
+    z.object({ type: z.literal('ready') }),
+    z.object({ type: z.literal('user-message-accepted'), ref: text }),
+    z.object({ type: z.literal('user-message-rejected'), ref: text, reason: text }),
+]);
+
+// --- The record
+
+const sessionContentSchema = z.object({ type: z.literal('session'), data: RawEnvelopeSchema });
+
+const agentContentSchema = z.discriminatedUnion('type', [
+    z.object({ type: z.literal('output'), data: claudeOutputSchema }),
+    z.object({ type: z.literal('event'), id: text, data: agentEventSchema }),
+    z.object({ type: z.literal('codex'), data: codexSchema }),
+    sessionContentSchema,
+    z.object({
+        type: z.literal('acp'),
+        provider: z.enum(['gemini', 'codex', 'claude', 'opencode']),
+        data: acpSchema,
+    }),
+]);
+
+const meta = MessageMetaSchema.optional();
+
+export const RawRecordSchema = z.preprocess(
+    preprocessMessageContent,
+    z.discriminatedUnion('role', [
+        z.object({ role: z.literal('user'), content: z.object({ type: z.literal('text'), text }), meta }),
+        z.object({ role: z.literal('agent'), content: agentContentSchema, meta }),
+        z.object({ role: z.literal('session'), content: sessionContentSchema, meta }),
+    ]),
+);
+export type RawRecord = z.infer<typeof RawRecordSchema>;
+
+// --- Older spellings, put right before the check
+
+type Fields = Record<string, unknown>;
+
+export function isFields(value: unknown): value is Fields {
+    return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/**
+ * Works in place: decrypted records are cached and read again, so a second pass must find nothing left to do.
+ */
+function preprocessMessageContent(record: unknown): unknown {
+    if (!isFields(record) || !isFields(record.content)) return record;
+    const { role, content } = record;
+    if (role === 'session' && isBareEnvelope(content)) {
+        record.content = { type: 'session', data: content };
+    }
+    if (role === 'agent' && content.type === 'output') {
+        const message = isFields(content.data) ? content.data.message : undefined;
+        if (isFields(message) && Array.isArray(message.content)) {
+            message.content = message.content.map(toClaudeBlock);
+        }
+    }
+    return record;
+}
+
+function isBareEnvelope(content: Fields): boolean {
+    return (
+        content.type !== 'session' && typeof content.id === 'string' && typeof content.role === 'string' && !!content.ev
+    );
+}
+
+function toClaudeBlock(block: unknown): unknown {
+    if (!isFields(block)) return block;
+    if (block.type === 'tool-call') return normalizeToToolUse(block);
+    if (block.type === 'tool-call-result') return normalizeToToolResult(block);
+    return block;
+}
+
+function normalizeToToolUse(block: Fields): Fields {
+    return { ...block, type: 'tool_use', id: block.callId };
+}
+
+function normalizeToToolResult(block: Fields): Fields {
+    const output = block.output ?? block.content ?? '';
+    return {
+        ...block,
+        type: 'tool_result',
+        tool_use_id: block.callId,
+        // A structured output has no place in this block. As text it is still there to read.
+        content: typeof output === 'string' || Array.isArray(output) ? output : JSON.stringify(output),
+        is_error: block.is_error ?? false,
+    };
+}

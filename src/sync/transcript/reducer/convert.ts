@@ -1,0 +1,78 @@
+import type { Message, ToolCall } from '../messageTypes';
+import type { ReducerMessage, ReducerState } from './state';
+
+/** The message as a person sees it; nothing for an entry that has nothing to show. */
+export function convertReducerMessageToMessage(
+    entry: ReducerMessage,
+    state: ReducerState,
+    above: readonly ReducerMessage[] = [],
+): Message | undefined {
+    entry.view ??= buildMessage(entry, state, above);
+    return entry.view;
+}
+
+function buildMessage(
+    entry: ReducerMessage,
+    state: ReducerState,
+    above: readonly ReducerMessage[],
+): Message | undefined {
+    const { id, createdAt, order, meta, text, tool, event, turn } = entry;
+    const base = { id, createdAt, order, meta };
+    if (entry.role === 'user') {
+        if (text === undefined) return undefined;
+        const { localId = null, claudeUuid, codexItemId, pending, sendError, sortAt, author } = entry;
+        return {
+            ...base,
+            kind: 'user-text',
+            localId,
+            text,
+            ...(meta?.displayText && { displayText: meta.displayText }),
+            ...(claudeUuid && { claudeUuid }),
+            ...(codexItemId && { codexItemId }),
+            ...(pending && { pending }),
+            ...(sendError !== undefined && { sendError }),
+            ...(sortAt !== undefined && { sortAt }),
+            ...(author && { author }),
+        };
+    }
+    const ofTurn = turn ? { turn } : {};
+    if (text !== undefined) {
+        return {
+            ...base,
+            kind: 'agent-text',
+            localId: null,
+            text,
+            ...(entry.isThinking && { isThinking: true }),
+            ...ofTurn,
+        };
+    }
+    if (tool) {
+        const children = entry.realID === null ? [] : childrenOf(entry, tool, state, above);
+        return { ...base, kind: 'tool-call', localId: null, tool, children, ...ofTurn };
+    }
+    return event && { ...base, kind: 'agent-event', event, ...ofTurn };
+}
+
+function childrenOf(
+    owner: ReducerMessage,
+    tool: ToolCall,
+    state: ReducerState,
+    above: readonly ReducerMessage[],
+): Message[] {
+    const chain = state.sidechains.get(tool.callId) ?? [];
+    const path = [...above, owner];
+    return chain.slice(countRepeatedPrompts(tool, chain)).flatMap((entry) => {
+        // Malformed records can make a call part of the work that it started itself.
+        if (path.includes(entry)) return [];
+        return convertReducerMessageToMessage(entry, state, path) ?? [];
+    });
+}
+
+/** The work of a sub-agent often begins by repeating what the call told it. */
+function countRepeatedPrompts({ input }: ToolCall, chain: readonly ReducerMessage[]): number {
+    const { prompt }: { prompt?: unknown } = typeof input === 'object' && input !== null ? input : {};
+    const told = typeof prompt === 'string' ? prompt.trim() : '';
+    if (!told) return 0;
+    const start = chain.findIndex(({ text, isThinking }) => isThinking || text?.trim() !== told);
+    return start < 0 ? chain.length : start;
+}

@@ -1,0 +1,71 @@
+import type { ToolCall } from '../messageTypes';
+import type { ReducerMessage, ReducerState, ToolEntry } from './state';
+
+/** One call of the reducer: the state, and the displayed messages it changed in the order in which it came to them. */
+export interface Fold {
+    state: ReducerState;
+    changed: Set<string>;
+}
+
+function allocateId({ displayIds }: ReducerState): string {
+    let id = '';
+    while (!id || displayIds.has(id)) id = Math.random().toString(36).slice(2, 15);
+    displayIds.add(id);
+    return id;
+}
+
+/** Adds a message to the main transcript, or to the sub-agent's work that it names. */
+export function addEntry<Entry extends Omit<ReducerMessage, 'id'>>(fold: Fold, fields: Entry): Entry & { id: string } {
+    const { state } = fold;
+    const entry = { ...fields, id: allocateId(state) };
+    if (entry.sidechainId === undefined) {
+        state.messages.set(entry.id, entry);
+    } else {
+        const chain = state.sidechains.get(entry.sidechainId) ?? [];
+        let place = chain.length;
+        while (place > 0 && inReadingOrder(entry, chain[place - 1]!) < 0) place--;
+        chain.splice(place, 0, entry);
+        state.sidechains.set(entry.sidechainId, chain);
+    }
+    touch(fold, entry);
+    return entry;
+}
+
+interface Placed {
+    createdAt: number;
+    order: number;
+}
+
+export function inReadingOrder(left: Placed, right: Placed): number {
+    return left.createdAt - right.createdAt || left.order - right.order;
+}
+
+/** Marks a message as changed, and with it the calls under which it is shown. */
+export function touch({ state, changed }: Fold, entry: ReducerMessage): void {
+    const passed = new Set<ReducerMessage>();
+    for (let shown: ReducerMessage | undefined = entry; shown && !passed.has(shown); ) {
+        passed.add(shown);
+        shown.view = undefined;
+        if (shown.sidechainId === undefined) {
+            changed.add(shown.id);
+            return;
+        }
+        shown = findOwner(state, shown.sidechainId);
+    }
+}
+
+export function changeTool(fold: Fold, entry: ToolEntry, changes: Partial<ToolCall>): void {
+    entry.tool = { ...entry.tool, ...changes };
+    touch(fold, entry);
+}
+
+export function findMainCall(state: ReducerState, callId: string): ToolEntry | undefined {
+    const entry = state.messages.get(state.toolIdToMessageId.get(callId) ?? '');
+    return entry?.tool && (entry as ToolEntry);
+}
+
+/** The message under which a sub-agent's work is shown. A call known only from a permission request has none yet. */
+function findOwner(state: ReducerState, callId: string): ReducerMessage | undefined {
+    const call = findMainCall(state, callId);
+    return call && call.realID !== null ? call : state.sidechainCalls.get(callId);
+}

@@ -1,0 +1,85 @@
+import type { NormalizedAgentMessage, NormalizedBlock } from '../messageTypes';
+import { addEntry, changeTool, type Fold, findMainCall, inReadingOrder } from './entries';
+import type { ReducerState } from './state';
+import { finishCall, keepEarlyResult, startCall, takeEarlyResult } from './toolCalls';
+import type { TracedMessage } from './tracer';
+
+/** The work of sub-agents, shown under the tool calls that started them. */
+
+type SidechainRecord = TracedMessage & NormalizedAgentMessage & { sidechainId: string };
+
+export function isSidechainRecord(record: TracedMessage): record is SidechainRecord {
+    return record.sidechainId !== undefined && record.role === 'agent';
+}
+
+/**
+ * Records that stood in the main transcript because their call was not loaded yet have found it: takes back what they
+ * had put there, so that they can be folded again under their call. Gives the ids of the messages that are gone.
+ */
+export function takeBackStrays(state: ReducerState, records: readonly SidechainRecord[]): string[] {
+    const strays = new Set(records.map(({ id }) => id).filter((id) => state.messageIds.delete(id)));
+    if (strays.size === 0) return [];
+    const removed: string[] = [];
+    for (const [displayId, { realID, tool }] of state.messages) {
+        if (realID === null || !strays.has(realID)) continue;
+        removed.push(displayId);
+        state.messages.delete(displayId);
+        if (!tool) continue;
+        state.toolIdToMessageId.delete(tool.callId);
+        // The request stays in the main transcript, where it can be answered: it is put there anew.
+        if (state.permissions.delete(tool.callId)) state.agentState = undefined;
+    }
+    return removed;
+}
+
+export function foldSidechains(fold: Fold, records: SidechainRecord[]): void {
+    const { messageIds } = fold.state;
+    for (const record of records.sort(inReadingOrder)) {
+        if (messageIds.has(record.id)) continue;
+        messageIds.set(record.id, record.id);
+        record.content.forEach((block, index) => {
+            foldBlock(fold, record, record.order + index / record.content.length, block);
+        });
+    }
+}
+
+function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: NormalizedBlock): void {
+    const { id: realID, createdAt, meta, turn, sidechainId } = record;
+    const fields = { realID, createdAt, order, meta, turn, sidechainId };
+    switch (block.type) {
+        case 'sidechain':
+            addEntry(fold, { ...fields, role: 'user', text: block.prompt });
+            return;
+        case 'text':
+            addEntry(fold, { ...fields, role: 'agent', text: block.text });
+            return;
+        case 'thinking':
+            addEntry(fold, { ...fields, role: 'agent', text: `*${block.thinking}*`, isThinking: true });
+            return;
+        case 'tool-call': {
+            const { state } = fold;
+            const asked = findMainCall(state, block.id);
+            const permission = asked?.tool.permission;
+            const tool = { ...startCall(record, block), permission };
+            const entry = addEntry(fold, { ...fields, role: 'agent', tool });
+            state.sidechainCalls.set(block.id, entry);
+            if (asked && permission && asked.tool.state === 'running') {
+                changeTool(fold, asked, {
+                    startedAt: createdAt,
+                    description: block.description,
+                    title: block.title || asked.tool.title,
+                });
+            }
+            takeEarlyResult(fold, entry, block.id);
+            return;
+        }
+        case 'tool-result': {
+            const result = { block, createdAt, order, isSidechain: true };
+            const entry = fold.state.sidechainCalls.get(block.tool_use_id);
+            const asked = findMainCall(fold.state, block.tool_use_id);
+            if (entry) finishCall(fold, entry, result);
+            else keepEarlyResult(fold.state, result);
+            if (asked) finishCall(fold, asked, result);
+        }
+    }
+}

@@ -1,0 +1,173 @@
+import type { ToolCall, ToolCallBlock, ToolPermission, ToolResultBlock } from '../messageTypes';
+import { addEntry, changeTool, type Fold, findMainCall, inReadingOrder } from './entries';
+import { refusalOf } from './permissions';
+import type { ReducerState, ToolEntry, ToolResult } from './state';
+import type { TracedMessage } from './tracer';
+import { processTodoResult } from './usage';
+
+/** Tool calls of the main transcript, and what became of them. */
+
+export function foldToolCall(fold: Fold, record: TracedMessage, order: number, block: ToolCallBlock): void {
+    const entry = findMainCall(fold.state, block.id);
+    if (!entry) addToolCall(fold, record, order, block);
+    else if (entry.realID === null) completeRequestedCall(fold, entry, record, order, block);
+    else mergeRepeatedCall(fold, entry, record, order, block);
+}
+
+function addToolCall(fold: Fold, record: TracedMessage, order: number, block: ToolCallBlock): void {
+    const { state } = fold;
+    const known = state.permissions.get(block.id);
+    const tool: ToolCall = {
+        ...startCall(record, block),
+        input: mergeInputs(block.input, known?.arguments),
+        createdAt: known?.createdAt ?? record.createdAt,
+        startedAt: record.createdAt,
+        permission: known?.permission,
+    };
+    if (known && isRefused(known.permission)) {
+        tool.state = 'error';
+        tool.completedAt = known.completedAt ?? record.createdAt;
+        tool.result = refusalOf(known.permission);
+    }
+    const { id: realID, createdAt, meta, turn } = record;
+    const entry = addEntry(fold, { realID, role: 'agent', createdAt, order, meta, turn, tool });
+    state.toolIdToMessageId.set(block.id, entry.id);
+}
+
+export function startCall({ createdAt }: TracedMessage, block: ToolCallBlock): ToolCall {
+    return {
+        callId: block.id,
+        name: block.name,
+        state: 'running',
+        input: block.input,
+        createdAt,
+        startedAt: null,
+        completedAt: null,
+        description: block.description,
+        ...(block.title && { title: block.title }),
+    };
+}
+
+function isRefused({ status }: ToolPermission): boolean {
+    return status === 'denied' || status === 'canceled';
+}
+
+/** The record of a call that only its permission request had told of. It keeps its place in the transcript. */
+function completeRequestedCall(
+    fold: Fold,
+    entry: ToolEntry,
+    record: TracedMessage,
+    order: number,
+    block: ToolCallBlock,
+): void {
+    const { tool } = entry;
+    Object.assign(entry, { realID: record.id, order, meta: record.meta, turn: record.turn });
+    // "Approved" was only what the request could tell: the call has yet to run, or its result to be put in.
+    const unfinished = tool.permission?.status === 'approved' && tool.state === 'completed';
+    changeTool(fold, entry, {
+        name: block.name,
+        input: mergeInputs(block.input, tool.input),
+        description: block.description,
+        title: block.title || tool.title,
+        startedAt: record.createdAt,
+        ...(unfinished && { state: 'running', completedAt: null, result: undefined }),
+    });
+}
+
+/**
+ * Some agents tell of a call twice: when they ask for it and when they run it. The first record gives it its name and
+ * place, the last one the rest.
+ */
+function mergeRepeatedCall(
+    fold: Fold,
+    entry: ToolEntry,
+    record: TracedMessage,
+    order: number,
+    block: ToolCallBlock,
+): void {
+    const { tool } = entry;
+    const { createdAt, meta, turn } = record;
+    if (inReadingOrder({ createdAt, order }, entry) < 0) {
+        const asked = fold.state.permissions.get(block.id);
+        Object.assign(entry, { createdAt, order, meta, turn: entry.turn ?? turn });
+        changeTool(fold, entry, {
+            name: block.name,
+            input: mergeInputs(mergeInputs(tool.input, block.input), asked?.arguments),
+            createdAt: asked?.createdAt ?? createdAt,
+            title: tool.title || block.title,
+        });
+    } else {
+        Object.assign(entry, { realID: record.id, turn: turn ?? entry.turn });
+        changeTool(fold, entry, {
+            input: mergeInputs(block.input, tool.input),
+            description: block.description,
+            title: block.title || tool.title,
+            startedAt: createdAt,
+        });
+    }
+}
+
+/** What the user was asked about, and may have changed in answering, counts more than what the record says. */
+function mergeInputs(input: unknown, asked: unknown): unknown {
+    return isPlainObject(input) && isPlainObject(asked) ? { ...input, ...asked } : (input ?? asked);
+}
+
+function isPlainObject(value: unknown): value is object {
+    return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+// --- Results
+
+/** The first result counts. One whose call has not been seen is kept for it: pages arrive newest first. */
+export function foldToolResult(fold: Fold, record: TracedMessage, block: ToolResultBlock): void {
+    const { createdAt, order, isSidechain } = record;
+    const result: ToolResult = { block, createdAt, order, isSidechain };
+    const entry = findMainCall(fold.state, block.tool_use_id);
+    if (entry) finishCall(fold, entry, result);
+    if (!entry || entry.realID === null) keepEarlyResult(fold.state, result);
+}
+
+export function keepEarlyResult({ earlyResults }: ReducerState, result: ToolResult): void {
+    const held = earlyResults.get(result.block.tool_use_id);
+    if (!held || inReadingOrder(result, held) < 0) earlyResults.set(result.block.tool_use_id, result);
+}
+
+/** The call's record is here: puts in the result that came before it, unless there is an earlier one by now. */
+export function takeEarlyResult(fold: Fold, entry: ToolEntry | undefined, callId: string): void {
+    const result = fold.state.earlyResults.get(callId);
+    if (!result) return;
+    fold.state.earlyResults.delete(callId);
+    if (entry) finishCall(fold, entry, result);
+}
+
+export function finishCall(fold: Fold, entry: ToolEntry, { block, createdAt, isSidechain }: ToolResult): void {
+    const { tool } = entry;
+    if (tool.state !== 'running') return;
+    changeTool(fold, entry, {
+        state: block.is_error ? 'error' : 'completed',
+        result: block.content,
+        completedAt: createdAt,
+        permission: permissionFromResult(block, tool.permission),
+    });
+    // A sub-agent's list is its own affair.
+    if (tool.name === 'TodoWrite' && !block.is_error && !isSidechain) {
+        processTodoResult(fold.state, block.content, createdAt);
+    }
+}
+
+function permissionFromResult(
+    { tool_use_id, permissions }: ToolResultBlock,
+    held: ToolPermission | undefined,
+): ToolPermission | undefined {
+    if (!permissions) return held;
+    const { result, date, mode, allowedTools, decision } = permissions;
+    return {
+        ...held,
+        id: tool_use_id,
+        status: result === 'approved' ? 'approved' : 'denied',
+        date,
+        mode,
+        allowedTools,
+        decision: decision ?? held?.decision,
+    };
+}

@@ -1,0 +1,117 @@
+import { PENDING_SORT_OFFSET } from '../../storage/messageSortKey';
+import type { Message, NormalizedUserMessage, ReducerOptions, UserMessageServerId } from '../messageTypes';
+import { convertReducerMessageToMessage } from './convert';
+import { addEntry, type Fold, touch } from './entries';
+import type { Receipt, ReducerMessage, ReducerState } from './state';
+import type { TracedMessage } from './tracer';
+
+/**
+ * The user's own messages. They show at once under their local id; the relay's id and the agent's receipt, which names
+ * that id, follow in any order.
+ */
+
+/** Stands as the newest message until the agent has said what becomes of it. */
+function heldSince(createdAt: number): Pick<ReducerMessage, 'pending' | 'sortAt'> {
+    return { pending: true, sortAt: createdAt + PENDING_SORT_OFFSET };
+}
+
+export function addUserMessage(
+    fold: Fold,
+    record: NormalizedUserMessage & TracedMessage,
+    { holdUserMessagesUntilAccepted }: ReducerOptions,
+): void {
+    const { state } = fold;
+    const { id, localId, createdAt, order, meta, claudeUuid, codexItemId, author } = record;
+    const held = holdUserMessagesUntilAccepted && (id === localId || meta?.expectsAcceptance);
+    const entry = addEntry(fold, {
+        realID: id,
+        role: 'user',
+        createdAt,
+        order,
+        meta,
+        text: record.content.text,
+        localId,
+        claudeUuid,
+        codexItemId,
+        author,
+        ...(held && heldSince(createdAt)),
+    });
+    state.messageIds.set(id, entry.id);
+    if (localId) {
+        state.localIds.set(localId, entry.id);
+        const serverId = state.unmatchedAckServerIds.get(localId);
+        if (serverId !== undefined) {
+            state.unmatchedAckServerIds.delete(localId);
+            joinUserMessageServerId(fold, serverId, entry.id);
+        }
+    }
+    settleFromWaitingReceipt(fold, id, entry.id);
+}
+
+/** The relay's copy of a message that already shows adds nothing but its id. */
+export function joinShownCopy(fold: Fold, { id, localId }: NormalizedUserMessage, settled: Set<string>): boolean {
+    const displayId = localId === null ? undefined : fold.state.localIds.get(localId);
+    if (displayId === undefined) return false;
+    if (joinUserMessageServerId(fold, id, displayId)) settled.add(displayId);
+    return true;
+}
+
+/** True when a receipt had been waiting for this id. */
+function joinUserMessageServerId(fold: Fold, serverId: string, displayId: string): boolean {
+    const { messageIds, messages } = fold.state;
+    if (!messageIds.has(serverId)) messageIds.set(serverId, displayId);
+    const entry = messages.get(displayId);
+    if (entry?.gaveUp) {
+        // The answer was lost, not the message: the relay has it, and the agent has yet to speak.
+        Object.assign(entry, { gaveUp: false, sendError: undefined, ...heldSince(entry.createdAt) });
+        touch(fold, entry);
+    }
+    return settleFromWaitingReceipt(fold, serverId, displayId);
+}
+
+function settleFromWaitingReceipt(fold: Fold, recordId: string, displayId: string): boolean {
+    const receipt = fold.state.pendingReceipts.get(recordId);
+    if (!receipt) return false;
+    fold.state.pendingReceipts.delete(recordId);
+    return settleUserMessage(fold, displayId, recordId, receipt);
+}
+
+/** Only the first receipt counts. It also moves a message that was never held. */
+function settleUserMessage(fold: Fold, displayId: string, ref: string, { createdAt, error }: Receipt): boolean {
+    const entry = fold.state.messages.get(displayId);
+    if (entry?.role !== 'user' || !(entry.pending || entry.sortAt === undefined)) return false;
+    // Agents know the relay's id only. The local one comes from this app, when it has given up sending.
+    const gaveUp = error !== undefined && ref === entry.localId;
+    Object.assign(entry, { pending: false, sortAt: createdAt, sendError: error, gaveUp });
+    touch(fold, entry);
+    return true;
+}
+
+export function takeReceipt(fold: Fold, ref: string, receipt: Receipt, settled: Set<string>): void {
+    const { messageIds, pendingReceipts } = fold.state;
+    const displayId = messageIds.get(ref);
+    if (displayId !== undefined) {
+        if (settleUserMessage(fold, displayId, ref, receipt)) settled.add(displayId);
+        return;
+    }
+    const held = pendingReceipts.get(ref);
+    if (!held || receipt.createdAt < held.createdAt) pendingReceipts.set(ref, receipt);
+}
+
+/** Joins the relay's ids to messages that this app sent; gives back the messages that changed by it. */
+export function registerUserMessageServerIds(state: ReducerState, pairs: readonly UserMessageServerId[]): Message[] {
+    const fold: Fold = { state, changed: new Set() };
+    for (const { localId, serverId } of pairs) {
+        const displayId = state.localIds.get(localId);
+        if (displayId === undefined) state.unmatchedAckServerIds.set(localId, serverId);
+        else joinUserMessageServerId(fold, serverId, displayId);
+    }
+    return convertChanged(fold);
+}
+
+export function convertChanged({ state, changed }: Fold): Message[] {
+    return [...changed].flatMap((id) => {
+        const entry = state.messages.get(id);
+        return (entry && convertReducerMessageToMessage(entry, state)) ?? [];
+    });
+}

@@ -1,0 +1,123 @@
+import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
+import { normalizeClaudeOutput } from './normalizeClaude';
+import { normalizeSessionEnvelope } from './normalizeEnvelope';
+import { type AcpData, type CodexData, isFields, type RawRecord, RawRecordSchema } from './rawRecord';
+
+/**
+ * Reads one decrypted record, whichever agent or app wrote it; null stands for one that did not open. Records of an
+ * unknown kind, and those with nothing to show, give nothing. Pass the record's number in the session where it is
+ * known: it keeps records of the same moment in order.
+ */
+export function normalizeRawMessage(
+    id: string,
+    localId: string | null,
+    createdAt: number,
+    record: unknown,
+    seq?: number,
+): NormalizedMessage | undefined {
+    const parsed = RawRecordSchema.safeParse(record);
+    if (!parsed.success) {
+        console.warn(`Unrecognized message type: ${kindOf(record)} (id: ${id})`);
+        return undefined;
+    }
+    const message = normalizeRecord({ id, localId, createdAt }, parsed.data);
+    if (message && seq !== undefined) message.seq = seq;
+    return message;
+}
+
+function kindOf(record: unknown): string {
+    const content = isFields(record) ? record.content : undefined;
+    if (!isFields(content)) return 'unknown';
+    const kind = (isFields(content.data) && content.data.type) || content.type;
+    return typeof kind === 'string' && kind ? kind : 'unknown';
+}
+
+interface RecordFields {
+    id: string;
+    localId: string | null;
+    createdAt: number;
+}
+
+function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecord): NormalizedMessage | undefined {
+    if (role === 'user') return { ...fields, role, isSidechain: false, content, meta };
+    switch (content.type) {
+        case 'session':
+            return normalizeSessionEnvelope(content.data, fields.localId, meta);
+        case 'output':
+            return normalizeClaudeOutput(fields, content.data, meta);
+        case 'event':
+            return { ...fields, role: 'event', isSidechain: false, content: content.data };
+        case 'codex':
+        case 'acp':
+            return byAgent(fields, meta, acpBlock(fields.id, content.data));
+    }
+}
+
+function byAgent(
+    fields: RecordFields,
+    meta: MessageMeta | undefined,
+    block: NormalizedBlock | undefined,
+): NormalizedMessage | undefined {
+    return block && { ...fields, role: 'agent', isSidechain: false, content: [block], meta };
+}
+
+/** Codex speaks a part of the agent client protocol. */
+function acpBlock(recordId: string, data: AcpData | CodexData): NormalizedBlock | undefined {
+    const parentUUID = null;
+    switch (data.type) {
+        case 'message':
+        case 'reasoning':
+            return { type: 'text', text: data.message, uuid: recordId, parentUUID };
+        case 'thinking':
+            return { type: 'thinking', thinking: data.text, uuid: recordId, parentUUID };
+        case 'tool-call':
+            return {
+                type: 'tool-call',
+                id: data.callId,
+                name: data.name || 'unknown',
+                input: data.input,
+                description: null,
+                uuid: data.id,
+                parentUUID,
+            };
+        case 'file-edit': {
+            const { filePath, description, diff, oldContent, newContent, id } = data;
+            const input = { filePath, description, diff, oldContent, newContent };
+            return { type: 'tool-call', id, name: 'file-edit', input, description, uuid: id, parentUUID };
+        }
+        case 'permission-request':
+            return {
+                type: 'tool-call',
+                id: data.permissionId,
+                name: data.toolName,
+                input: data.options || {},
+                description: data.description,
+                uuid: recordId,
+                parentUUID,
+            };
+        case 'tool-result':
+        case 'tool-call-result':
+            return {
+                type: 'tool-result',
+                tool_use_id: data.callId,
+                content: data.output,
+                is_error: (data.type === 'tool-result' && data.isError) || false,
+                uuid: data.id,
+                parentUUID,
+            };
+        case 'terminal-output':
+            return {
+                type: 'tool-result',
+                tool_use_id: data.callId,
+                content: data.data,
+                is_error: false,
+                uuid: recordId,
+                parentUUID,
+            };
+        case 'task_started':
+        case 'task_complete':
+        case 'turn_aborted':
+        case 'token_count':
+            return undefined;
+    }
+}
