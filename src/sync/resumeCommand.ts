@@ -1,0 +1,52 @@
+import type { Metadata } from '@/wire/storageTypes';
+
+/** What the user types on the session's computer to go on with it there. */
+export interface ResumeCommandBlock {
+    /** The way into the session's directory, where it is known, and the call that resumes it. */
+    lines: string[];
+    copyText: string;
+}
+
+type ResumableMetadata = Pick<
+    Metadata,
+    'client' | 'capabilities' | 'flavor' | 'codexThreadId' | 'claudeSessionId' | 'os'
+> & { path?: string };
+
+const codexFlavors = new Set(['codex', 'openai', 'gpt']);
+
+const isWindows = (metadata: ResumableMetadata) => metadata.os?.toLowerCase() === 'win32';
+
+/**
+ * PowerShell doubles a quote inside quotes, and takes the typographic ones for quotes too. The other shells must leave
+ * the quotes for it.
+ */
+function quote(text: string, forPowerShell: boolean): string {
+    return `'${forPowerShell ? text.replace(/['‘’‚‛]/g, '$&$&') : text.replaceAll("'", "'\\''")}'`;
+}
+
+function invocation(metadata: ResumableMetadata): string | null {
+    if (metadata.client?.id === 'kez' || metadata.capabilities?.resume === false) return null;
+    if (codexFlavors.has(metadata.flavor ?? '') && metadata.codexThreadId) {
+        return `jorvi codex --resume ${quote(metadata.codexThreadId, isWindows(metadata))}`;
+    }
+    if (metadata.claudeSessionId)
+        return `jorvi claude --resume ${quote(metadata.claudeSessionId, isWindows(metadata))}`;
+    return null;
+}
+
+export function buildResumeCommandBlock(metadata: ResumableMetadata | null | undefined): ResumeCommandBlock | null {
+    const call = metadata && invocation(metadata);
+    if (!call) return null;
+    const lines = [call];
+    if (metadata.path?.trim()) {
+        const path = quote(metadata.path, isWindows(metadata));
+        lines.unshift(isWindows(metadata) ? `Set-Location -LiteralPath ${path}` : `cd ${path}`);
+    }
+    return { lines, copyText: lines.join('\n') };
+}
+
+/** The same in one line. */
+export function buildResumeCommand(metadata: ResumableMetadata | null | undefined): string | null {
+    const block = buildResumeCommandBlock(metadata);
+    return block && metadata ? block.lines.join(isWindows(metadata) ? '; ' : ' && ') : null;
+}

@@ -1,0 +1,131 @@
+import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/worktreePath';
+import type { Session } from '@/wire/storageTypes';
+
+export interface SessionWorkspace<Row> {
+    /** Empty for the main workspace, which holds what is in no other. */
+    id: string;
+    name: string | null;
+    sessions: Row[];
+}
+
+export interface SessionProjectGroup<Row> {
+    id: string;
+    name: string;
+    machineId: string | null;
+    /** The main workspace first, the others as they first appeared. */
+    workspaces: SessionWorkspace<Row>[];
+    sessionCount: number;
+    activeCount: number;
+}
+
+/** Where a session belongs. */
+interface Place {
+    groupId: string;
+    groupName: string;
+    workspaceId: string;
+    workspaceName: string | null;
+}
+
+function buildGroups<Row>(
+    sessions: readonly Session[],
+    placeOf: (session: Session) => Place,
+    toRow: (session: Session) => Row,
+    isActive: (session: Session) => boolean,
+): SessionProjectGroup<Row>[] {
+    const found = new Map<
+        string,
+        { group: SessionProjectGroup<Row>; workspaces: Map<string, SessionWorkspace<Row>> }
+    >();
+    for (const session of sessions) {
+        const place = placeOf(session);
+        let entry = found.get(place.groupId);
+        if (!entry) {
+            const machineId = session.metadata?.machineId ?? null;
+            const counts = { sessionCount: 0, activeCount: 0 };
+            entry = {
+                group: { id: place.groupId, name: place.groupName, machineId, workspaces: [], ...counts },
+                workspaces: new Map(),
+            };
+            found.set(place.groupId, entry);
+        }
+        const { group, workspaces } = entry;
+        let workspace = workspaces.get(place.workspaceId);
+        if (!workspace) {
+            workspace = { id: place.workspaceId, name: place.workspaceName, sessions: [] };
+            workspaces.set(workspace.id, workspace);
+            if (workspace.id === '') group.workspaces.unshift(workspace);
+            else group.workspaces.push(workspace);
+        }
+        workspace.sessions.push(toRow(session));
+        group.sessionCount += 1;
+        if (isActive(session)) group.activeCount += 1;
+    }
+    return [...found.values()].map(({ group }) => group);
+}
+
+export function isProjectSession(session: Session): boolean {
+    return !!session.metadata?.project?.id;
+}
+
+/** Groups sessions by the project that their metadata names: call it with such sessions only. */
+export function buildProjectGroups<Row>(
+    sessions: readonly Session[],
+    toRow: (session: Session) => Row,
+    isActive: (session: Session) => boolean,
+): SessionProjectGroup<Row>[] {
+    const placeOf = ({ metadata }: Session): Place => ({
+        groupId: metadata?.project?.id ?? '',
+        groupName: metadata?.project?.name ?? '',
+        workspaceId: metadata?.workspace?.id ?? '',
+        workspaceName: metadata?.workspace?.name ?? null,
+    });
+    return buildGroups(sessions, placeOf, toRow, isActive);
+}
+
+function directoryName(directory: string, home: string | undefined): string {
+    const path = directory.replace(/[/\\]+$/, '');
+    if (path === '' || path === '~' || path === home?.replace(/[/\\]+$/, '')) return 'Home';
+    return path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+}
+
+/**
+ * Groups sessions by computer and repository; a worktree is a workspace of its repository. `source` keeps apart the
+ * groups that different harnesses have in the same directory.
+ */
+export function buildPathProjectGroups<Row>(
+    sessions: readonly Session[],
+    toRow: (session: Session) => Row,
+    isActive: (session: Session) => boolean,
+    source: string,
+): SessionProjectGroup<Row>[] {
+    const placeOf = ({ metadata }: Session): Place => {
+        const path = metadata?.path.trim() ?? '';
+        const isWorktree = isWorktreePath(path);
+        const repository = isWorktree ? getRepoPath(path) : path;
+        return {
+            groupId: `${source}:${JSON.stringify([metadata?.machineId ?? null, repository])}`,
+            groupName: directoryName(repository, metadata?.homeDir),
+            workspaceId: isWorktree ? path : '',
+            workspaceName: isWorktree ? getWorktreeName(path) : null,
+        };
+    };
+    return buildGroups(sessions, placeOf, toRow, isActive);
+}
+
+/** The group with only the rows that pass, or null when none does. */
+export function filterProjectGroupSessions<Row extends { active: boolean }>(
+    group: SessionProjectGroup<Row>,
+    passes: (row: Row) => boolean,
+): SessionProjectGroup<Row> | null {
+    const workspaces = group.workspaces
+        .map((workspace) => ({ ...workspace, sessions: workspace.sessions.filter(passes) }))
+        .filter((workspace) => workspace.sessions.length > 0);
+    if (workspaces.length === 0) return null;
+    const rows = workspaces.flatMap((workspace) => workspace.sessions);
+    return {
+        ...group,
+        workspaces,
+        sessionCount: rows.length,
+        activeCount: rows.filter((row) => row.active).length,
+    };
+}
