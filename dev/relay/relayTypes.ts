@@ -15,6 +15,8 @@ export interface RelayOptions {
     recovery?: boolean;
     /** Serves `/dev/…`, by which a person drives the fault switches over HTTP. */
     control?: boolean;
+    /** With `control`, `POST /dev/command {line}` plays a line for the simulated computer. */
+    runCommand?: (line: string) => Promise<string>;
     /** Signs the tokens. The same one at the next start keeps phones and computers signed in. */
     tokenSecret?: string;
     /** For tests that need the same times and ids at every run. */

@@ -46,8 +46,11 @@ export class SocketServer implements AccountSockets {
             transports: ['websocket'],
             serveClient: false,
             maxHttpBufferSize: MAX_EVENT_BYTES,
-            pingInterval: options.heartbeat?.intervalMs,
-            pingTimeout: options.heartbeat?.timeoutMs,
+            // Left out, not undefined: Socket.IO would ping without a pause.
+            ...(options.heartbeat && {
+                pingInterval: options.heartbeat.intervalMs,
+                pingTimeout: options.heartbeat.timeoutMs,
+            }),
             // Always on, so that a switch can play both kinds; the token is checked at a recovery too.
             connectionStateRecovery: { skipMiddlewares: false },
             allowRequest: ({ headers }, decide) => decide(null, isAllowedOrigin(headers.origin)),

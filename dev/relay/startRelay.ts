@@ -10,7 +10,7 @@ import { appRoutes } from './resources/appVersion';
 import { artifactRoutes } from './resources/artifacts';
 import { attachmentRoutes } from './resources/attachments';
 import { blobRoutes } from './resources/blobRoutes';
-import { controlRoutes } from './resources/control';
+import { commandRoute, controlRoutes } from './resources/control';
 import { feedRoutes } from './resources/feed';
 import { friendRoutes } from './resources/friends';
 import { Linking, linkingRoutes } from './resources/linking';
@@ -86,6 +86,7 @@ export async function startRelay(options: RelayOptions = {}): Promise<Relay> {
             ...usageRoutes,
             ...blobRoutes(blobs),
             ...(options.control ? controlRoutes(faults, offerUpdate) : []),
+            ...(options.control && options.runCommand ? [commandRoute(options.runCommand)] : []),
         ],
         services,
     );

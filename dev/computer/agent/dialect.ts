@@ -1,0 +1,109 @@
+import type { SessionTurnEndStatus, SessionUsage } from '@/wire/sessionEnvelope';
+import type { Pace } from '../pace';
+
+/** A record of the transcript before it is sealed. */
+export interface TranscriptRecord {
+    role: 'user' | 'agent' | 'session';
+    content: unknown;
+    meta?: Record<string, unknown>;
+}
+
+export interface ToolCall {
+    id: string;
+    name: string;
+    input: Record<string, unknown>;
+    title?: string;
+    description?: string;
+    /** The task whose sub-agent makes this call. */
+    within?: ToolCall;
+}
+
+export interface ToolOutcome {
+    text: string;
+    /** Where the dialect can carry more than text. */
+    structured?: unknown;
+    isError?: boolean;
+}
+
+/** How one harness writes down what its agent does. Every method gives the records to append, in order. */
+export interface Dialect {
+    callId(): string;
+    turnStart(turn: string): TranscriptRecord[];
+    thinking(turn: string, text: string, within?: ToolCall): TranscriptRecord[];
+    text(turn: string, text: string, within?: ToolCall): TranscriptRecord[];
+    toolCall(turn: string, call: ToolCall): TranscriptRecord[];
+    toolOutcome(turn: string, call: ToolCall, outcome: ToolOutcome): TranscriptRecord[];
+    usage(turn: string, usage: SessionUsage): TranscriptRecord[];
+    turnEnd(turn: string, status: SessionTurnEndStatus): TranscriptRecord[];
+}
+
+export interface DialectOptions {
+    pace: Pace;
+    /** Histories are written with the times at which they are said to have happened. */
+    now?: () => number;
+}
+
+export interface EnvelopeFields {
+    role?: 'user' | 'agent';
+    turn?: string;
+    subagent?: string;
+    usage?: SessionUsage;
+}
+
+/** The session protocol: the only dialect that says when a turn begins and ends, so most of the others borrow from it. */
+export class EnvelopeDialect implements Dialect {
+    protected readonly pace: Pace;
+    protected readonly now: () => number;
+
+    constructor({ pace, now = Date.now }: DialectOptions) {
+        this.pace = pace;
+        this.now = now;
+    }
+
+    /** Also for events that belong to no turn, such as receipts. */
+    envelope(ev: Record<string, unknown>, { role = 'agent', ...fields }: EnvelopeFields = {}): TranscriptRecord {
+        const data = { id: this.pace.id(), time: this.now(), role, ...fields, ev };
+        return { role: 'session', content: { type: 'session', data } };
+    }
+
+    callId(): string {
+        // A sub-agent is named by the call that started it, so every call's id has to pass for one.
+        return this.pace.id();
+    }
+
+    turnStart(turn: string): TranscriptRecord[] {
+        return [this.envelope({ t: 'turn-start' }, { turn })];
+    }
+
+    thinking(turn: string, text: string, within?: ToolCall): TranscriptRecord[] {
+        return [this.envelope({ t: 'text', text, thinking: true }, { turn, subagent: within?.id })];
+    }
+
+    text(turn: string, text: string, within?: ToolCall): TranscriptRecord[] {
+        return [this.envelope({ t: 'text', text }, { turn, subagent: within?.id })];
+    }
+
+    toolCall(turn: string, call: ToolCall): TranscriptRecord[] {
+        const { id, name, input, title = name, description = '', within } = call;
+        const ev = { t: 'tool-call-start', call: id, name, title, description, args: input };
+        return [this.envelope(ev, { turn, subagent: within?.id })];
+    }
+
+    toolOutcome(turn: string, call: ToolCall, { text, isError = false }: ToolOutcome): TranscriptRecord[] {
+        const ev = { t: 'tool-call-end', call: call.id, result: text, isError };
+        return [this.envelope(ev, { turn, subagent: call.within?.id })];
+    }
+
+    usage(_turn: string, usage: SessionUsage): TranscriptRecord[] {
+        return [this.envelope({ t: 'service', text: '' }, { usage })];
+    }
+
+    turnEnd(turn: string, status: SessionTurnEndStatus): TranscriptRecord[] {
+        return [this.envelope({ t: 'turn-end', status }, { turn })];
+    }
+}
+
+/** A line of its own in the transcript, in every dialect. */
+export function eventRecord(pace: Pace, data: Record<string, unknown>): TranscriptRecord {
+    return { role: 'agent', content: { type: 'event', id: pace.id(), data } };
+}

@@ -1,0 +1,81 @@
+import { Encryption } from '@/encryption/encryption';
+import { SocketClient } from '@/sync/relay/socketClient';
+import { type AgentState, AgentStateSchema, type Metadata } from '@/wire/storageTypes';
+import type { SessionEntry } from '../relay/relayTypes';
+import { type Local, type LocalOptions, startLocal } from '../startLocal';
+import type { TranscriptRecord } from './agent/dialect';
+import { testAccountSecret } from './testAccount';
+
+/**
+ * The far end for tests: the app's own keys and connection, with a computer that takes no pauses behind them.
+ * It reads only what the relay gives it.
+ */
+export class AppPhone {
+    private constructor(
+        readonly local: Local,
+        private readonly encryption: Encryption,
+        private readonly client: SocketClient,
+    ) {}
+
+    static async start(options: LocalOptions = {}): Promise<AppPhone> {
+        const local = await startLocal({ tempo: 0, seed: 7, testAccount: true, ...options });
+        const encryption = await Encryption.create(testAccountSecret());
+        const client = new SocketClient();
+        client.initialize({ endpoint: local.relay.url, token: local.testAccount!.account.token }, encryption);
+        return new AppPhone(local, encryption, client);
+    }
+
+    async callSession<Answer = Record<string, unknown>>(id: string, name: string, params: unknown): Promise<Answer> {
+        await this.session(id);
+        return (await this.client.sessionRPC<Answer>(id, name, params))!;
+    }
+
+    async callMachine<Answer = Record<string, unknown>>(name: string, params: unknown): Promise<Answer> {
+        const machines = (await this.get('/v1/machines')) as { id: string; dataEncryptionKey: string }[];
+        const { id, dataEncryptionKey } = machines.at(-1)!;
+        await this.encryption.initializeMachines([[id, await this.encryption.decryptEncryptionKey(dataEncryptionKey)]]);
+        return (await this.client.machineRPC<Answer>(id, name, params))!;
+    }
+
+    async send(id: string, text: string, meta: Record<string, unknown> = {}): Promise<void> {
+        await this.session(id);
+        const record = { role: 'user', content: { type: 'text', text }, meta: { sentFrom: 'android', ...meta } };
+        const content = await this.encryption.getSessionEncryption(id)!.encryptRaw(record);
+        const body = JSON.stringify({ messages: [{ localId: this.encryption.generateId(), content }] });
+        const headers = { 'Content-Type': 'application/json' };
+        await this.client.request(`/v3/sessions/${id}/messages`, { method: 'POST', headers, body });
+    }
+
+    async session(id: string): Promise<{ entry: SessionEntry; metadata: Metadata | null; state: AgentState }> {
+        const { sessions } = (await this.get('/v1/sessions')) as { sessions: SessionEntry[] };
+        const entry = sessions.find((session) => session.id === id);
+        if (!entry) throw new Error(`No session ${id}`);
+        const { dataEncryptionKey: key } = entry;
+        await this.encryption.initializeSessions([[id, key ? await this.encryption.decryptEncryptionKey(key) : null]]);
+        const cipher = this.encryption.getSessionEncryption(id)!;
+        return {
+            entry,
+            metadata: await cipher.decryptMetadata(entry.metadataVersion, entry.metadata),
+            // Strictly: a faulty record must not pass for an idle agent.
+            state: AgentStateSchema.parse((await cipher.decryptRaw(entry.agentState!)) ?? {}),
+        };
+    }
+
+    async transcript(id: string): Promise<TranscriptRecord[]> {
+        await this.session(id);
+        const cipher = this.encryption.getSessionEncryption(id)!;
+        const { messages } = (await this.get(`/v3/sessions/${id}/messages?after_seq=0&limit=100`)) as {
+            messages: { content: { c: string } }[];
+        };
+        return Promise.all(messages.map(({ content }) => cipher.decryptRaw(content.c) as Promise<TranscriptRecord>));
+    }
+
+    async close(): Promise<void> {
+        this.client.disconnect();
+        await this.local.close();
+    }
+
+    private async get(path: string): Promise<unknown> {
+        return (await this.client.request(path)).json();
+    }
+}

@@ -1,0 +1,8 @@
+import { z } from 'zod';
+import { sessionCall } from '../call';
+
+/** Kez gets no reason. */
+export const abort = sessionCall('abort', z.object({ reason: z.string().optional() }), ({ session }) => {
+    session.abort();
+    return {};
+});

@@ -1,0 +1,234 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { random } from '@/platform/random';
+import type { MachineMetadata, Metadata } from '@/wire/storageTypes';
+import type { AccountListener, Relay, RelayAccount } from '../relay/relayTypes';
+import type { AccountKeys, RecordSeal } from './accountKeys';
+import { answerCall } from './calls/answerCall';
+import { machineCalls } from './calls/machineCalls';
+import { sessionCalls } from './calls/sessionCalls';
+import { changeAsAnotherClient } from './conflicts';
+import { Conversations } from './conversations';
+import { Transcriber } from './facilities/transcriber';
+import { VoiceConfig } from './facilities/voiceConfig';
+import { VoiceGate } from './facilities/voiceGate';
+import { LaunchPlans } from './launchPlans';
+import { Machine, type MachineKind } from './machine';
+import { Pace, type PaceOptions } from './pace';
+import { Places } from './places';
+import { RecordFaults } from './recordFaults';
+import { commandLineMachineMetadata, kezMachineMetadata } from './records/machineMetadata';
+import { type Harness, newSessionMetadata } from './records/sessionMetadata';
+import { createDirtyRepository } from './scratch/repository';
+import { ScratchArea } from './scratch/scratchArea';
+import { Session } from './session';
+import { SessionRecord } from './sessionRecord';
+
+export interface ComputerOptions extends PaceOptions {
+    relay: Relay;
+    /** One line for each thing worth telling a person. Never holds keys or content. */
+    log?: (line: string) => void;
+}
+
+export interface SessionStart {
+    harness?: Harness;
+    /** Absolute, or relative to the home folder. */
+    path?: string;
+    metadata?: Partial<Metadata>;
+    /** The agent's own conversation that goes on here. */
+    conversationId?: string;
+    createdAt?: number;
+    active?: boolean;
+}
+
+interface Membership {
+    account: RelayAccount;
+    keys: AccountKeys;
+    stop: () => void;
+}
+
+/** A person's computer: its disk is a scratch area, its daemons are paired with one account, its agents are scripted. */
+export class Computer {
+    readonly relay: Relay;
+    readonly pace: Pace;
+    readonly scratch = new ScratchArea();
+    readonly recordFaults = new RecordFaults();
+    readonly transcriber = new Transcriber();
+    readonly gate = new VoiceGate();
+    readonly config = new VoiceConfig();
+    readonly launches = new LaunchPlans();
+    readonly places = new Places(this);
+    readonly conversations = new Conversations(this);
+    readonly machines = new Map<MachineKind, Machine>();
+    readonly sessions = new Map<string, Session>();
+    readonly log: (line: string) => void;
+
+    private membership: Membership | null = null;
+    private chosen: Session | null = null;
+
+    private constructor({ relay, log = () => {}, ...pace }: ComputerOptions) {
+        this.relay = relay;
+        this.log = log;
+        this.pace = new Pace(pace);
+    }
+
+    static async start(options: ComputerOptions): Promise<Computer> {
+        const computer = new Computer(options);
+        await createDirtyRepository(computer.scratch, 'app');
+        mkdirSync(join(computer.scratch.home, 'notes'));
+        return computer;
+    }
+
+    get paired(): boolean {
+        return this.membership !== null;
+    }
+
+    get account(): RelayAccount {
+        return this.requireMembership().account;
+    }
+
+    get keys(): AccountKeys {
+        return this.requireMembership().keys;
+    }
+
+    /** The daemon of the command line; the Kez one where that is the only one. */
+    get machine(): Machine {
+        this.requireMembership();
+        const machine = this.machines.get('commandLine') ?? this.machines.get('kez');
+        if (!machine) throw new Error('This computer has no machine any more: "machine add" brings it back');
+        return machine;
+    }
+
+    private requireMembership(): Membership {
+        if (!this.membership) throw new Error('Not paired yet: "pair" gives a link');
+        return this.membership;
+    }
+
+    /** Joins an account; a computer that was in another one leaves it first. */
+    async join(account: RelayAccount, keys: AccountKeys): Promise<void> {
+        this.leave();
+        const stops = [account.listen(this.listener()), this.relay.faults.onConflict(changeAsAnotherClient(this))];
+        this.membership = { account, keys, stop: () => stops.forEach((stop) => void stop()) };
+        await this.addMachine('commandLine');
+    }
+
+    leave(): void {
+        this.membership?.stop();
+        for (const session of this.sessions.values()) session.die();
+        for (const machine of this.machines.values()) machine.goOffline();
+        this.sessions.clear();
+        this.machines.clear();
+        this.membership = null;
+        this.chosen = null;
+    }
+
+    async addMachine(kind: MachineKind, metadata?: MachineMetadata): Promise<Machine> {
+        const id = this.machines.get(kind)?.id ?? random.uuid();
+        const machine = new Machine(id, kind, this.keys.newSeal(), this.account.machines);
+        const { home } = this.scratch;
+        await machine.register(
+            metadata ?? (kind === 'kez' ? kezMachineMetadata(home, this.machine.id) : commandLineMachineMetadata(home)),
+        );
+        this.machines.set(kind, machine);
+        this.connectMachine(machine);
+        return machine;
+    }
+
+    connectMachine(machine: Machine): void {
+        machine.connect((name, params) =>
+            answerCall(machineCalls, { computer: this, machine }, { id: machine.id, seal: machine.seal, name, params }),
+        );
+    }
+
+    /** Creates the session and connects its agent; it says nothing by itself. */
+    async startSession(start: SessionStart = {}): Promise<Session> {
+        const { harness = 'claude', path = 'app', conversationId = random.uuid(), createdAt, active } = start;
+        const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
+        const folder = this.scratch.inside(path);
+        const metadata = newSessionMetadata({
+            harness,
+            path: folder,
+            homeDir: this.scratch.home,
+            machineId: machine.id,
+            conversationId,
+            extra: start.metadata,
+        });
+        const projectId = harness === 'kez' ? await this.places.projectOf(folder) : undefined;
+        const seal = this.keys.newSeal();
+        const record = await SessionRecord.create(this.account.sessions, this.recordFaults, seal, metadata, {
+            createdAt,
+            active,
+            projectId,
+        });
+        return this.connectSession(record, harness, folder, machine, metadata);
+    }
+
+    /** Takes over a session whose process this computer has forgotten. */
+    async adoptSession(id: string, seal: RecordSeal, metadata: Metadata, harness: Harness): Promise<Session | null> {
+        const record = await SessionRecord.adopt(this.account.sessions, this.recordFaults, seal, id);
+        if (!record) return null;
+        const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
+        const session = this.connectSession(record, harness, this.scratch.inside(metadata.path), machine, metadata);
+        session.running = false;
+        void session.receive(await record.unanswered());
+        return session;
+    }
+
+    /** The session that commands mean: the one chosen or begun last. */
+    async session(): Promise<Session> {
+        if (this.chosen?.record.exists && this.chosen.running) return this.chosen;
+        return this.startSession();
+    }
+
+    choose(session: Session): void {
+        this.chosen = session;
+    }
+
+    async close(): Promise<void> {
+        this.leave();
+        this.gate.close();
+        this.scratch.close();
+    }
+
+    private connectSession(
+        record: SessionRecord,
+        harness: Harness,
+        path: string,
+        machine: Machine,
+        metadata: Metadata,
+    ): Session {
+        const { pace, scratch, log } = this;
+        const session: Session = new Session({ record, harness, path, machineId: machine.id, pace, scratch, log });
+        session.mode = metadata.permissionMode ?? metadata.lastMode?.permissionMode ?? session.mode;
+        session.connect(() =>
+            this.account.sessions.serve(record.id, (name, params) =>
+                answerCall(
+                    sessionCalls,
+                    { computer: this, session },
+                    { id: record.id, seal: record.seal, name, params },
+                ),
+            ),
+        );
+        this.sessions.set(record.id, session);
+        this.chosen = session;
+        return session;
+    }
+
+    private listener(): AccountListener {
+        const guard = (work: Promise<unknown> | undefined) => {
+            work?.catch((error) => this.log(`The computer could not follow: ${error}`));
+        };
+        return {
+            messagesPosted: (id, messages) => guard(this.sessions.get(id)?.receive(messages)),
+            sessionMetadataWritten: ({ id }) => guard(this.sessions.get(id)?.adoptModes()),
+            sessionArchived: (id) => guard(this.sessions.get(id)?.end('app')),
+            sessionDeleted: (id) => {
+                this.sessions.get(id)?.die();
+                this.sessions.delete(id);
+            },
+            machineDeleted: (id) => {
+                for (const [kind, machine] of this.machines) if (machine.id === id) this.machines.delete(kind);
+            },
+        };
+    }
+}

@@ -1,0 +1,37 @@
+import { random } from '@/platform/random';
+import type { VoiceTranscribeResponse } from '@/wire/voice';
+
+export type TranscriberPlan =
+    | { kind: 'text'; text: string }
+    /** Understood, but not well enough to send it unseen. */
+    | { kind: 'unsure'; text: string }
+    /** The recogniser's model is still being fetched, for this many requests. */
+    | { kind: 'missing'; requests: number }
+    | { kind: 'error'; code: string; message?: string };
+
+export const SPOKEN_TEXT = 'Run the tests and tell me what fails';
+
+/** Answers every recording with what the plan says: this computer has no ears. */
+export class Transcriber {
+    plan: TranscriberPlan = { kind: 'text', text: SPOKEN_TEXT };
+
+    transcribe(): VoiceTranscribeResponse {
+        const { plan } = this;
+        switch (plan.kind) {
+            case 'text':
+                return this.transcript(plan.text, 0.97);
+            case 'unsure':
+                return this.transcript(plan.text, 0.41);
+            case 'missing':
+                if (plan.requests <= 0) return this.transcript(SPOKEN_TEXT, 0.97);
+                this.plan = { kind: 'missing', requests: plan.requests - 1 };
+                return { error: 'ASR_MODEL_MISSING', message: 'The model is being downloaded' };
+            case 'error':
+                return { error: plan.code, ...(plan.message && { message: plan.message }) };
+        }
+    }
+
+    private transcript(text: string, confidence: number): VoiceTranscribeResponse {
+        return { ref: random.uuid(), text, confidence, requires_user_check: confidence < 0.8, engine: 'local' };
+    }
+}

@@ -1,0 +1,54 @@
+import { build } from '@/constants/build';
+import { decodeBase64, encodeBase64 } from '@/encryption/base64';
+import { decryptBox, encryptBox } from '@/encryption/libsodium';
+import { sodium } from '@/platform/sodium';
+import { AccountKeys } from './accountKeys';
+import type { Computer } from './computer';
+
+export interface PairingLink {
+    /** What a phone opens or scans. */
+    link: string;
+    /** Resolves when a phone has answered and the computer has joined its account. */
+    paired: Promise<void>;
+    /** The phone then reads that the request is too old. */
+    expire(): void;
+}
+
+/** Asks to be taken into an account. A legacy daemon is given the account secret instead of the content key. */
+export async function openPairing(computer: Computer, { legacy = false } = {}): Promise<PairingLink> {
+    await sodium.ready;
+    const { publicKey, privateKey } = sodium.boxKeyPair();
+    const request = computer.relay.pairing.request({ publicKey: encodeBase64(publicKey), supportsV2: !legacy });
+    const paired = request.answered.then(async ({ token, response }) => {
+        const opened = decryptBox(decodeBase64(response), privateKey);
+        const account = computer.relay.accounts.byToken(token);
+        if (!opened || !account) throw new Error('The answer to the pairing request does not open');
+        const keys = legacy
+            ? await AccountKeys.ofSecret(opened, { legacy })
+            : AccountKeys.ofContentKey(opened.subarray(1));
+        await computer.join(account, keys);
+        computer.log(`Paired with account ${account.id}`);
+    });
+    paired.catch((error) => computer.log(`Pairing failed: ${error}`));
+    return {
+        link: `${build.scheme}://terminal?${encodeBase64(publicKey, 'base64url')}`,
+        paired,
+        expire: request.expire,
+    };
+}
+
+/** Plays another phone of the computer's own account, which is quicker than the one at hand. */
+export async function answerPairing(computer: Computer, link: string): Promise<void> {
+    const publicKey = decodeBase64(link.slice(link.indexOf('?') + 1));
+    const response = encryptBox(Uint8Array.of(0, ...computer.keys.contentKey), publicKey);
+    const answer = await fetch(`${computer.relay.url}/v1/auth/response`, {
+        method: 'POST',
+        headers: {
+            Authorization: `Bearer ${computer.account.token}`,
+            'Content-Type': 'application/json',
+            'X-Ombrix-Client': 'android/0.0.0',
+        },
+        body: JSON.stringify({ publicKey: encodeBase64(publicKey), response: encodeBase64(response) }),
+    });
+    if (!answer.ok) throw new Error(`The relay refused the answer: ${answer.status}`);
+}

@@ -1,0 +1,54 @@
+import { mkdirSync, mkdtempSync, realpathSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, dirname, isAbsolute, join, relative, sep } from 'node:path';
+
+export class OutsideScratchAreaError extends Error {
+    constructor(path: string) {
+        super(`Outside the scratch area: ${path}`);
+        this.name = 'OutsideScratchAreaError';
+    }
+}
+
+/**
+ * The only part of the real disk that the simulated computer may see: a folder of its own under the system's temporary
+ * folder, with the simulated user's home inside. Everything the phone asks for by path passes through `inside`.
+ */
+export class ScratchArea {
+    readonly root: string;
+    readonly home: string;
+    /** Also when the process ends without a farewell. */
+    private readonly atExit = () => this.close();
+
+    constructor() {
+        this.root = realpathSync(mkdtempSync(join(tmpdir(), 'ombrix-computer-')));
+        this.home = join(this.root, 'home', 'ada');
+        mkdirSync(this.home, { recursive: true });
+        process.once('exit', this.atExit);
+    }
+
+    /** The real path behind `path`, which may not exist yet; fails when it, or a link on the way, leaves the area. */
+    inside(path: string, base = this.home): string {
+        const wanted = path === '~' || path.startsWith('~/') ? join(this.home, path.slice(1)) : path;
+        const absolute = isAbsolute(wanted) ? wanted : join(base, wanted);
+        const real = realPathOfExistingPart(absolute);
+        const below = relative(this.root, real);
+        if (below === '..' || below.startsWith(`..${sep}`) || isAbsolute(below)) {
+            throw new OutsideScratchAreaError(path);
+        }
+        return real;
+    }
+
+    close(): void {
+        process.off('exit', this.atExit);
+        rmSync(this.root, { recursive: true, force: true });
+    }
+}
+
+function realPathOfExistingPart(path: string): string {
+    try {
+        return realpathSync(path);
+    } catch (error) {
+        if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
+        return join(realPathOfExistingPart(dirname(path)), basename(path));
+    }
+}

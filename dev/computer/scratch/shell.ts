@@ -1,0 +1,90 @@
+import { spawn } from 'node:child_process';
+import type { ScratchArea } from './scratchArea';
+
+export interface ShellAnswer {
+    success: boolean;
+    stdout: string;
+    stderr: string;
+    exitCode: number;
+}
+
+export const DEFAULT_TIMEOUT_MS = 30_000;
+const MAX_OUTPUT_BYTES = 32 * 1024 * 1024;
+/** What `timeout` and `sh` themselves report. A negative code would read as "computer not reachable". */
+const TIMED_OUT = 124;
+const NOT_STARTED = 126;
+
+/** Git reads no configuration but the repository's own, and looks for repositories only inside the area. */
+export function scratchEnvironment(area: ScratchArea): NodeJS.ProcessEnv {
+    return {
+        NODE_ENV: process.env.NODE_ENV,
+        PATH: process.env.PATH,
+        HOME: area.home,
+        TMPDIR: area.root,
+        LANG: 'C.UTF-8',
+        GIT_CONFIG_GLOBAL: '/dev/null',
+        GIT_CONFIG_NOSYSTEM: '1',
+        GIT_CEILING_DIRECTORIES: area.root,
+        GIT_TERMINAL_PROMPT: '0',
+        GIT_OPTIONAL_LOCKS: '0',
+        GIT_AUTHOR_NAME: 'Ada',
+        GIT_AUTHOR_EMAIL: 'ada@computer.example',
+        GIT_COMMITTER_NAME: 'Ada',
+        GIT_COMMITTER_EMAIL: 'ada@computer.example',
+    };
+}
+
+/** Runs a command text as it stands with `sh -c`. A `cwd` outside the area fails before anything is started. */
+export async function runShell(
+    area: ScratchArea,
+    command: string,
+    cwd: string,
+    timeoutMs = DEFAULT_TIMEOUT_MS,
+): Promise<ShellAnswer> {
+    const folder = area.inside(cwd);
+    return new Promise((resolve) => {
+        // A group of its own, so that the time-out also ends what the shell started.
+        const child = spawn('sh', ['-c', command], {
+            cwd: folder,
+            env: scratchEnvironment(area),
+            detached: true,
+            stdio: ['ignore', 'pipe', 'pipe'],
+        });
+        const stdout: Buffer[] = [];
+        const stderr: Buffer[] = [];
+        let bytes = 0;
+        let ended: 'timeout' | 'too-much' | null = null;
+        const end = (reason: 'timeout' | 'too-much') => {
+            ended ??= reason;
+            if (child.pid === undefined) return;
+            try {
+                process.kill(-child.pid, 'SIGKILL');
+            } catch {
+                // It ended by itself just now.
+            }
+        };
+        const timer = setTimeout(() => end('timeout'), timeoutMs);
+        const collect = (into: Buffer[]) => (chunk: Buffer) => {
+            bytes += chunk.length;
+            if (bytes > MAX_OUTPUT_BYTES) end('too-much');
+            else into.push(chunk);
+        };
+        child.stdout.on('data', collect(stdout));
+        child.stderr.on('data', collect(stderr));
+        const answer = (exitCode: number, trailer = '') => {
+            clearTimeout(timer);
+            resolve({
+                success: exitCode === 0,
+                stdout: Buffer.concat(stdout).toString('utf8'),
+                stderr: Buffer.concat(stderr).toString('utf8') + trailer,
+                exitCode,
+            });
+        };
+        child.on('error', (error) => answer(NOT_STARTED, error.message));
+        child.on('close', (code, signal) => {
+            if (ended === 'timeout') answer(TIMED_OUT, `Timed out after ${timeoutMs} ms`);
+            else if (ended === 'too-much') answer(NOT_STARTED, 'Too much output');
+            else answer(code ?? 1, signal ? `Ended by ${signal}` : '');
+        });
+    });
+}

@@ -1,0 +1,133 @@
+import { random } from '@/platform/random';
+import { AsyncLock } from '@/utils/lock';
+import { type AgentState, AgentStateSchema, type Metadata, MetadataSchema } from '@/wire/storageTypes';
+import type { RelaySessions, StoredMessage } from '../relay/relayTypes';
+import type { RecordSeal } from './accountKeys';
+import type { TranscriptRecord } from './agent/dialect';
+import type { RecordFaults } from './recordFaults';
+
+/** What the relay keeps of one session, as the computer reads and writes it: sealed, versioned, in order. */
+export class SessionRecord {
+    private agentState: AgentState = {};
+    private readonly writing = new AsyncLock();
+
+    private constructor(
+        readonly id: string,
+        readonly seal: RecordSeal,
+        private readonly relay: RelaySessions,
+        private readonly faults: RecordFaults,
+    ) {}
+
+    static async create(
+        relay: RelaySessions,
+        faults: RecordFaults,
+        seal: RecordSeal,
+        metadata: Metadata,
+        options: { projectId?: string; createdAt?: number; active?: boolean } = {},
+    ): Promise<SessionRecord> {
+        const { id } = relay.create({
+            metadata: await seal.seal(MetadataSchema.parse(metadata)),
+            agentState: await seal.seal({}),
+            dataEncryptionKey: faults.take('key') ? unopenableKey() : seal.dataEncryptionKey,
+            ...options,
+        });
+        return new SessionRecord(id, seal, relay, faults);
+    }
+
+    /** Takes over a session that the relay has and this process does not know any more. */
+    static async adopt(
+        relay: RelaySessions,
+        faults: RecordFaults,
+        seal: RecordSeal,
+        id: string,
+    ): Promise<SessionRecord | null> {
+        const entry = relay.get(id);
+        if (!entry || !(await seal.open(entry.metadata))) return null;
+        const record = new SessionRecord(id, seal, relay, faults);
+        const state = AgentStateSchema.safeParse(entry.agentState ? await seal.open(entry.agentState) : {});
+        if (state.success) record.agentState = state.data;
+        return record;
+    }
+
+    get exists(): boolean {
+        return this.relay.get(this.id) !== undefined;
+    }
+
+    get state(): Readonly<AgentState> {
+        return this.agentState;
+    }
+
+    /** Everybody may write metadata, so only the stored record is the truth. */
+    async metadata(): Promise<Metadata> {
+        const entry = this.relay.get(this.id);
+        if (!entry) throw new Error(`Session ${this.id} is gone`);
+        return MetadataSchema.parse(await this.seal.open(entry.metadata));
+    }
+
+    /** Changes only the computer's own keys of the newest record; the user's mode, model and draft stay. */
+    async updateMetadata(change: (metadata: Metadata) => void): Promise<void> {
+        const broken = this.faults.take('metadata');
+        for (;;) {
+            const version = this.relay.get(this.id)?.metadataVersion;
+            const metadata = await this.metadata();
+            change(metadata);
+            const value: Partial<Metadata> = MetadataSchema.parse(metadata);
+            if (broken) delete value.host;
+            const written = this.relay.writeMetadata(this.id, await this.seal.seal(value), version);
+            if (written.result === 'success') return;
+        }
+    }
+
+    /** Only the computer writes the agent state, so its own copy is the newest one. */
+    async updateState(change: (state: AgentState) => void): Promise<void> {
+        await this.writing.inLock(async () => {
+            const next = structuredClone(this.agentState);
+            change(next);
+            this.agentState = AgentStateSchema.parse(next);
+            const value = this.faults.take('state') ? { ...next, controlledByUser: 'perhaps' } : next;
+            this.relay.writeAgentState(this.id, await this.seal.seal(value));
+        });
+    }
+
+    /** `silent` fills a long history without telling the phones about every message. */
+    async append(
+        records: TranscriptRecord[],
+        options: { silent?: boolean; createdAt?: (index: number) => number } = {},
+    ): Promise<StoredMessage[]> {
+        return this.writing.inLock(async () => {
+            const written = this.faults.take('message') ? [{ role: 'agent', content: { type: 'riddle' } }] : records;
+            const sealed = await this.seal.sealAll(written);
+            const messages = sealed.map((content, index) => ({ content, createdAt: options.createdAt?.(index) }));
+            return this.relay.append(this.id, messages, { silent: options.silent });
+        });
+    }
+
+    async readTranscript(): Promise<{ message: StoredMessage; record: TranscriptRecord }[]> {
+        const messages = this.relay.messages(this.id);
+        const opened = await this.seal.openAll(messages.map((message) => message.content.c));
+        return messages.flatMap((message, index) => {
+            const record = opened[index];
+            return record ? [{ message, record: record as TranscriptRecord }] : [];
+        });
+    }
+
+    /** The user's messages at the end, on which no agent has said anything yet. */
+    async unanswered(): Promise<StoredMessage[]> {
+        const transcript = await this.readTranscript();
+        const answered = transcript.findLastIndex(({ record }) => !isFromPhone(record));
+        return transcript.slice(answered + 1).map(({ message }) => message);
+    }
+
+    setActivity(active: boolean, thinking: boolean): void {
+        if (this.exists) this.relay.setActivity(this.id, { active, thinking });
+    }
+}
+
+function isFromPhone({ role, content }: TranscriptRecord): boolean {
+    return role === 'user' || (content as { data?: { role?: string } }).data?.role === 'user';
+}
+
+/** The right length and first byte, and nothing that anybody could open. */
+function unopenableKey(): string {
+    return Buffer.from([0, ...random.bytes(104)]).toString('base64');
+}

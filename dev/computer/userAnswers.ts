@@ -1,0 +1,110 @@
+import type { AgentForm, AgentQuestionAnswer, AgentState } from '@/wire/storageTypes';
+import type { SessionRecord } from './sessionRecord';
+
+export interface PermissionAnswer {
+    approved: boolean;
+    mode?: string;
+    allowTools?: string[];
+    decision?: 'approved' | 'approved_for_session' | 'denied' | 'abort';
+    updatedInput?: { answers?: Record<string, string> };
+}
+
+export type FormAnswer =
+    { status: 'answered'; answers: Record<string, AgentQuestionAnswer> } | { status: 'cancelled'; answers?: undefined };
+
+/** What the agent has asked the user, and the way back of each answer. The questions stand in the agent state. */
+export class UserAnswers {
+    private readonly pending = new Map<string, (answer: unknown) => void>();
+
+    constructor(
+        private readonly record: SessionRecord,
+        /** Told whenever the agent begins to wait for the user. */
+        private readonly onWaiting: () => void,
+    ) {}
+
+    askPermission(
+        id: string,
+        request: { tool: string; arguments: unknown },
+        signal: AbortSignal,
+    ): Promise<PermissionAnswer> {
+        return this.ask<PermissionAnswer>(id, signal, (state) => {
+            state.requests = { ...state.requests, [id]: { ...request, createdAt: Date.now(), toolUseId: id } };
+        });
+    }
+
+    askForm(id: string, question: { kind: string; form?: AgentForm }, signal: AbortSignal): Promise<FormAnswer> {
+        return this.ask<FormAnswer>(id, signal, (state) => {
+            const communication = { ...question, createdAt: Date.now(), toolUseId: id };
+            state.communications = { ...state.communications, [id]: communication };
+        });
+    }
+
+    /** An answer to something that is no longer open changes nothing: another phone was quicker. */
+    async answerPermission(id: string, answer: PermissionAnswer): Promise<void> {
+        const { approved, mode, allowTools, decision } = answer;
+        let wasOpen = false;
+        await this.record.updateState((state) => {
+            wasOpen = completeRequest(state, id, {
+                status: approved ? 'approved' : 'denied',
+                ...(mode && { mode }),
+                ...(allowTools && { allowedTools: allowTools }),
+                ...(decision && { decision }),
+            });
+        });
+        if (wasOpen) this.pending.get(id)?.(answer);
+    }
+
+    async answerForm(id: string, answer: FormAnswer): Promise<void> {
+        let wasOpen = false;
+        await this.record.updateState((state) => {
+            wasOpen = completeCommunication(state, id, answer);
+        });
+        if (wasOpen) this.pending.get(id)?.(answer);
+    }
+
+    /** The turn has ended: nobody waits for these answers any more. */
+    async cancelAll(): Promise<void> {
+        const { requests, communications } = this.record.state;
+        if (Object.keys({ ...requests, ...communications }).length === 0) return;
+        await this.record.updateState((state) => {
+            for (const id of Object.keys(state.requests ?? {})) completeRequest(state, id, { status: 'canceled' });
+            for (const id of Object.keys(state.communications ?? {})) {
+                completeCommunication(state, id, { status: 'cancelled' });
+            }
+        });
+    }
+
+    private async ask<Answer>(id: string, signal: AbortSignal, change: (state: AgentState) => void): Promise<Answer> {
+        signal.throwIfAborted();
+        const answered = new Promise<Answer>((resolve, reject) => {
+            this.pending.set(id, (answer) => resolve(answer as Answer));
+            signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+        });
+        // Somebody waits for it only after the state is written, and the turn may be stopped before.
+        answered.catch(() => undefined);
+        await this.record.updateState(change);
+        this.onWaiting();
+        return answered.finally(() => this.pending.delete(id));
+    }
+}
+
+type Completed = NonNullable<AgentState['completedRequests']>[string];
+
+function completeRequest(state: AgentState, id: string, outcome: Omit<Completed, 'tool'>): boolean {
+    const { [id]: request, ...others } = state.requests ?? {};
+    if (!request) return false;
+    state.requests = others;
+    state.completedRequests = { ...state.completedRequests, [id]: { ...request, completedAt: Date.now(), ...outcome } };
+    return true;
+}
+
+function completeCommunication(state: AgentState, id: string, outcome: FormAnswer): boolean {
+    const { [id]: communication, ...others } = state.communications ?? {};
+    if (!communication) return false;
+    state.communications = others;
+    state.completedCommunications = {
+        ...state.completedCommunications,
+        [id]: { ...communication, completedAt: Date.now(), ...outcome },
+    };
+    return true;
+}

@@ -1,0 +1,55 @@
+import { createInterface } from 'node:readline';
+import { parseArgs } from 'node:util';
+import { startLocal } from './startLocal';
+
+const USAGE = `Usage: node scripts/run.mjs dev/console.ts [options]
+  --port N       the relay's port (any free one)
+  --account      joins the computer to the fixed test account instead of waiting for a phone
+  --tempo N      pace of the agents: 1 as in life, 0 without pauses
+  --seed N       the same turns at every run`;
+
+const { values } = parseArgs({
+    options: {
+        port: { type: 'string' },
+        account: { type: 'boolean' },
+        tempo: { type: 'string' },
+        seed: { type: 'string' },
+        help: { type: 'boolean', short: 'h' },
+    },
+});
+if (values.help) {
+    console.log(USAGE);
+    process.exit();
+}
+
+const numeric = (text: string | undefined) => (text === undefined ? undefined : Number(text));
+const local = await startLocal({
+    port: numeric(values.port),
+    tempo: numeric(values.tempo),
+    seed: numeric(values.seed),
+    testAccount: values.account,
+    control: true,
+    log: (line) => console.log(line),
+});
+
+console.log(`Relay: ${local.relay.url}`);
+if (local.testAccount) console.log(`Secret key of the test account: ${local.testAccount.credentials.secret}`);
+else console.log(await local.command('pair'));
+console.log('"help" lists what this computer can play.');
+
+const prompt = createInterface({ input: process.stdin, output: process.stdout, prompt: '> ' });
+prompt.prompt();
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => prompt.close());
+for await (const line of prompt) {
+    if (['exit', 'quit'].includes(line.trim())) break;
+    if (line.trim()) {
+        try {
+            console.log(await local.command(line));
+        } catch (error) {
+            console.error(error instanceof Error ? error.message : error);
+        }
+    }
+    prompt.prompt();
+}
+await local.close();
+process.exit();

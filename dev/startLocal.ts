@@ -1,0 +1,50 @@
+import { runCommand } from './computer/command';
+import { Computer } from './computer/computer';
+import type { PaceOptions } from './computer/pace';
+import { openPairing } from './computer/pairing';
+import { openTestAccount, type TestAccount } from './computer/testAccount';
+import type { Relay, RelayOptions } from './relay/relayTypes';
+import { startRelay } from './relay/startRelay';
+
+export interface LocalOptions extends PaceOptions, Omit<RelayOptions, 'runCommand'> {
+    /**
+     * Joins the computer to a fixed account, whose secret it knows, instead of waiting for a phone to pair it.
+     * Scenes with settings, projects or artifacts need that.
+     */
+    testAccount?: string | boolean;
+}
+
+export interface Local {
+    relay: Relay;
+    computer: Computer;
+    /** Where the fixed account was asked for. */
+    testAccount?: TestAccount;
+    /** Opens a new request each time: a phone answers each one once. */
+    pairingLink(): Promise<string>;
+    /** Plays a line as the prompt does. */
+    command(line: string): Promise<string>;
+    close(): Promise<void>;
+}
+
+/** A relay and one computer that live in this process and end with it. */
+export async function startLocal({ tempo, seed, testAccount, ...options }: LocalOptions = {}): Promise<Local> {
+    const command = (line: string) => runCommand(computer, line);
+    const relay = await startRelay({ ...options, runCommand: command });
+    const computer = await Computer.start({ relay, tempo, seed, log: options.log });
+    let account: TestAccount | undefined;
+    if (testAccount) {
+        account = await openTestAccount(relay, testAccount === true ? undefined : testAccount);
+        await computer.join(account.account, account.keys);
+    }
+    return {
+        relay,
+        computer,
+        testAccount: account,
+        pairingLink: async () => (await openPairing(computer)).link,
+        command,
+        close: async () => {
+            await computer.close();
+            await relay.close();
+        },
+    };
+}
