@@ -1,0 +1,20 @@
+import { keepIfEqual } from '@/utils/keepIfEqual';
+
+/**
+ * Lays records over a collection by their ids, or puts them in its place. A record that says the same as the held one
+ * leaves that in its place.
+ */
+export function mergeById<Item extends { id: string }>(
+    held: Readonly<Record<string, Item>>,
+    items: readonly Item[],
+    replaceAll = false,
+): Record<string, Item> {
+    const merged: Record<string, Item> = replaceAll ? {} : { ...held };
+    for (const item of items) merged[item.id] = keepIfEqual(held[item.id], item);
+    return keepIfEqual(held, merged);
+}
+
+export function without<Value>(record: Readonly<Record<string, Value>>, key: string): Record<string, Value> {
+    const { [key]: _, ...rest } = record;
+    return rest;
+}

@@ -1,0 +1,23 @@
+import type { Machine } from '@/wire/storageTypes';
+import { mergeById, without } from './collections';
+import type { StateAccess } from './storageState';
+
+export interface MachinesSlice {
+    machines: Record<string, Machine>;
+
+    applyMachines: (machines: readonly Machine[], replaceAll?: boolean) => void;
+    /** Sessions of the computer stay. */
+    deleteMachine: (machineId: string) => void;
+}
+
+export function createMachinesSlice({ get, changeHome }: StateAccess): MachinesSlice {
+    return {
+        machines: {},
+
+        applyMachines: (machines, replaceAll) =>
+            changeHome({ machines: mergeById(get().machines, machines, replaceAll) }),
+        deleteMachine: (machineId) => {
+            if (get().machines[machineId]) changeHome({ machines: without(get().machines, machineId) });
+        },
+    };
+}

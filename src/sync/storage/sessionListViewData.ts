@@ -1,0 +1,169 @@
+import { t } from '@/text/t';
+import { deepEqual } from '@/utils/deepEqual';
+import type { Machine, Session } from '@/wire/storageTypes';
+import { isKezMetadata } from '../agents/kezMetadata';
+import { getSessionActivityAt } from '../sessionUtils';
+import {
+    buildPathProjectGroups,
+    buildProjectGroups,
+    isProjectSession,
+    type SessionProjectGroup,
+} from './projectGroups';
+import type { Project } from './records';
+import { buildSessionRowData, isSessionArchived, type SessionRowData } from './sessionRowData';
+
+/** "kez" marks sessions of the Kez harness, "jorvi" those of the command line's harnesses. */
+export type SessionListSource = 'kez' | 'jorvi';
+
+export type SessionListViewItem =
+    | { type: 'bots'; sessions: SessionRowData[] }
+    | { type: 'projects-header'; source: SessionListSource }
+    | { type: 'project'; source: SessionListSource; project: SessionProjectGroup<SessionRowData> }
+    /** The heading of a day in the archive. */
+    | { type: 'header'; title: string }
+    | { type: 'session'; session: SessionRowData };
+
+/** Sessions under the headings "online" and "offline". */
+export type SessionsData = ('online' | 'offline' | Session)[];
+
+const DAY_MS = 86_400_000;
+
+function startOfDay(time: number): number {
+    return new Date(time).setHours(0, 0, 0, 0);
+}
+
+export function relativeDayTitle(time: number): string {
+    // Where the clocks change, a day has 23 or 25 hours.
+    const days = Math.round((startOfDay(Date.now()) - startOfDay(time)) / DAY_MS);
+    if (days <= 0) return t('sessionHistory.today');
+    return days === 1 ? t('sessionHistory.yesterday') : t('sessionHistory.daysAgo', { count: days });
+}
+
+/** Newest activity first; sessions of the same moment stay in their order. */
+function sortByActivity(sessions: readonly Session[]): Session[] {
+    return sessions
+        .map((session) => ({ session, at: getSessionActivityAt(session) }))
+        .sort((first, second) => second.at - first.at)
+        .map(({ session }) => session);
+}
+
+function activeFirst(sessions: readonly Session[]): Session[] {
+    return [...sessions.filter((session) => session.active), ...sessions.filter((session) => !session.active)];
+}
+
+export function buildSessionsData(sessions: Readonly<Record<string, Session>>): SessionsData {
+    const shown = sortByActivity(Object.values(sessions).filter((session) => !session.metadata?.isSideChat));
+    const online = shown.filter((session) => session.active);
+    const offline = shown.filter((session) => !session.active);
+    return [
+        ...(online.length > 0 ? (['online', ...online] as const) : []),
+        ...(offline.length > 0 ? (['offline', ...offline] as const) : []),
+    ];
+}
+
+function compareBots(first: Session, second: Session): number {
+    const [left, right] = [first, second].map((session) => ({
+        machineId: session.metadata?.machineId ?? '',
+        orderKey: session.metadata?.bot?.orderKey ?? '',
+        id: session.id,
+    })) as [{ machineId: string; orderKey: string; id: string }, { machineId: string; orderKey: string; id: string }];
+    return (
+        left.machineId.localeCompare(right.machineId) ||
+        (left.orderKey < right.orderKey ? -1 : left.orderKey > right.orderKey ? 1 : 0) ||
+        left.id.localeCompare(right.id)
+    );
+}
+
+/**
+ * The home list: bots, the projects of each harness family, then the archive by day. Rows, groups and headings that say
+ * the same as in the previous list are the very same objects, so that only what changed redraws.
+ */
+export function buildSessionListViewData(
+    sessions: Readonly<Record<string, Session>>,
+    unreadSessionIds: ReadonlySet<string>,
+    machines: Readonly<Record<string, Machine>>,
+    archivingSessionIds: ReadonlySet<string>,
+    projects: Readonly<Record<string, Project>> = {},
+    previous: SessionListViewItem[] | null = null,
+): SessionListViewItem[] {
+    const archive: Session[] = [];
+    const bots: Session[] = [];
+    const commandLine: Session[] = [];
+    const kezProjects: Session[] = [];
+    const kezFolders: Session[] = [];
+    for (const session of sortByActivity(Object.values(sessions))) {
+        if (session.metadata?.isSideChat) continue;
+        if (isSessionArchived(session, archivingSessionIds)) archive.push(session);
+        else if (session.metadata?.bot) bots.push(session);
+        else if (!isKezMetadata(session.metadata)) commandLine.push(session);
+        else if (isProjectSession(session)) kezProjects.push(session);
+        else kezFolders.push(session);
+    }
+
+    const before = indexPrevious(previous);
+    const buildRow = (session: Session): SessionRowData => {
+        const row = buildSessionRowData(session, archivingSessionIds, unreadSessionIds, machines, projects);
+        const known = before.rows.get(session.id);
+        return known && deepEqual(known, row) ? known : row;
+    };
+    const isActive = (session: Session) => session.active;
+    const items: SessionListViewItem[] = [];
+
+    if (bots.length > 0) items.push({ type: 'bots', sessions: bots.sort(compareBots).map(buildRow) });
+
+    const addGroups = (source: SessionListSource, groups: SessionProjectGroup<SessionRowData>[]) => {
+        if (groups.length > 0) items.push({ type: 'projects-header', source });
+        for (const project of groups) items.push({ type: 'project', source, project });
+    };
+    addGroups('kez', [
+        ...buildProjectGroups(activeFirst(kezProjects), buildRow, isActive),
+        ...buildPathProjectGroups(activeFirst(kezFolders), buildRow, isActive, 'kez'),
+    ]);
+    addGroups('jorvi', buildPathProjectGroups(activeFirst(commandLine), buildRow, isActive, 'jorvi'));
+
+    let day: number | undefined;
+    for (const session of archive) {
+        const activityAt = getSessionActivityAt(session);
+        if (startOfDay(activityAt) !== day) {
+            day = startOfDay(activityAt);
+            items.push({ type: 'header', title: relativeDayTitle(activityAt) });
+        }
+        items.push({ type: 'session', session: buildRow(session) });
+    }
+
+    const shared = items.map((item) => {
+        const known = before.items.get(keyOf(item));
+        return known && deepEqual(known, item) ? known : item;
+    });
+    const isSame = previous?.length === shared.length && shared.every((item, index) => item === previous[index]);
+    return isSame ? previous : shared;
+}
+
+function keyOf(item: SessionListViewItem): string {
+    switch (item.type) {
+        case 'bots':
+            return 'bots';
+        case 'projects-header':
+            return `projects-header ${item.source}`;
+        case 'project':
+            return `project ${item.source} ${item.project.id}`;
+        case 'header':
+            return `header ${item.title}`;
+        case 'session':
+            return `session ${item.session.id}`;
+    }
+}
+
+function indexPrevious(previous: readonly SessionListViewItem[] | null) {
+    const items = new Map<string, SessionListViewItem>();
+    const rows = new Map<string, SessionRowData>();
+    for (const item of previous ?? []) {
+        items.set(keyOf(item), item);
+        if (item.type === 'session') rows.set(item.session.id, item.session);
+        if (item.type === 'bots') for (const row of item.sessions) rows.set(row.id, row);
+        if (item.type === 'project') {
+            for (const { sessions } of item.project.workspaces) for (const row of sessions) rows.set(row.id, row);
+        }
+    }
+    return { items, rows };
+}

@@ -1,0 +1,118 @@
+import { deepEqual } from '@/utils/deepEqual';
+import { keepIfEqual } from '@/utils/keepIfEqual';
+import type { Session } from '@/wire/storageTypes';
+import { getKezComposerState, isKezMetadataV1 } from '../agents/kezMetadata';
+import type { StoredKezComposerDraft } from './persistence';
+import { isAgentModePushPending } from './pushPending';
+
+/** What this device kept of a session from an earlier run. */
+export interface StoredSessionState {
+    draft: string | undefined;
+    lastMessageSentAt: number | undefined;
+    loadKezComposer: () => StoredKezComposerDraft | null;
+}
+
+export interface MergedSession {
+    session: Session;
+    /** This device's composer is newer than the relay's and must be sent. */
+    isAhead: boolean;
+}
+
+type ComposerFields = Pick<
+    Session,
+    'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'
+>;
+
+/**
+ * Lays a session as the relay has it over the one that is held, which knows what never leaves this device or has not
+ * reached the relay yet. Gives back the held record itself when nothing changed, so that no list redraws.
+ */
+export function mergeSession(incoming: Session, held: Session | undefined, stored: StoredSessionState): MergedSession {
+    const isKez = isKezMetadataV1(incoming.metadata);
+    // A late answer must not take the composer back to an older state of the metadata.
+    const isLate = isKez && held !== undefined && held.metadataVersion > incoming.metadataVersion;
+    const record = isLate ? { ...incoming, metadata: held.metadata, metadataVersion: held.metadataVersion } : incoming;
+    const { isAhead, ...composer } = isKez
+        ? mergeKezComposer(record, held, stored)
+        : { isAhead: false, ...mergePlainComposer(record, held, stored) };
+
+    const session: Session = {
+        ...record,
+        metadata: keepIfEqual(held?.metadata, record.metadata),
+        agentState: keepIfEqual(held?.agentState, record.agentState),
+        presence: record.active ? 'online' : record.activeAt,
+        lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
+        // Only the transcript tells these, and refreshed records come without them.
+        todos: held?.todos ?? record.todos,
+        latestUsage: held?.latestUsage ?? record.latestUsage,
+        ...composer,
+    };
+    return { session: held && hasSameFields(held, session) ? held : session, isAhead };
+}
+
+/** The later change of the composer wins, wherever it was made. */
+function mergeKezComposer(
+    incoming: Session,
+    held: Session | undefined,
+    stored: StoredSessionState,
+): ComposerFields & { isAhead: boolean } {
+    // A session whose metadata could not be read before is as new to the composer as one that was never seen.
+    const isFirst = !isKezMetadataV1(held?.metadata) && held?.draftUpdatedAt == null;
+    const copy = isFirst ? stored.loadKezComposer() : null;
+    const serverStamp = incoming.metadata?.draftUpdatedAt ?? null;
+    const localStamp = held?.draftUpdatedAt ?? copy?.draftUpdatedAt ?? null;
+    const server = getKezComposerState(incoming.metadata);
+    const serverWins = localStamp === null || (serverStamp !== null && serverStamp >= localStamp);
+
+    // After a send both sides hold no text; the modes chosen for the next message exist only here.
+    const modesStay =
+        held !== undefined &&
+        held.draft == null &&
+        server.text === null &&
+        serverStamp === localStamp &&
+        deepEqual(held.metadata?.lastMode ?? null, incoming.metadata?.lastMode ?? null);
+
+    const text = serverWins
+        ? { draft: server.text, draftUpdatedAt: serverStamp }
+        : { draft: held?.draft ?? copy?.text ?? null, draftUpdatedAt: localStamp };
+    const modes =
+        serverWins && !modesStay
+            ? {
+                  permissionMode: server.permissionMode,
+                  modelMode: server.modelMode,
+                  effortLevel: server.effortLevel,
+                  serviceTier: server.serviceTier,
+              }
+            : {
+                  permissionMode: held?.permissionMode ?? copy?.permissionMode ?? null,
+                  modelMode: held?.modelMode ?? copy?.modelMode ?? null,
+                  effortLevel: held?.effortLevel ?? copy?.effortLevel ?? null,
+                  serviceTier: held?.serviceTier === undefined ? copy?.serviceTier : held.serviceTier,
+              };
+    return { ...text, ...modes, isAhead: isFirst && !serverWins };
+}
+
+function mergePlainComposer(incoming: Session, held: Session | undefined, stored: StoredSessionState): ComposerFields {
+    const resolveMode = (key: 'permissionMode' | 'modelMode' | 'effortLevel'): string | null => {
+        const local = held?.[key] ?? null;
+        if (isAgentModePushPending(incoming.id, key)) return local;
+        const announced = incoming.metadata?.[key];
+        return announced === undefined ? local : announced;
+    };
+    return {
+        draft: held?.draft || stored.draft || incoming.draft || null,
+        permissionMode: resolveMode('permissionMode'),
+        modelMode: resolveMode('modelMode'),
+        effortLevel: resolveMode('effortLevel'),
+        // Of a Kez session whose metadata cannot be read for now.
+        draftUpdatedAt: held?.draftUpdatedAt,
+        serviceTier: held?.serviceTier,
+    };
+}
+
+function hasSameFields(first: Session, second: Session): boolean {
+    const [left, right] = [first, second] as unknown as Record<string, unknown>[];
+    for (const key in left) if (!deepEqual(left[key], right![key])) return false;
+    for (const key in right) if (right[key] !== undefined && !(key in left!)) return false;
+    return true;
+}

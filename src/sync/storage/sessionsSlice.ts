@@ -1,0 +1,199 @@
+import type { Session } from '@/wire/storageTypes';
+import { reducer } from '../transcript/reducer/reducer';
+import { without } from './collections';
+import { keepComposerCopy } from './kezComposerCopy';
+import { kezDraftPush } from './kezDraftPush';
+import {
+    loadKezComposerDraft,
+    loadSessionDrafts,
+    loadSessionLastMessageSentAt,
+    saveKezComposerDraft,
+    saveSessionDrafts,
+    saveSessionLastMessageSentAt,
+} from './persistence';
+import { buildSessionsData, type SessionListViewItem, type SessionsData } from './sessionListViewData';
+import { mergeSession } from './sessionMerge';
+import { type SessionMessages, withChangedMessages, withLatestUsage } from './sessionMessages';
+import { isSessionArchived } from './sessionRowData';
+import type { StateAccess } from './storageState';
+
+export type SessionAgentModes = Partial<Pick<Session, 'permissionMode' | 'modelMode' | 'effortLevel'>>;
+export type SessionComposer = Partial<
+    Pick<Session, 'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>
+>;
+
+export interface SessionsSlice {
+    sessions: Record<string, Session>;
+    /** Null until the first sessions came. */
+    sessionsData: SessionsData | null;
+    sessionListViewData: SessionListViewItem[] | null;
+
+    getActiveSessions: () => Session[];
+    /** Merges sessions as the relay has them. Only `deleteSession` removes one. */
+    applySessions: (sessions: readonly Session[]) => void;
+    updateSessionDraft: (sessionId: string, draft: string | null) => void;
+    updateSessionAgentModes: (sessionId: string, modes: SessionAgentModes) => void;
+    updateSessionComposer: (sessionId: string, composer: SessionComposer) => void;
+    markSessionMessageSent: (sessionId: string) => void;
+    deleteSession: (sessionId: string) => void;
+}
+
+export function createSessionsSlice({ get, change, changeHome }: StateAccess): SessionsSlice {
+    /**
+     * What an earlier run stored of sessions that have not come yet. An entry leaves with its session; until then it is
+     * written back with the others, for a session may come late and its draft must not be lost meanwhile.
+     */
+    let waitingDrafts: Record<string, string> | undefined;
+    const waitingSentAt = loadSessionLastMessageSentAt();
+
+    const saveDrafts = (sessions: Readonly<Record<string, Session>>) => {
+        const drafts = { ...waitingDrafts };
+        for (const { id, draft } of Object.values(sessions)) if (draft) drafts[id] = draft;
+        saveSessionDrafts(drafts);
+    };
+
+    const saveSentAt = (sessions: Readonly<Record<string, Session>>) => {
+        const times = { ...waitingSentAt };
+        for (const { id, lastMessageSentAt } of Object.values(sessions)) {
+            if (lastMessageSentAt !== undefined) times[id] = lastMessageSentAt;
+        }
+        saveSessionLastMessageSentAt(times);
+    };
+
+    return {
+        sessions: {},
+        sessionsData: null,
+        sessionListViewData: null,
+
+        getActiveSessions: () => Object.values(get().sessions).filter((session) => session.active),
+
+        applySessions: (incoming) => {
+            const state = get();
+            waitingDrafts ??= loadSessionDrafts();
+            const sessions = { ...state.sessions };
+            const sessionMessages = { ...state.sessionMessages };
+            const unread = new Set(state.unreadSessionIds);
+            const ahead: string[] = [];
+
+            for (const record of incoming) {
+                const { id } = record;
+                const held = sessions[id];
+                const merged = mergeSession(record, held, {
+                    draft: waitingDrafts[id],
+                    lastMessageSentAt: waitingSentAt[id],
+                    loadKezComposer: () => loadKezComposerDraft(id),
+                });
+                delete waitingDrafts[id];
+                delete waitingSentAt[id];
+                if (merged.isAhead) ahead.push(id);
+
+                let { session } = merged;
+                const entry = sessionMessages[id];
+                if (entry && (!held || session.agentStateVersion > (held.agentStateVersion ?? 0))) {
+                    sessionMessages[id] = replayAgentState(entry, session);
+                    session = withLatestUsage(session, entry.reducerState);
+                }
+                if (held && isBusy(held) && isIdle(session) && id !== state.currentViewingSessionId) unread.add(id);
+                keepComposerCopy(session, held);
+                sessions[id] = session;
+            }
+
+            const archiving = [...state.archivingSessionIds].filter((id) => {
+                const session = sessions[id];
+                return session !== undefined && !isSessionArchived(session, NO_IDS);
+            });
+            changeHome({
+                sessions: sameValues(state.sessions, sessions) ? state.sessions : sessions,
+                sessionsData: keepList(state.sessionsData, buildSessionsData(sessions)),
+                sessionMessages: sameValues(state.sessionMessages, sessionMessages)
+                    ? state.sessionMessages
+                    : sessionMessages,
+                unreadSessionIds: unread.size === state.unreadSessionIds.size ? state.unreadSessionIds : unread,
+                archivingSessionIds:
+                    archiving.length === state.archivingSessionIds.size
+                        ? state.archivingSessionIds
+                        : new Set(archiving),
+            });
+            for (const id of ahead) kezDraftPush.flushPending(id);
+        },
+
+        updateSessionDraft: (sessionId, text) => {
+            const { sessions } = get();
+            const session = sessions[sessionId];
+            const draft = text?.trim() ? text : null;
+            if (!session || (session.draft ?? null) === draft) return;
+            const changed = { ...sessions, [sessionId]: { ...session, draft } };
+            saveDrafts(changed);
+            changeHome({ sessions: changed });
+        },
+
+        updateSessionAgentModes: (sessionId, modes) => {
+            const { sessions } = get();
+            const session = sessions[sessionId];
+            if (session) change({ sessions: { ...sessions, [sessionId]: { ...session, ...modes } } });
+        },
+
+        updateSessionComposer: (sessionId, composer) => {
+            const { sessions } = get();
+            const held = sessions[sessionId];
+            if (!held) return;
+            const session = { ...held, ...composer };
+            keepComposerCopy(session, held);
+            change({ sessions: { ...sessions, [sessionId]: session } });
+        },
+
+        markSessionMessageSent: (sessionId) => {
+            const { sessions } = get();
+            const session = sessions[sessionId];
+            if (!session) return;
+            const changed = { ...sessions, [sessionId]: { ...session, lastMessageSentAt: Date.now() } };
+            saveSentAt(changed);
+            changeHome({ sessions: changed });
+        },
+
+        deleteSession: (sessionId) => {
+            const { sessions, sessionMessages, sessionFileCache } = get();
+            delete waitingDrafts?.[sessionId];
+            delete waitingSentAt[sessionId];
+            saveSessionDrafts(without(loadSessionDrafts(), sessionId));
+            saveSessionLastMessageSentAt(without(loadSessionLastMessageSentAt(), sessionId));
+            saveKezComposerDraft(sessionId, null);
+            changeHome({
+                sessions: without(sessions, sessionId),
+                sessionMessages: without(sessionMessages, sessionId),
+                sessionFileCache: without(sessionFileCache, sessionId),
+            });
+        },
+    };
+}
+
+const NO_IDS: ReadonlySet<string> = new Set();
+
+function hasPendingRequest({ agentState }: Session): boolean {
+    return Object.keys(agentState?.requests ?? {}).length > 0;
+}
+
+/** Open questions do not count: the user's answer is part of the work. */
+function isBusy(session: Session): boolean {
+    return session.thinking || hasPendingRequest(session);
+}
+
+function isIdle(session: Session): boolean {
+    return session.presence === 'online' && !isBusy(session);
+}
+
+/** Permission requests come with the agent's state, not with a message. */
+function replayAgentState(entry: SessionMessages, { agentState }: Session): SessionMessages {
+    if (!agentState) return entry;
+    const { messages, removedMessageIds } = reducer(entry.reducerState, [], agentState);
+    return withChangedMessages(entry, messages, removedMessageIds);
+}
+
+function sameValues<Value>(first: Readonly<Record<string, Value>>, second: Readonly<Record<string, Value>>): boolean {
+    const keys = Object.keys(second);
+    return keys.length === Object.keys(first).length && keys.every((key) => first[key] === second[key]);
+}
+
+function keepList<Entry>(held: Entry[] | null, next: Entry[]): Entry[] {
+    return held?.length === next.length && next.every((entry, index) => entry === held[index]) ? held : next;
+}

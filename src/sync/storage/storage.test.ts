@@ -1,0 +1,182 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { FeedItem } from '@/wire/feed';
+import type { UserProfile } from '@/wire/users';
+import { provideKezDraftPush } from './kezDraftPush';
+import * as persistence from './persistence';
+import type { GitStatusFiles, Project } from './records';
+import { sampleMachine, sampleMetadata, sampleSession } from './sampleRecords';
+import { settingsDefaults } from './settings';
+import { createStorage } from './storage';
+
+let storage: ReturnType<typeof createStorage>;
+const listener = vi.fn();
+const state = () => storage.getState();
+
+/** How often the work replaced the state. */
+function changes(work: () => void): number {
+    listener.mockClear();
+    work();
+    return listener.mock.calls.length;
+}
+
+function restart(): void {
+    storage = createStorage();
+    storage.subscribe(listener);
+}
+
+beforeEach(() => {
+    persistence.clearPersistence();
+    provideKezDraftPush({ flushPending: () => {}, flushAhead: () => {} });
+    restart();
+});
+
+describe('settings', () => {
+    const split = { ...settingsDefaults, diffStyle: 'split' as const };
+
+    it('from the relay count only when they are newer', () => {
+        expect(changes(() => state().applySettings(split, 0))).toBe(1);
+        state().applySettings(split, 3);
+        expect(changes(() => state().applySettings(settingsDefaults, 3))).toBe(0);
+        expect(changes(() => state().applySettings(settingsDefaults, 2))).toBe(0);
+        restart();
+        expect(state()).toMatchObject({ settings: split, settingsVersion: 3 });
+    });
+
+    it('changed here hold at once and across a restart', () => {
+        state().applySettingsLocal({ diffStyle: 'split' });
+        state().applyLocalSettings({ zenMode: true });
+        expect(state().settingsVersion).toBeNull();
+        restart();
+        expect(state()).toMatchObject({ settings: split, settingsVersion: 0, localSettings: { zenMode: true } });
+    });
+});
+
+describe('collections', () => {
+    it('keep records that say the same', () => {
+        state().applyMachines([sampleMachine(), sampleMachine({ id: 'm2' })]);
+        const { machines } = state();
+        expect(changes(() => state().applyMachines([sampleMachine(), sampleMachine({ id: 'm2' })], true))).toBe(0);
+        state().applyMachines([sampleMachine({ activeAt: 5 })]);
+        expect(state().machines.m2).toBe(machines.m2);
+        expect(state().machines.m1).not.toBe(machines.m1);
+        state().applyMachines([sampleMachine({ id: 'm3' })], true);
+        expect(Object.keys(state().machines)).toEqual(['m3']);
+        expect(changes(() => state().deleteMachine('m1'))).toBe(0);
+        state().deleteMachine('m3');
+        expect(state().machines).toEqual({});
+    });
+
+    it('show a computer and a project in the home list at once', () => {
+        const rowOf = () => {
+            const item = state().sessionListViewData?.find(({ type }) => type === 'project');
+            return item?.type === 'project' ? item.project.workspaces[0]?.sessions[0] : undefined;
+        };
+        const project: Project = {
+            id: 'p1',
+            externalId: 'e',
+            name: 'Engine',
+            kind: null,
+            metadataVersion: 1,
+            avatar: null,
+            createdAt: 1,
+            updatedAt: 1,
+        };
+        state().applySessions([sampleSession({ projectId: 'p1' })]);
+        expect(rowOf()).toMatchObject({ machineName: 'desk', machineOffline: false, projectName: null });
+        const metadata = { ...sampleMachine().metadata!, displayName: 'Tower' };
+        state().applyMachines([sampleMachine({ metadata, active: false })]);
+        state().applyProjects([project]);
+        expect(rowOf()).toMatchObject({ machineName: 'Tower', machineOffline: true, projectName: 'Engine' });
+        expect(changes(() => state().applyProjectAvatar('p2', null))).toBe(0);
+        state().deleteMachine('m1');
+        expect(rowOf()).toMatchObject({ machineName: 'desk', machineOffline: false });
+    });
+});
+
+describe('people and feed', () => {
+    const user = (id: string, status: UserProfile['status'] = 'friend'): UserProfile => ({
+        id,
+        firstName: id,
+        lastName: null,
+        avatar: null,
+        username: id,
+        bio: null,
+        status,
+    });
+    const notice = (id: string, counter: number, repeatKey: string | null = null): FeedItem => ({
+        id,
+        body: { kind: 'text', text: id },
+        repeatKey,
+        cursor: `0-${counter}`,
+        createdAt: counter,
+        counter,
+    });
+
+    it('relationship updates concern the other one of the two', () => {
+        state().applyProfile({ ...state().profile, id: 'me' });
+        const update = { fromUserId: 'me', toUserId: 'you', timestamp: 1, action: 'updated' as const };
+        state().applyRelationshipUpdate({ ...update, status: 'requested', toUser: user('you', 'requested') });
+        expect(state().friends.you?.status).toBe('requested');
+        state().applyRelationshipUpdate({ ...update, fromUserId: 'you', toUserId: 'me', status: 'friend' });
+        expect(state().friends.you?.status).toBe('requested');
+        expect(state().friendsLoaded).toBe(false);
+        state().applyRelationshipUpdate({ ...update, action: 'deleted', status: 'friend', toUser: user('you') });
+        expect(state().friends).toEqual({});
+    });
+
+    it('remember who was looked up in vain', () => {
+        state().applyUsers({ a: null });
+        state().applyUsers({ b: user('b') });
+        expect(state().users).toEqual({ a: null, b: user('b') });
+        state().applyUsers({ a: user('a') });
+        expect(state().users.a).toEqual(user('a'));
+    });
+
+    it('keep the latest notice of a kind, newest first, and where to go on', () => {
+        state().applyFeedItems([]);
+        expect(state()).toMatchObject({ feedLoaded: true, feedHead: null, feedItems: [] });
+        state().applyFeedItems([notice('a', 9), notice('b', 10, 'key'), notice('c', 3)]);
+        state().applyFeedItems([notice('a', 9), notice('d', 11, 'key'), notice('e', 4)]);
+        expect(state().feedItems.map(({ id }) => id)).toEqual(['d', 'a', 'e', 'c']);
+        expect(state().feedHead).toBe('0-11');
+        expect(changes(() => state().applyFeedItems([notice('a', 9)]))).toBe(0);
+    });
+});
+
+it('files keep their entries until something about them changes', () => {
+    const files: GitStatusFiles = {
+        stagedFiles: [],
+        unstagedFiles: [],
+        branch: 'main',
+        totalStaged: 0,
+        totalUnstaged: 0,
+    };
+    expect(changes(() => state().applyGitStatusFiles('m1:/a', null))).toBe(0);
+    expect(changes(() => state().applyGitStatusFiles('m1:/a', files))).toBe(1);
+    expect(changes(() => state().applyGitStatusFiles('m1:/a', { ...files }))).toBe(0);
+
+    state().applyFileCache('s1', '/a', 'one', null, false);
+    state().applyFileCache('s1', '/b', 'two', null, false);
+    expect(Object.keys(state().sessionFileCache.s1!)).toEqual(['/a', '/b']);
+
+    state().applySessions([sampleSession(), sampleSession({ id: 's2', metadata: sampleMetadata({ machineId: '' }) })]);
+    expect(['s1', 's2', 's3'].map(state().getSessionPathKey)).toEqual(['m1:/home/ada/app', null, null]);
+});
+
+it('a new connection sends the drafts that are ahead', () => {
+    const flushAhead = vi.fn(() => expect(state().socketStatus).toBe('connected'));
+    provideKezDraftPush({ flushAhead, flushPending: vi.fn() });
+    const now = vi.spyOn(Date, 'now');
+    const times = () => [state().socketLastConnectedAt, state().socketLastDisconnectedAt];
+
+    state().setSocketStatus('connecting');
+    expect(times()).toEqual([null, null]);
+    now.mockReturnValue(10);
+    state().setSocketStatus('connected');
+    now.mockReturnValue(20);
+    state().setSocketStatus('error');
+    expect(times()).toEqual([10, 20]);
+    expect(changes(() => state().setSocketStatus('error'))).toBe(1);
+    expect(flushAhead).toHaveBeenCalledOnce();
+    now.mockRestore();
+});

@@ -1,0 +1,61 @@
+import type { StoreApi } from 'zustand/vanilla';
+import type { ArtifactsSlice } from './artifactsSlice';
+import type { ConnectionSlice } from './connectionSlice';
+import type { MachinesSlice } from './machinesSlice';
+import type { MessagesSlice } from './messagesSlice';
+import type { ProjectsSlice } from './projectsSlice';
+import { buildSessionListViewData } from './sessionListViewData';
+import type { SessionMarksSlice } from './sessionMarksSlice';
+import type { SessionsSlice } from './sessionsSlice';
+import type { SettingsSlice } from './settingsSlice';
+import type { SocialSlice } from './socialSlice';
+import type { WorkingCopySlice } from './workingCopySlice';
+
+/** Everything the client knows, and the only ways to change it. */
+export interface StorageState
+    extends SettingsSlice,
+        SessionsSlice,
+        SessionMarksSlice,
+        MessagesSlice,
+        MachinesSlice,
+        ProjectsSlice,
+        ArtifactsSlice,
+        SocialSlice,
+        WorkingCopySlice,
+        ConnectionSlice {}
+
+/** How a slice reads and changes the one state that all slices share. */
+export interface StateAccess {
+    get: () => StorageState;
+    replace: (changes: Partial<StorageState>) => void;
+    /** Replaces the state, unless every value is the very one that is held: then nobody is told. */
+    change: (changes: Partial<StorageState>) => void;
+    /** The same for changes that the home list shows: it is derived anew in the same replacement. */
+    changeHome: (changes: Partial<StorageState>) => void;
+}
+
+export function accessTo(store: Pick<StoreApi<StorageState>, 'getState' | 'setState'>): StateAccess {
+    const change = (changes: Partial<StorageState>) => {
+        const state = store.getState();
+        const isChange = Object.entries(changes).some(([key, value]) => value !== state[key as keyof StorageState]);
+        if (isChange) store.setState(changes);
+    };
+    return {
+        get: store.getState,
+        replace: store.setState,
+        change,
+        changeHome: (changes) => {
+            const state = store.getState();
+            const { sessions, unreadSessionIds, machines, archivingSessionIds, projects } = { ...state, ...changes };
+            const sessionListViewData = buildSessionListViewData(
+                sessions,
+                unreadSessionIds,
+                machines,
+                archivingSessionIds,
+                projects,
+                state.sessionListViewData,
+            );
+            change({ ...changes, sessionListViewData });
+        },
+    };
+}
