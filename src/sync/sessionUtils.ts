@@ -76,7 +76,7 @@ export function isMachineOnline(machine: Machine): boolean {
 // --- Names
 
 export function getSessionName(session: Session): string {
-    return session.metadata?.bot?.name ?? session.metadata?.summary?.text ?? t('session.newChat');
+    return session.metadata?.bot?.name || session.metadata?.summary?.text || t('session.newChat');
 }
 
 export function getSessionSubtitle({ metadata }: Session): string {

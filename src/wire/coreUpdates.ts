@@ -7,7 +7,7 @@ import { ApiMessageSchema } from './messages';
 export const VersionedEncryptedValueSchema = z.object({ version: number, value: text });
 export type VersionedEncryptedValue = z.infer<typeof VersionedEncryptedValueSchema>;
 
-export const VersionedMachineEncryptedValueSchema = z.object({ version: number, value: text });
+export const VersionedMachineEncryptedValueSchema = VersionedEncryptedValueSchema;
 
 /** Null stands for no agent state, which is not the same as an update without one. */
 export const VersionedNullableEncryptedValueSchema = z.object({ version: number, value: nullableText });
