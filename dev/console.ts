@@ -1,5 +1,5 @@
-import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
+import { runPrompt } from './prompt';
 import { startLocal } from './startLocal';
 
 const USAGE = `Usage: node scripts/run.mjs dev/console.ts [options]
@@ -35,21 +35,6 @@ const local = await startLocal({
 console.log(`Relay: ${local.relay.url}`);
 if (local.testAccount) console.log(`Secret key of the test account: ${local.testAccount.credentials.secret}`);
 else console.log(await local.command('pair'));
-console.log('"help" lists what this computer can play.');
-
-const prompt = createInterface({ input: process.stdin, output: process.stdout, prompt: '> ' });
-prompt.prompt();
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => prompt.close());
-for await (const line of prompt) {
-    if (['exit', 'quit'].includes(line.trim())) break;
-    if (line.trim()) {
-        try {
-            console.log(await local.command(line));
-        } catch (error) {
-            console.error(error instanceof Error ? error.message : error);
-        }
-    }
-    prompt.prompt();
-}
+await runPrompt(local);
 await local.close();
 process.exit();

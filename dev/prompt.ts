@@ -1,0 +1,22 @@
+import { createInterface } from 'node:readline';
+import type { Local } from './startLocal';
+
+/** Plays each line that a person types on the simulated computer, until they leave. */
+export async function runPrompt(local: Local): Promise<void> {
+    console.log('"help" lists what this computer can play.');
+    const prompt = createInterface({ input: process.stdin, output: process.stdout, prompt: '> ' });
+    prompt.prompt();
+    for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => prompt.close());
+    prompt.on('SIGINT', () => prompt.close());
+    for await (const line of prompt) {
+        if (['exit', 'quit'].includes(line.trim())) break;
+        if (line.trim()) {
+            try {
+                console.log(await local.command(line));
+            } catch (error) {
+                console.error(error instanceof Error ? error.message : error);
+            }
+        }
+        prompt.prompt();
+    }
+}

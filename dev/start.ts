@@ -1,0 +1,49 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { setTimeout as wait } from 'node:timers/promises';
+import { freePort } from './freePort';
+import { runPrompt } from './prompt';
+import { startLocal } from './startLocal';
+
+/** Everything that a newcomer needs: a relay, one computer, and the app in the browser, all ending with Ctrl-C. */
+const local = await startLocal({
+    port: await freePort(4400, 'the relay'),
+    control: true,
+    log: (line) => console.log(line),
+});
+const port = await freePort(8081, 'the app');
+const address = `http://localhost:${port}`;
+
+const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', '--web', '--port', String(port)], {
+    env: {
+        ...process.env,
+        EXPO_PUBLIC_OMBRIX_SERVER_URL: local.relay.url,
+        EXPO_NO_TELEMETRY: '1',
+        EXPO_NO_DEPENDENCY_VALIDATION: '1',
+    },
+    // Its own words would drown the prompt; errors still show.
+    stdio: ['ignore', 'ignore', 'inherit'],
+});
+const gone = once(server, 'exit');
+
+async function answers(): Promise<boolean> {
+    try {
+        return (await fetch(address)).ok;
+    } catch {
+        return false;
+    }
+}
+console.log('Starting the app …');
+while (server.exitCode === null && !(await answers())) await wait(200);
+
+if (server.exitCode === null) {
+    console.log(`\nOmbrix:        ${address}`);
+    console.log(`Relay:         ${local.relay.url}`);
+    console.log(await local.command('pair'));
+    await Promise.race([runPrompt(local), gone]);
+} else {
+    process.exitCode = 1;
+}
+server.kill();
+await local.close();
+process.exit();
