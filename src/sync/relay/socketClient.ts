@@ -1,9 +1,8 @@
 import { type Clock, retryNow, systemClock } from '@/utils/time';
 import { withTimeLimit } from '@/utils/timeLimit';
+import type { SocketStatus } from '../storage/connectionSlice';
 import { getCurrentAppState, getJorviClientId } from './clientIdentity';
 import { FIRST_RECONNECT_MS, LONGEST_RECONNECT_MS, openRelayConnection, type RelayConnection } from './relayConnection';
-
-export type SocketStatus = 'disconnected' | 'connecting' | 'connected' | 'error';
 
 /** Seals what goes to one session or computer, and opens what comes back. */
 interface RecordCipher {

@@ -1,0 +1,57 @@
+import type { Metadata } from '@/wire/storageTypes';
+import { isKezMetadataV1 } from '../agents/kezMetadata';
+import { engineAccess } from '../engine/engineAccess';
+import { type AgentModeKey, clearAgentModePushPending, markAgentModePushPending } from '../storage/pushPending';
+import { storage } from '../storage/storage';
+import { kezComposerSetMode } from './kezComposer';
+import { writeSessionMetadata } from './sessionMetadata';
+
+/** Null clears a choice; an absent key leaves it alone. */
+export type AgentModes = Partial<Record<AgentModeKey, string | null>>;
+
+const KEYS: readonly AgentModeKey[] = ['permissionMode', 'modelMode', 'effortLevel'];
+
+/** The screens show the choice at once; the session's computer learns of it through the metadata. */
+export function sessionSetAgentModes(sessionId: string, modes: AgentModes): void {
+    const session = storage.getState().sessions[sessionId];
+    if (isKezMetadataV1(session?.metadata)) {
+        kezComposerSetMode(sessionId, modes);
+        return;
+    }
+    const patch: AgentModes = {};
+    for (const key of KEYS) {
+        const value = modes[key];
+        if (value === undefined) continue;
+        const isKnown = value === (session?.[key] ?? null) && value === (session?.metadata?.[key] ?? null);
+        if (!isKnown) patch[key] = value;
+    }
+    const keys = KEYS.filter((key) => key in patch);
+    if (keys.length === 0) return;
+
+    storage.getState().updateSessionAgentModes(sessionId, patch);
+    markAgentModePushPending(sessionId, keys);
+    sessionUpdateAgentModesMetadata(sessionId, patch)
+        .catch((error) => {
+            console.error(`Failed to sync agent modes for session ${sessionId}`, error);
+        })
+        .finally(() => clearAgentModePushPending(sessionId, keys));
+}
+
+export async function sessionUpdateAgentModesMetadata(
+    sessionId: string,
+    modes: AgentModes,
+    attempts?: number,
+): Promise<void> {
+    const cipher = engineAccess().encryption.getSessionEncryption(sessionId);
+    const session = storage.getState().sessions[sessionId];
+    if (!cipher || !session?.metadata) throw new Error(`Session ${sessionId} is not ready for metadata updates`);
+
+    const patch = { ...modes };
+    const rebase = (latest: Metadata) => {
+        // What was chosen anew meanwhile travels with its own write; the older value must not follow it.
+        const current = storage.getState().sessions[sessionId];
+        for (const key of KEYS) if (key in patch && patch[key] !== (current?.[key] ?? null)) delete patch[key];
+        return Object.keys(patch).length === 0 ? null : { ...latest, ...patch };
+    };
+    await writeSessionMetadata(session, cipher, { ...session.metadata, ...patch }, rebase, attempts);
+}

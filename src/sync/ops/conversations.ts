@@ -1,0 +1,123 @@
+import { engineAccess } from '../engine/engineAccess';
+import { apiSocket } from '../relay/apiSocket';
+import { folded } from './callAnswers';
+import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResult } from './spawnSession';
+
+/**
+ * Agents keep conversations of their own on the computer. Copies of them, whole or up to a point, let a new session go
+ * on from there.
+ */
+
+export type ClaudeCopy = { type: 'success'; newClaudeSessionId: string } | FailedCall;
+export type CodexCopy = { type: 'success'; newCodexThreadId: string } | FailedCall;
+
+interface RewindPoint {
+    text: string;
+    timestamp: number;
+}
+export type RewindPoints<Point> = { type: 'success'; points: (Point & RewindPoint)[] } | FailedCall;
+
+function call<T>(machineId: string, method: string, parameters: object, failure: string): Promise<T | FailedCall> {
+    return folded<T | FailedCall>(() => apiSocket.machineRPC<T>(machineId, method, parameters), failed, failure);
+}
+
+export function claudeForkSession(machineId: string, directory: string, claudeSessionId: string): Promise<ClaudeCopy> {
+    return call(machineId, 'claude-fork-session', { directory, claudeSessionId }, 'Failed to fork session');
+}
+
+export function claudeDuplicateSession(
+    machineId: string,
+    directory: string,
+    claudeSessionId: string,
+    cutAfterUuid: string,
+): Promise<ClaudeCopy> {
+    const parameters = { directory, claudeSessionId, cutAfterUuid };
+    return call(machineId, 'claude-duplicate-session', parameters, 'Failed to duplicate session');
+}
+
+export function codexForkThread(machineId: string, directory: string, codexThreadId: string): Promise<CodexCopy> {
+    return call(machineId, 'codex-fork-thread', { directory, codexThreadId }, 'Failed to fork Codex thread');
+}
+
+export function codexDuplicateThread(
+    machineId: string,
+    directory: string,
+    codexThreadId: string,
+    cutAfterItemId: string,
+): Promise<CodexCopy> {
+    const parameters = { directory, codexThreadId, cutAfterItemId };
+    return call(machineId, 'codex-duplicate-thread', parameters, 'Failed to duplicate Codex thread');
+}
+
+export function claudeListRewindPoints(
+    machineId: string,
+    directory: string,
+    claudeSessionId: string,
+): Promise<RewindPoints<{ uuid: string }>> {
+    const parameters = { directory, claudeSessionId };
+    return call(machineId, 'claude-list-rewind-points', parameters, 'Failed to list rewind points');
+}
+
+export function codexListRewindPoints(
+    machineId: string,
+    directory: string,
+    codexThreadId: string,
+): Promise<RewindPoints<{ itemId: string }>> {
+    const parameters = { directory, codexThreadId };
+    return call(machineId, 'codex-list-rewind-points', parameters, 'Failed to list Codex rewind points');
+}
+
+/** A conversation to go on from. */
+export type SessionForkSource = {
+    sessionId: string;
+    machineId: string;
+    directory: string;
+} & ({ kind: 'claude'; claudeSessionId: string } | { kind: 'codex'; codexThreadId: string });
+
+export interface ForkOptions {
+    /** Where a copy of a Claude conversation ends. */
+    cutAfterUuid?: string;
+    /** Where a copy of a Codex conversation ends. */
+    cutAfterItemId?: string;
+    forkedFromMessageId?: string;
+    isSideChat?: boolean;
+}
+
+export async function forkAndSpawn(source: SessionForkSource, options: ForkOptions = {}): Promise<SpawnSessionResult> {
+    const copy = await copyConversation(source, options);
+    if (copy.type !== 'success') return failed(copy.errorMessage);
+    const result = await machineSpawnNewSession({
+        machineId: source.machineId,
+        directory: source.directory,
+        agent: source.kind,
+        approvedNewDirectoryCreation: false,
+        ...('newCodexThreadId' in copy
+            ? { resumeCodexThreadId: copy.newCodexThreadId }
+            : { resumeClaudeSessionId: copy.newClaudeSessionId }),
+        parentSessionId: source.sessionId,
+        forkedFromMessageId: options.forkedFromMessageId,
+        isSideChat: options.isSideChat,
+    });
+    // The session exists whether or not the list can be had now.
+    if (result.type === 'success')
+        await engineAccess()
+            .refreshSessions()
+            .catch(() => {});
+    return result;
+}
+
+export function spawnSideChat(source: SessionForkSource): Promise<SpawnSessionResult> {
+    return forkAndSpawn(source, { isSideChat: true });
+}
+
+function copyConversation(source: SessionForkSource, options: ForkOptions): Promise<ClaudeCopy | CodexCopy> {
+    const { machineId, directory } = source;
+    if (source.kind === 'codex') {
+        return options.cutAfterItemId
+            ? codexDuplicateThread(machineId, directory, source.codexThreadId, options.cutAfterItemId)
+            : codexForkThread(machineId, directory, source.codexThreadId);
+    }
+    return options.cutAfterUuid
+        ? claudeDuplicateSession(machineId, directory, source.claudeSessionId, options.cutAfterUuid)
+        : claudeForkSession(machineId, directory, source.claudeSessionId);
+}

@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { sampleMetadata, sampleSession } from '../storage/sampleRecords';
+import { storage } from '../storage/storage';
+import { parseGitStatus, parseGitStatusV2 } from './gitStatus';
+import { GitStatusSync } from './gitStatusSync';
+import { holdSessions } from './playedRelay';
+import type { BashRequest, BashResult } from './sessionFiles';
+
+const KEY = 'm1:/home/ada/app';
+const STATUS = `# branch.head main\n1 .M N... 100644 100644 100644 aa bb a.txt\n? new.txt`;
+
+let git: GitStatusSync;
+let ran: { sessionId: string; request: BashRequest }[];
+let answer: (command: string) => Partial<BashResult>;
+
+beforeEach(() => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'error').mockReturnValue();
+    storage.setState({ pathGitStatus: {} });
+    ran = [];
+    answer = (command) => ({ stdout: command.includes('status') ? STATUS : '3\t1\ta.txt' });
+    git = new GitStatusSync(async (sessionId, request) => {
+        ran.push({ sessionId, request });
+        return { success: true, exitCode: 0, stdout: '', stderr: '', ...answer(request.command) };
+    });
+    holdSessions(sampleSession(), sampleSession({ id: 's2' }));
+});
+afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+});
+
+const status = () => storage.getState().pathGitStatus[KEY];
+
+it('asks four things in the session’s folder, and counts lines of both kinds of change', async () => {
+    await git.getSync('s1').invalidateAndAwait();
+    expect(ran.map(({ request }) => [request.command, request.cwd, request.timeout])).toEqual([
+        ['git rev-parse --is-inside-work-tree', '/home/ada/app', 5_000],
+        [
+            'git -c core.quotepath=false status --porcelain=v2 --branch --show-stash --untracked-files=all',
+            '/home/ada/app',
+            10_000,
+        ],
+        ['git -c core.quotepath=false diff --numstat', '/home/ada/app', 10_000],
+        ['git -c core.quotepath=false diff --cached --numstat', '/home/ada/app', 10_000],
+    ]);
+    expect(status()).toMatchObject({ branch: 'main', isDirty: true, modifiedCount: 1, linesAdded: 6, linesChanged: 8 });
+});
+
+describe('what a failure leaves', () => {
+    const old = parseGitStatusV2('# branch.head old');
+    it.each([
+        { case: 'no working copy', failing: 'rev-parse', result: { success: false, exitCode: 128 }, expected: null },
+        { case: 'a failed status', failing: 'status', result: { success: false }, expected: old },
+        {
+            case: 'failed line counts',
+            failing: '--cached',
+            result: { success: false, stdout: '9\t9\tx' },
+            expected: expect.objectContaining({ stagedLinesAdded: 0, linesAdded: 3, modifiedCount: 1 }),
+        },
+        { case: 'rubbish', failing: 'status', result: { stdout: undefined }, expected: old },
+    ])('$case', async ({ failing, result, expected }) => {
+        storage.getState().applyGitStatus(KEY, old);
+        const usual = answer;
+        answer = (command) => (command.includes(failing) ? result : usual(command));
+        await git.getSync('s1').invalidateAndAwait();
+        expect(status()).toEqual(expected);
+    });
+});
+
+it('one refresh follows the last of several changes, for all sessions of a folder', async () => {
+    git.invalidate('s1');
+    await vi.runAllTimersAsync();
+    expect(ran).toEqual([]);
+    expect(git.getSync('s1')).toBe(git.getSync('s2'));
+    for (const sessionId of ['s1', 's2', 's1']) {
+        await vi.advanceTimersByTimeAsync(100);
+        git.invalidate(sessionId);
+    }
+    await vi.advanceTimersByTimeAsync(299);
+    expect(ran).toEqual([]);
+    await vi.runAllTimersAsync();
+    expect(ran).toHaveLength(4);
+});
+
+it.each([
+    { case: 'has ended', sessions: [sampleSession({ active: false }), sampleSession({ id: 's2' })] },
+    { case: 'is gone', sessions: [sampleSession({ id: 's2' })] },
+    {
+        case: 'works elsewhere',
+        sessions: [sampleSession({ metadata: sampleMetadata({ path: '/else' }) }), sampleSession({ id: 's2' })],
+    },
+])('another session’s shell answers when the first one $case', async ({ sessions }) => {
+    const loop = git.getSync('s1');
+    git.getSync('s2');
+    holdSessions(...sessions);
+    await loop.invalidateAndAwait();
+    expect(new Set(ran.map(({ sessionId }) => sessionId))).toEqual(new Set(['s2']));
+    expect(status()?.branch).toBe('main');
+});
+
+it('the summary goes with the last session of its folder', async () => {
+    const loop = git.getSync('s1');
+    git.getSync('s2');
+    await loop.invalidateAndAwait();
+    git.clearForSession('s1');
+    expect([git.getSync('s2') === loop, status()?.branch]).toEqual([true, 'main']);
+    git.invalidate('s2');
+    git.clearForSession('s2');
+    expect(status()).toBeNull();
+    await vi.runAllTimersAsync();
+    await loop.invalidateAndAwait();
+    expect(ran).toHaveLength(4);
+});
+
+it('a session that names no folder has nothing to refresh', async () => {
+    holdSessions(sampleSession({ metadata: sampleMetadata({ machineId: undefined }) }));
+    await git.getSync('s1').invalidateAndAwait();
+    git.invalidate('s1');
+    await vi.runAllTimersAsync();
+    expect(ran).toEqual([]);
+});
+
+it('summaries of a clean copy, of one with everything, and of the older output', () => {
+    const clean = parseGitStatusV2('# branch.head main');
+    expect(clean).toMatchObject({ isDirty: false, stagedCount: 0, linesChanged: 0, upstreamBranch: null });
+    expect(clean).not.toHaveProperty('stashCount');
+    expect(clean).not.toHaveProperty('aheadCount');
+    expect(parseGitStatusV2('# branch.upstream o/m\n# branch.ab +1 -2\n# stash 3')).toMatchObject({
+        branch: null,
+        upstreamBranch: 'o/m',
+        aheadCount: 1,
+        behindCount: 2,
+        stashCount: 3,
+    });
+    expect(parseGitStatus('', ' M a\n?? b', '1\t2\ta', '3\t0\ta')).toMatchObject({
+        branch: null,
+        modifiedCount: 1,
+        untrackedCount: 1,
+        linesAdded: 4,
+        linesRemoved: 2,
+        unstagedLinesRemoved: 2,
+        stagedLinesAdded: 3,
+    });
+});

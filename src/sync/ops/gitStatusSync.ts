@@ -1,0 +1,115 @@
+import { InvalidateSync } from '@/utils/sync';
+import { storage } from '../storage/storage';
+import { parseGitStatusV2 } from './gitStatus';
+import { sessionBash } from './sessionFiles';
+import { metadataOf } from './sessionMetadata';
+
+const DEBOUNCE_MS = 300;
+const GIT = 'git -c core.quotepath=false';
+
+/**
+ * Keeps a summary of each working copy in the store. Sessions that run on one computer in one folder share the summary
+ * and its refresh.
+ */
+export class GitStatusSync {
+    private readonly loops = new Map<string, InvalidateSync>();
+    private readonly keys = new Map<string, string>();
+    private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
+
+    constructor(private readonly bash = sessionBash) {}
+
+    getProjectKeyForSession(sessionId: string): string | null {
+        return storage.getState().getSessionPathKey(sessionId);
+    }
+
+    /** The refresh of the session's folder; one that does nothing while nobody knows where the session runs. */
+    getSync(sessionId: string): InvalidateSync {
+        const key = this.getProjectKeyForSession(sessionId);
+        if (!key) return new InvalidateSync(async () => {});
+        if (this.keys.get(sessionId) !== key) this.stop(sessionId);
+        this.keys.set(sessionId, key);
+        let loop = this.loops.get(key);
+        if (!loop) {
+            loop = new InvalidateSync(() => this.fetchGitStatusForProject(sessionId, key));
+            this.loops.set(key, loop);
+        }
+        return loop;
+    }
+
+    /** Refreshes the session's folder a moment after the last call. */
+    invalidate(sessionId: string): void {
+        const key = this.keys.get(sessionId);
+        if (!key) return;
+        clearTimeout(this.timers.get(key));
+        const timer = setTimeout(() => {
+            this.timers.delete(key);
+            this.loops.get(key)?.invalidate();
+        }, DEBOUNCE_MS);
+        this.timers.set(key, timer);
+    }
+
+    stop(sessionId: string): void {
+        const key = this.keys.get(sessionId);
+        this.keys.delete(sessionId);
+        if (!key || this.isShared(key)) return;
+        clearTimeout(this.timers.get(key));
+        this.timers.delete(key);
+        this.loops.get(key)?.stop();
+        this.loops.delete(key);
+    }
+
+    clearForSession(sessionId: string): void {
+        const key = this.keys.get(sessionId);
+        this.stop(sessionId);
+        if (key && !this.isShared(key)) storage.getState().applyGitStatus(key, null);
+    }
+
+    /** Never fails: the next change in the folder refreshes again. */
+    async fetchGitStatusForProject(sessionId: string, key: string): Promise<void> {
+        const shellId = this.chooseShell(sessionId, key);
+        const cwd = shellId && metadataOf(shellId)?.path;
+        if (!cwd) return;
+        try {
+            const run = (command: string, timeout = 10_000) => this.bash(shellId, { command, cwd, timeout });
+
+            const check = await run('git rev-parse --is-inside-work-tree', 5_000);
+            if (!check.success || check.exitCode !== 0) {
+                storage.getState().applyGitStatus(key, null);
+                return;
+            }
+            const status = await run(`${GIT} status --porcelain=v2 --branch --show-stash --untracked-files=all`);
+            if (!status.success) {
+                console.error('Failed to get git status:', status.error);
+                return;
+            }
+            const unstaged = await run(`${GIT} diff --numstat`);
+            const staged = await run(`${GIT} diff --cached --numstat`);
+            storage
+                .getState()
+                .applyGitStatus(
+                    key,
+                    parseGitStatusV2(
+                        status.stdout,
+                        unstaged.success ? unstaged.stdout : '',
+                        staged.success ? staged.stdout : '',
+                    ),
+                );
+        } catch (error) {
+            console.error(`Error fetching git status for session ${shellId}:`, error);
+        }
+    }
+
+    /** The shell of an ended session does not answer, while another one in the same folder may. */
+    private chooseShell(creatorId: string, key: string): string | undefined {
+        const mapped = [...this.keys].filter(([, own]) => own === key).map(([sessionId]) => sessionId);
+        // A session may have moved to another folder since it was mapped.
+        const inFolder = [creatorId, ...mapped].filter((id) => this.getProjectKeyForSession(id) === key);
+        return inFolder.find((id) => storage.getState().sessions[id]?.active) ?? inFolder[0];
+    }
+
+    private isShared(key: string): boolean {
+        return [...this.keys.values()].includes(key);
+    }
+}
+
+export const gitStatusSync = new GitStatusSync();

@@ -1,0 +1,216 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Encryption } from '@/encryption/encryption';
+import type { Metadata, Session } from '@/wire/storageTypes';
+import { apiSocket } from '../relay/apiSocket';
+import { sampleKezMetadata, sampleSession } from '../storage/sampleRecords';
+import { storage } from '../storage/storage';
+import { sessionSetAgentModes } from './agentModes';
+import { kezComposerClear, kezComposerFlushPending, kezComposerSetMode, kezComposerSetText } from './kezComposer';
+import { composeKezDraft } from './kezDraft';
+import { holdSessions, PlayedMetadata, playAccount } from './playedRelay';
+
+const NOW = 1_000_000;
+const model = (id: string, rest: object) => ({ code: id, value: id, id, providerId: 'acme', ...rest });
+const models = [
+    model('large', { thinkingLevels: ['low', 'high'], defaultThinkingLevel: 'low', serviceTiers: ['fast'] }),
+    model('small', { thinkingLevels: ['low', 'medium'], defaultThinkingLevel: 'medium' }),
+];
+
+let encryption: Encryption;
+let relay: PlayedMetadata;
+
+function play(metadata: Partial<Metadata> = {}, fields: Partial<Session> = {}) {
+    const full = sampleKezMetadata({ models, ...metadata });
+    holdSessions(sampleSession({ metadata: full, ...fields }));
+    relay = new PlayedMetadata(encryption, full);
+}
+
+const held = () => storage.getState().sessions.s1!;
+const texts = () => relay.writes.map(({ draft }) => draft?.text ?? null);
+
+beforeEach(async () => {
+    encryption = await playAccount();
+    vi.useFakeTimers({ now: NOW });
+    vi.spyOn(console, 'error').mockReturnValue();
+    storage.setState({ socketStatus: 'connected' });
+    play();
+});
+afterEach(async () => {
+    await vi.runAllTimersAsync();
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+});
+
+describe('text', () => {
+    it('holds here at once, and is written when the typing pauses', async () => {
+        for (const text of ['H', 'Hi', 'Hi!']) {
+            kezComposerSetText('s1', text);
+            await vi.advanceTimersByTimeAsync(200);
+        }
+        expect([held().draft, texts()]).toEqual(['Hi!', []]);
+        await vi.advanceTimersByTimeAsync(50);
+        expect(texts()).toEqual(['Hi!']);
+        kezComposerSetText('s1', 'Hi!');
+        await vi.runAllTimersAsync();
+        expect(texts()).toEqual(['Hi!']);
+    });
+
+    it('is written at once when it is emptied or cleared', async () => {
+        play({}, { draft: 'Hi' });
+        kezComposerSetText('s1', '');
+        await vi.advanceTimersByTimeAsync(0);
+        kezComposerClear('s1');
+        kezComposerClear('s1');
+        await vi.advanceTimersByTimeAsync(0);
+        expect(texts()).toEqual(['', null]);
+    });
+
+    it('of other harnesses is left alone', async () => {
+        play({ client: undefined });
+        kezComposerSetText('s1', 'Hi');
+        kezComposerSetMode('s1', { effortLevel: 'low' });
+        await vi.runAllTimersAsync();
+        expect([held().draft, texts()]).toEqual([undefined, []]);
+    });
+
+    it('has a stamp later than any other, even of a clock that runs ahead', () => {
+        play({ draftUpdatedAt: NOW + 5_000 }, { draftUpdatedAt: NOW + 10 });
+        kezComposerSetText('s1', 'Hi');
+        expect(held().draftUpdatedAt).toBe(NOW + 5_001);
+    });
+});
+
+describe('writing', () => {
+    it('changes during a write make one further write', async () => {
+        relay.beforeWrite = (attempt) => {
+            if (attempt > 1) return;
+            kezComposerSetMode('s1', { permissionMode: 'auto' });
+            kezComposerSetMode('s1', { permissionMode: 'read-only' });
+        };
+        kezComposerSetMode('s1', { permissionMode: 'plan' });
+        await vi.advanceTimersByTimeAsync(0);
+        // The store still has the old version, so the second write meets its own predecessor and goes on from there.
+        expect(relay.writes.map(({ draft }) => draft?.permissionMode)).toEqual(['plan', 'read-only']);
+    });
+
+    it('is tried again, later and later, while there is a connection', async () => {
+        kezComposerSetText('s1', 'Hi');
+        const times: number[] = [];
+        vi.mocked(apiSocket.emitWithAck).mockImplementation(async () => {
+            times.push(Date.now() - NOW - 250);
+            return { result: 'error' } as never;
+        });
+        await vi.advanceTimersByTimeAsync(92_000);
+        expect(times).toEqual([0, 1_000, 3_000, 7_000, 15_000, 31_000, 61_000, 91_000]);
+
+        storage.getState().setSocketStatus('disconnected');
+        await vi.advanceTimersByTimeAsync(600_000);
+        expect(times).toHaveLength(8);
+        relay = new PlayedMetadata(encryption, relay.value);
+        storage.getState().setSocketStatus('connected');
+        await vi.advanceTimersByTimeAsync(0);
+        expect(texts()).toEqual(['Hi']);
+    });
+
+    it.each([
+        { case: 'older', stamp: NOW - 1, written: ['mine'], shown: 'mine' },
+        { case: 'newer', stamp: NOW + 1_000, written: [], shown: 'theirs' },
+    ])('against an $case draft of another device', async ({ stamp, written, shown }) => {
+        const mode = { providerId: 'acme', modelId: 'large', effort: 'low', serviceTier: null, permissionMode: 'auto' };
+        relay.change({ draft: { ...mode, text: 'theirs' }, draftUpdatedAt: stamp, host: 'renamed' });
+        kezComposerSetText('s1', 'mine');
+        kezComposerFlushPending('s1');
+        await vi.advanceTimersByTimeAsync(0);
+        expect(texts()).toEqual(written);
+        expect(held()).toMatchObject({ draft: shown, metadata: { host: 'renamed' }, metadataVersion: 2 });
+        expect(relay.value.host).toBe('renamed');
+    });
+
+    it('ends quietly when the session is gone', async () => {
+        relay.change({});
+        relay.beforeWrite = () => holdSessions();
+        kezComposerSetText('s1', 'Hi');
+        await vi.runAllTimersAsync();
+        expect(relay.writes).toEqual([]);
+        expect(console.error).not.toHaveBeenCalled();
+    });
+});
+
+describe('modes', () => {
+    it.each([
+        {
+            case: 'a model without the effort and the tier',
+            before: { modelMode: 'acme:large', effortLevel: 'high', serviceTier: 'fast' },
+            modes: { modelMode: 'acme:small' },
+            after: { draft: '', modelMode: 'acme:small', effortLevel: 'medium', serviceTier: null },
+        },
+        {
+            case: 'a model that has the effort',
+            before: { modelMode: 'acme:small', effortLevel: 'low', serviceTier: null, draft: 'Hi' },
+            modes: { modelMode: 'acme:large' },
+            after: { draft: 'Hi', modelMode: 'acme:large', effortLevel: 'low', serviceTier: null },
+        },
+        {
+            case: 'no effort',
+            before: { modelMode: 'acme:large', effortLevel: 'high' },
+            modes: { effortLevel: null },
+            after: { modelMode: 'acme:large', effortLevel: 'low' },
+        },
+        {
+            case: 'a permission mode alone',
+            before: { modelMode: 'acme:large', effortLevel: 'odd' },
+            modes: { permissionMode: 'auto' },
+            after: { permissionMode: 'auto', effortLevel: 'odd' },
+        },
+    ])('choosing $case', async ({ before, modes, after }) => {
+        play({}, before);
+        sessionSetAgentModes('s1', modes);
+        expect(held()).toMatchObject(after);
+        await vi.advanceTimersByTimeAsync(0);
+        expect(relay.value.draft).toEqual(composeKezDraft(held()));
+    });
+});
+
+it.each([
+    {
+        case: 'nothing is known',
+        metadata: {},
+        fields: {},
+        draft: { text: '', providerId: '', modelId: '', effort: '', serviceTier: null, permissionMode: '' },
+    },
+    {
+        case: 'the harness runs on its own',
+        metadata: {
+            currentModelProviderId: 'acme',
+            currentModelCode: 'old',
+            currentThoughtLevelCode: 'deep',
+            currentOperatingModeCode: 'auto',
+            session: { status: 'idle', modelLocked: false, serviceTier: 'fast' },
+        },
+        fields: {},
+        draft: { providerId: 'acme', modelId: 'old', effort: 'deep', serviceTier: 'fast', permissionMode: 'auto' },
+    },
+    {
+        case: 'the last message had a mode',
+        metadata: {
+            lastMode: {
+                providerId: 'acme',
+                modelId: 'large',
+                effort: 'high',
+                serviceTier: 'fast',
+                permissionMode: 'p',
+            },
+        },
+        fields: { serviceTier: null },
+        draft: { providerId: 'acme', modelId: 'large', effort: 'high', serviceTier: null, permissionMode: 'p' },
+    },
+    {
+        case: 'the model is not in the catalogue and has colons',
+        metadata: {},
+        fields: { modelMode: 'other:a:b', effortLevel: 'max', serviceTier: 'fast' },
+        draft: { providerId: 'other', modelId: 'a:b', effort: 'max', serviceTier: 'fast' },
+    },
+])('a draft where $case', ({ metadata, fields, draft }) => {
+    const session = sampleSession({ metadata: sampleKezMetadata({ models, ...metadata }), ...fields });
+    expect(composeKezDraft(session)).toMatchObject(draft);
+});

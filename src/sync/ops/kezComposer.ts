@@ -1,0 +1,81 @@
+import type { Session } from '@/wire/storageTypes';
+import { isKezMetadataV1 } from '../agents/kezMetadata';
+import { provideKezDraftPush } from '../storage/kezDraftPush';
+import type { SessionComposer } from '../storage/sessionsSlice';
+import { storage } from '../storage/storage';
+import { composeKezDraft } from './kezDraft';
+import { isDraftAhead, scheduleDraftWrite } from './kezDraftWriter';
+
+/**
+ * The composer of a Kez session is shared: its text and modes rest in the session's metadata, where the other devices
+ * and the harness see them. Every change holds on this device at once and travels in the background.
+ */
+
+export const KEZ_DRAFT_DEBOUNCE_MS = 250;
+
+export type KezComposerModes = Pick<SessionComposer, 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>;
+
+function kezSession(sessionId: string): Session | null {
+    const session = storage.getState().sessions[sessionId];
+    return session && isKezMetadataV1(session.metadata) ? session : null;
+}
+
+/** Later than every stamp so far, so that a device whose clock runs ahead cannot win for ever. */
+function nextStamp({ draftUpdatedAt, metadata }: Session): number {
+    return Math.max(Date.now(), Math.max(draftUpdatedAt ?? 0, metadata?.draftUpdatedAt ?? 0) + 1);
+}
+
+function change(session: Session, composer: SessionComposer, delay: number): void {
+    storage.getState().updateSessionComposer(session.id, { ...composer, draftUpdatedAt: nextStamp(session) });
+    scheduleDraftWrite(session.id, delay);
+}
+
+export function kezComposerSetText(sessionId: string, text: string): void {
+    const session = kezSession(sessionId);
+    if (!session || text === (session.draft ?? '')) return;
+    change(session, { draft: text }, text === '' ? 0 : KEZ_DRAFT_DEBOUNCE_MS);
+}
+
+export function kezComposerClear(sessionId: string): void {
+    const session = kezSession(sessionId);
+    if (session?.draft != null) change(session, { draft: null }, 0);
+}
+
+export function kezComposerSetMode(sessionId: string, modes: KezComposerModes): void {
+    const session = kezSession(sessionId);
+    if (!session) return;
+    // Modes travel in a draft, so there has to be one.
+    const next: Session = { ...session, ...defined(modes), draft: session.draft ?? '' };
+    if (modes.modelMode !== undefined || modes.effortLevel === null) {
+        const { effort, serviceTier } = composeKezDraft(next);
+        next.effortLevel = effort || null;
+        next.serviceTier = serviceTier;
+    }
+    const { draft, effortLevel, serviceTier } = next;
+    change(
+        session,
+        {
+            draft,
+            ...defined({ permissionMode: modes.permissionMode, modelMode: modes.modelMode }),
+            ...(effortLevel !== session.effortLevel && { effortLevel }),
+            ...(serviceTier !== session.serviceTier && { serviceTier }),
+        },
+        0,
+    );
+}
+
+export function kezComposerFlushPending(sessionId: string): void {
+    scheduleDraftWrite(sessionId, 0);
+}
+
+export function kezComposerFlushAheadSessions(): void {
+    for (const session of Object.values(storage.getState().sessions)) {
+        if (isKezMetadataV1(session.metadata) && isDraftAhead(session)) kezComposerFlushPending(session.id);
+    }
+}
+
+provideKezDraftPush({ flushPending: kezComposerFlushPending, flushAhead: kezComposerFlushAheadSessions });
+
+function defined<Fields extends object>(fields: Fields): Partial<Fields> {
+    return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;
+}

@@ -1,0 +1,59 @@
+import { errorMessage } from '@/utils/errorMessage';
+import type { MachineMetadata } from '@/wire/storageTypes';
+import { engineAccess } from '../engine/engineAccess';
+import { apiSocket } from '../relay/apiSocket';
+import { folded, readable } from './callAnswers';
+import type { BashResult } from './sessionFiles';
+import { writeVersioned } from './versionedWrite';
+
+/** Any answer counts: the computer has taken the call. */
+export async function machineStopSession(
+    machineId: string,
+    sessionId: string,
+): Promise<{ success: boolean; message?: string }> {
+    try {
+        const answer = await apiSocket.machineRPC<{ message?: string }>(machineId, 'stop-session', { sessionId });
+        return { success: true, message: answer?.message };
+    } catch (error) {
+        return { success: false, message: errorMessage(error, 'Failed to stop session') };
+    }
+}
+
+export async function machineStopDaemon(machineId: string): Promise<{ message: string }> {
+    return readable(await apiSocket.machineRPC<{ message: string }>(machineId, 'stop-daemon', {}));
+}
+
+/** The command goes to the shell as it is: quote every path and every other foreign text in it. */
+export function machineBash(machineId: string, command: string, cwd: string): Promise<BashResult> {
+    return folded<BashResult>(
+        () => apiSocket.machineRPC<BashResult>(machineId, 'bash', { command, cwd }),
+        (message) => ({ success: false, stdout: '', stderr: message, exitCode: -1 }),
+    );
+}
+
+/**
+ * Renames a computer: takes its metadata with the new display name, or without one. When somebody else has written
+ * meanwhile, only the name is laid over what they wrote.
+ */
+export async function machineUpdateMetadata(
+    machineId: string,
+    metadata: MachineMetadata,
+    expectedVersion: number,
+    attempts?: number,
+): Promise<{ version: number; metadata: string }> {
+    const cipher = engineAccess().encryption.getMachineEncryption(machineId);
+    if (!cipher) throw new Error(`Machine encryption not found for ${machineId}`);
+    const answer = await writeVersioned<MachineMetadata>({
+        event: 'machine-update-metadata',
+        target: { machineId },
+        cipher,
+        version: expectedVersion,
+        value: metadata,
+        rebase: (latest) => ({ ...latest, displayName: metadata.displayName }),
+        attempts,
+        refused: (refusal) => refusal?.message || 'Failed to update machine metadata',
+        unreadable: 'Failed to decrypt the latest machine metadata',
+        conflicts: (count) => `Failed to update after ${count} retries due to version conflicts`,
+    });
+    return { version: answer!.version, metadata: answer!.metadata };
+}

@@ -1,0 +1,89 @@
+import type { AgentQuestionAnswer } from '@/wire/storageTypes';
+import { isKezMetadata, kezCanAbort } from '../agents/kezMetadata';
+import { apiSocket } from '../relay/apiSocket';
+import { folded, readable } from './callAnswers';
+import { metadataOf } from './sessionMetadata';
+
+/** The harness shows this to its agent, so the words are part of the call. */
+const ABORT_REASON =
+    "The user doesn't want to proceed with this tool use. The tool use was rejected (eg. if it was a file edit, " +
+    'the new_string was NOT written to the file). STOP what you are doing and wait for the user to tell you how to ' +
+    'proceed.';
+
+export async function sessionAbort(sessionId: string): Promise<void> {
+    const metadata = metadataOf(sessionId);
+    if (!kezCanAbort(metadata)) throw new Error('Abort is not available for this session');
+    await apiSocket.sessionRPC(sessionId, 'abort', isKezMetadata(metadata) ? {} : { reason: ABORT_REASON });
+}
+
+export type PermissionDecision = 'approved' | 'approved_for_session' | 'denied' | 'abort';
+
+export async function sessionAllow(
+    sessionId: string,
+    requestId: string,
+    mode?: string,
+    allowTools?: string[],
+    decision?: PermissionDecision,
+    updatedInput?: Record<string, unknown>,
+): Promise<void> {
+    const answer = { id: requestId, approved: true, mode, allowTools, decision, updatedInput };
+    await apiSocket.sessionRPC(sessionId, 'permission', answer);
+}
+
+export async function sessionDeny(
+    sessionId: string,
+    requestId: string,
+    mode?: string,
+    allowTools?: string[],
+    decision?: PermissionDecision,
+): Promise<void> {
+    const answer = { id: requestId, approved: false, mode, allowTools, decision };
+    await apiSocket.sessionRPC(sessionId, 'permission', answer);
+}
+
+export async function sessionAnswerQuestion(
+    sessionId: string,
+    questionId: string,
+    answers: Record<string, AgentQuestionAnswer>,
+    kind = 'form',
+): Promise<void> {
+    await apiSocket.sessionRPC(sessionId, 'communication', { id: questionId, kind, status: 'answered', answers });
+}
+
+export async function sessionCancelCommunication(sessionId: string, questionId: string, kind = 'form'): Promise<void> {
+    await apiSocket.sessionRPC(sessionId, 'communication', { id: questionId, kind, status: 'cancelled' });
+}
+
+export async function sessionGoalAction(
+    sessionId: string,
+    action: 'clear' | 'edit',
+    objective?: string,
+): Promise<void> {
+    await apiSocket.sessionRPC(sessionId, 'goal-action', { action, objective });
+}
+
+export interface KillResult {
+    success: boolean;
+    message?: string;
+}
+
+export function sessionKill(sessionId: string): Promise<KillResult> {
+    return folded(
+        () => apiSocket.sessionRPC<KillResult>(sessionId, 'killSession', {}),
+        (message) => ({ success: false, message }),
+    );
+}
+
+export async function sessionSetAvatar(sessionId: string, parameters: Record<string, unknown>): Promise<void> {
+    const answer = await apiSocket.sessionRPC<{ success?: boolean; error?: string }>(
+        sessionId,
+        'setAvatar',
+        parameters,
+    );
+    if (answer?.success !== true) throw new Error(answer?.error || 'The picture could not be set.');
+}
+
+/** Hands the session over to the phone or back to the terminal. */
+export async function sessionSwitch(sessionId: string, to: 'remote' | 'local'): Promise<unknown> {
+    return readable(await apiSocket.sessionRPC(sessionId, 'switch', { to }));
+}

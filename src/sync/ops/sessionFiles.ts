@@ -1,0 +1,120 @@
+import type { Metadata } from '@/wire/storageTypes';
+import {
+    kezCanReadFiles,
+    kezCanSearchFiles,
+    kezCanUseShell,
+    kezCanWriteFiles,
+    kezHasRpcMethod,
+} from '../agents/kezMetadata';
+import { apiSocket } from '../relay/apiSocket';
+import { folded } from './callAnswers';
+import { metadataOf } from './sessionMetadata';
+
+export interface BashRequest {
+    /** Goes to the shell as it is: quote every path and every other foreign text in it. */
+    command: string;
+    cwd?: string;
+    timeout?: number;
+}
+
+export interface BashResult {
+    success: boolean;
+    stdout: string;
+    stderr: string;
+    /** -1 when the computer was not reached. */
+    exitCode: number;
+    error?: string;
+}
+
+interface FileResult {
+    success: boolean;
+    error?: string;
+}
+
+export interface ReadFileResult extends FileResult {
+    /** The bytes in base64. */
+    content?: string;
+    /** SHA-256 in hex. */
+    hash?: string;
+}
+
+export interface WriteFileResult extends FileResult {
+    hash?: string;
+}
+
+export interface RipgrepResult extends FileResult {
+    /** One path a line. */
+    stdout?: string;
+}
+
+type Gate = (metadata: Metadata | null | undefined) => boolean;
+
+/** A call that never fails. What the session does not offer is refused without asking the computer. */
+function call<T>(
+    sessionId: string,
+    method: string,
+    parameters: unknown,
+    gate: Gate,
+    refusal: string,
+    fold: (error: string) => T,
+): Promise<T> {
+    return folded(async () => {
+        if (!gate(metadataOf(sessionId))) throw new Error(refusal);
+        return apiSocket.sessionRPC<T>(sessionId, method, parameters);
+    }, fold);
+}
+
+const failedFile = (error: string) => ({ success: false, error });
+
+export function sessionBash(sessionId: string, request: BashRequest): Promise<BashResult> {
+    const refusal = 'Shell access is not available for this session';
+    return call<BashResult>(sessionId, 'bash', request, kezCanUseShell, refusal, (error) => ({
+        success: false,
+        stdout: '',
+        stderr: error,
+        exitCode: -1,
+        error,
+    }));
+}
+
+export function sessionReadFile(sessionId: string, path: string): Promise<ReadFileResult> {
+    const refusal = 'File reading is not available for this session';
+    return call<ReadFileResult>(sessionId, 'readFile', { path }, kezCanReadFiles, refusal, failedFile);
+}
+
+/**
+ * Takes the new bytes in base64. The hash is that of the text last read: the computer refuses the write when the file
+ * has changed since.
+ */
+export function sessionWriteFile(
+    sessionId: string,
+    path: string,
+    content: string,
+    expectedHash?: string,
+): Promise<WriteFileResult> {
+    const refusal = 'File writing is not available for this session';
+    const parameters = { path, content, expectedHash };
+    return call<WriteFileResult>(sessionId, 'writeFile', parameters, kezCanWriteFiles, refusal, failedFile);
+}
+
+export function sessionRipgrep(sessionId: string, args: string[], cwd?: string): Promise<RipgrepResult> {
+    const refusal = 'File search is not available for this session';
+    return call<RipgrepResult>(sessionId, 'ripgrep', { args, cwd }, kezCanSearchFiles, refusal, failedFile);
+}
+
+export function sessionGetDirectoryTree(sessionId: string, path: string, maxDepth: number): Promise<FileResult> {
+    const method = 'getDirectoryTree';
+    const refusal = 'Directory tree is not advertised by this Kez session';
+    return call<FileResult>(sessionId, method, { path, maxDepth }, lists(method), refusal, failedFile);
+}
+
+export function sessionListDirectory(sessionId: string, path: string): Promise<FileResult> {
+    const method = 'listDirectory';
+    const refusal = 'Directory listing is not advertised by this Kez session';
+    return call<FileResult>(sessionId, method, { path }, lists(method), refusal, failedFile);
+}
+
+const lists =
+    (method: string): Gate =>
+    (metadata) =>
+        kezHasRpcMethod(metadata, method);

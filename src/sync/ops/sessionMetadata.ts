@@ -1,0 +1,30 @@
+import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import type { Metadata, Session } from '@/wire/storageTypes';
+import { storage } from '../storage/storage';
+import { writeVersioned } from './versionedWrite';
+
+export function metadataOf(sessionId: string): Metadata | null | undefined {
+    return storage.getState().sessions[sessionId]?.metadata;
+}
+
+/** The new version reaches the store with the relay's update, not from here. */
+export async function writeSessionMetadata(
+    session: Session,
+    cipher: SessionEncryption,
+    value: Metadata,
+    rebase: (latest: Metadata, version: number) => Metadata | null,
+    attempts?: number,
+): Promise<void> {
+    await writeVersioned<Metadata>({
+        event: 'update-metadata',
+        target: { sid: session.id },
+        cipher,
+        version: session.metadataVersion,
+        value,
+        rebase,
+        attempts,
+        refused: () => 'Failed to update session metadata',
+        unreadable: 'Failed to decrypt latest session metadata',
+        conflicts: (count) => `Failed to update session metadata after ${count} retries due to version conflicts`,
+    });
+}

@@ -1,0 +1,47 @@
+import { errorMessage } from '@/utils/errorMessage';
+import { apiSocket } from '../relay/apiSocket';
+import { metadataOf } from './sessionMetadata';
+
+export interface RemovalResult {
+    success: boolean;
+    message?: string;
+}
+
+export async function sessionArchive(sessionId: string): Promise<RemovalResult> {
+    if (metadataOf(sessionId)?.bot) {
+        return { success: false, message: 'Connect to the bot’s machine to archive it.' };
+    }
+    return removal(`/v1/sessions/${sessionId}/archive`, 'POST', async (response) => {
+        if (!response.ok) throw new Error(`Server error: ${response.status}`);
+    });
+}
+
+export async function sessionDelete(sessionId: string): Promise<RemovalResult> {
+    if (metadataOf(sessionId)?.bot) {
+        return { success: false, message: 'A bot keeps one continuous conversation. Archive the bot instead.' };
+    }
+    return removal(`/v1/sessions/${sessionId}`, 'DELETE', async (response) => {
+        if (!response.ok) throw new Error((await response.text()) || 'Failed to delete session');
+        // A page of some gateway in between is no confirmation.
+        await response.json();
+    });
+}
+
+export function machineDelete(machineId: string): Promise<RemovalResult> {
+    return removal(`/v1/machines/${machineId}`, 'DELETE', async (response) => {
+        if (!response.ok) throw new Error((await response.text()) || 'Failed to delete machine');
+    });
+}
+
+async function removal(
+    path: string,
+    method: 'POST' | 'DELETE',
+    check: (response: Response) => Promise<void>,
+): Promise<RemovalResult> {
+    try {
+        await check(await apiSocket.request(path, { method }));
+        return { success: true };
+    } catch (error) {
+        return { success: false, message: errorMessage(error) };
+    }
+}

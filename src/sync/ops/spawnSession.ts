@@ -1,0 +1,159 @@
+import { encodeBase64 } from '@/encryption/base64';
+import { errorMessage } from '@/utils/errorMessage';
+import { engineAccess } from '../engine/engineAccess';
+import { apiSocket } from '../relay/apiSocket';
+import { storage } from '../storage/storage';
+import { folded } from './callAnswers';
+
+/** What the Kez harness starts, when it is more than a folder. */
+export type JorviAgentTarget =
+    | { kind: 'newWorkspace'; projectId: string }
+    | { kind: 'project'; id: string }
+    | { kind: 'workspace'; id: string }
+    | { kind: 'bot'; name: string };
+
+export interface SpawnSessionOptions {
+    machineId: string;
+    directory?: string;
+    /** The user agreed that a missing folder be made. */
+    approvedNewDirectoryCreation?: boolean;
+    agent?: string;
+    permissionMode?: string;
+
+    // Every agent but Kez.
+    modelMode?: string;
+    effortLevel?: string;
+
+    // Kez. The request id makes repeated requests start one session.
+    clientRequestId?: string;
+    providerId?: string;
+    modelId?: string;
+    effort?: string;
+    jorviAgentTarget?: JorviAgentTarget;
+
+    // To go on with a conversation that the agent itself keeps.
+    resumeClaudeSessionId?: string;
+    resumeCodexThreadId?: string;
+    parentSessionId?: string;
+    forkedFromMessageId?: string;
+    isSideChat?: boolean;
+}
+
+export interface FailedCall {
+    type: 'error';
+    errorMessage: string;
+}
+
+export type SpawnSessionResult =
+    | { type: 'success'; sessionId: string }
+    | { type: 'requestToApproveDirectoryCreation'; directory: string }
+    /** The session is being made: the same call again after the wait tells more. */
+    | { type: 'pending'; retryAfterMs?: number }
+    | FailedCall;
+
+export const failed = (message: string): FailedCall => ({ type: 'error', errorMessage: message });
+
+export async function machineSpawnNewSession(options: SpawnSessionOptions): Promise<SpawnSessionResult> {
+    const isKez = options.agent === 'kez';
+    if (isKez && !options.clientRequestId) return failed('Kez session creation requires a client request ID');
+    if (options.jorviAgentTarget && !isKez) {
+        return failed('Ombrix Agent catalog targets require the Ombrix Agent harness');
+    }
+    try {
+        const request = spawnRequest(options);
+        return normalizeSpawnSessionResult(
+            await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request),
+        );
+    } catch (error) {
+        return failed(errorMessage(error, 'Failed to spawn session'));
+    }
+}
+
+/** Fields without a value stay out of the request's text. */
+function spawnRequest(options: SpawnSessionOptions): object {
+    const { agent, directory, approvedNewDirectoryCreation = false, permissionMode, clientRequestId } = options;
+    if (agent !== 'kez') {
+        return {
+            type: 'spawn-in-directory',
+            directory,
+            approvedNewDirectoryCreation,
+            agent,
+            permissionMode,
+            modelMode: options.modelMode,
+            effortLevel: options.effortLevel,
+            resumeClaudeSessionId: options.resumeClaudeSessionId,
+            resumeCodexThreadId: options.resumeCodexThreadId,
+            parentSessionId: options.parentSessionId,
+            forkedFromMessageId: options.forkedFromMessageId,
+            isSideChat: options.isSideChat,
+        };
+    }
+    const configuration = {
+        permissionMode: permissionMode || undefined,
+        providerId: options.providerId || undefined,
+        modelId: options.modelId || undefined,
+        // An empty effort is a choice, not a gap for the other field to fill.
+        effort: (options.effort ?? options.effortLevel) || undefined,
+    };
+    if (options.jorviAgentTarget) {
+        return {
+            type: 'jorvi-agent-spawn',
+            clientRequestId,
+            target: options.jorviAgentTarget,
+            agentConfiguration: { type: 'jorvi-agent', ...configuration },
+        };
+    }
+    return {
+        type: 'spawn-in-directory',
+        agent,
+        directory,
+        approvedNewDirectoryCreation,
+        clientRequestId,
+        ...configuration,
+    };
+}
+
+export function normalizeSpawnSessionResult(answer: unknown): SpawnSessionResult {
+    const record = answer as { type?: unknown; errorMessage?: unknown; message?: unknown } | null;
+    if (typeof record !== 'object' || typeof record?.type !== 'string') {
+        return failed('The machine answered with something Ombrix could not read.');
+    }
+    if (record.type !== 'error') return record as SpawnSessionResult;
+    const texts = [record.errorMessage, record.message, 'Failed to spawn session'];
+    return failed(texts.find((text): text is string => typeof text === 'string' && text !== '')!);
+}
+
+export function machineResumeSession(
+    machineId: string,
+    sessionId: string,
+    model?: string | null,
+    permissionMode?: string,
+): Promise<SpawnSessionResult> {
+    return folded<SpawnSessionResult>(
+        async () => {
+            const answer = await apiSocket.machineRPC<SpawnSessionResult & { error?: string }>(
+                machineId,
+                'resume-jorvi-session',
+                { sessionId, model, permissionMode, ...resumeFallback(machineId, sessionId) },
+            );
+            return answer?.error ? failed(answer.error) : answer;
+        },
+        failed,
+        'Failed to resume session',
+    );
+}
+
+/** With this a computer that has forgotten the session can build it anew. Only the session's own computer gets it. */
+function resumeFallback(machineId: string, sessionId: string) {
+    const session = storage.getState().sessions[sessionId];
+    if (!session?.metadata) return { fallbackReason: 'client-has-no-session-row' };
+    const { metadata, metadataVersion, agentStateVersion, seq } = session;
+    if (metadata.machineId !== machineId) return { fallbackReason: 'client-session-machine-mismatch' };
+    const dataKey = engineAccess().encryption.getSessionDataKey(sessionId);
+    if (!dataKey) return { fallbackReason: 'client-has-no-data-key' };
+    const encryption = { encryptionKey: encodeBase64(dataKey), encryptionVariant: 'dataKey' };
+    return {
+        fallback: { metadata, metadataVersion, agentStateVersion, seq, ...encryption },
+        fallbackReason: 'ok',
+    };
+}

@@ -1,0 +1,53 @@
+import { apiSocket } from '../relay/apiSocket';
+
+/** A sealed record that several devices and a computer write. Each write names the version it is based on. */
+export interface VersionedWrite<T> {
+    event: 'update-metadata' | 'machine-update-metadata';
+    /** Which record, in the words of the event. */
+    target: Record<string, string>;
+    cipher: { encryptRaw(value: unknown): Promise<string>; decryptRaw(text: string): Promise<unknown> };
+    version: number;
+    value: T;
+    /** The change laid over a newer record that somebody else wrote. Null when nothing is left to write. */
+    rebase: (latest: T, version: number) => T | null;
+    attempts?: number;
+    refused: (answer: WriteAnswer | null) => string;
+    unreadable: string;
+    conflicts: (attempts: number) => string;
+}
+
+export interface WriteAnswer {
+    result?: string;
+    version: number;
+    metadata: string;
+    message?: string;
+}
+
+const ATTEMPTS = 3;
+
+/** Resolves to the relay's answer, or to null when the change had become pointless. */
+export async function writeVersioned<T>(write: VersionedWrite<T>): Promise<WriteAnswer | null> {
+    const { event, target, cipher, rebase, attempts = ATTEMPTS } = write;
+    let { version, value } = write;
+    for (let attempt = 1; ; attempt++) {
+        const record = { ...target, metadata: await cipher.encryptRaw(value), expectedVersion: version };
+        let answer: WriteAnswer | null;
+        try {
+            answer = await apiSocket.emitWithAck<WriteAnswer | null>(event, record);
+        } catch (error) {
+            // The line broke before the answer came. Writing again is safe: if the first one arrived, it conflicts.
+            if (attempt >= attempts) throw error;
+            continue;
+        }
+        if (answer?.result === 'success') return answer;
+        if (answer?.result !== 'version-mismatch') throw new Error(write.refused(answer));
+
+        const latest = await cipher.decryptRaw(answer.metadata);
+        if (!latest) throw new Error(write.unreadable);
+        version = answer.version;
+        const next = rebase(latest as T, version);
+        if (!next) return null;
+        if (attempt >= attempts) throw new Error(write.conflicts(attempts));
+        value = next;
+    }
+}
