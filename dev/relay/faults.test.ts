@@ -85,9 +85,10 @@ test('refusals carry the text that is to be shown', async () => {
 
 test('a call can stay without an answer', async () => {
     phone.account.sessions.serve(sessionId, async () => ({ ok: true, result: seal('done') }));
-    const ask = () => socket.ask('rpc-call', { method: `${sessionId}:bash`, params: seal('ls') });
+    const ask = (timeoutMs?: number) =>
+        socket.ask('rpc-call', { method: `${sessionId}:bash`, params: seal('ls') }, timeoutMs);
     relay.faults.set({ kind: 'callAnswer', at: 'bash', answer: 'never', times: 1 });
-    await expect(ask()).rejects.toThrow('timed out');
+    await expect(ask(100)).rejects.toThrow('timed out');
     relay.faults.set({ kind: 'callAnswer', at: 'bash', answer: 'notOk', text: 'Busy', times: 1 });
     expect(await ask()).toEqual({ ok: false, error: 'Busy' });
     expect(await ask()).toEqual({ ok: true, result: seal('done') });
@@ -110,7 +111,7 @@ test.each<[Extract<Fault, { kind: 'updates' }>['change'], string[]]>([
 
 test('a silent connection says nothing until it is let go', async () => {
     const off = relay.faults.set({ kind: 'connection', at: phone.account.id, action: 'silence' });
-    await expect(socket.ask('rpc-call', {})).rejects.toThrow('timed out');
+    await expect(socket.ask('rpc-call', {}, 100)).rejects.toThrow('timed out');
     phone.account.sendEphemeral({ type: 'usage' });
     off();
     await socket.kinds();

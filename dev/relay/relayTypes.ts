@@ -3,6 +3,12 @@
  * The relay stores and passes on ciphertext; only computers and the app can open it.
  */
 
+import type { z } from 'zod';
+import type { Profile } from '@/sync/storage/profile';
+import type { FeedBody, FeedEntrySchema } from '@/wire/feed';
+import type { SessionAvatarDescriptor } from '@/wire/sessionAvatar';
+import type { RelationshipStatus } from '@/wire/users';
+
 /** Standard base64 with padding, as every binary JSON field. */
 export type Base64 = string;
 /** Base64 of something that the relay cannot read. */
@@ -145,15 +151,9 @@ export interface SessionEntry {
     agentState: Sealed | null;
     agentStateVersion: number;
     dataEncryptionKey: Base64 | null;
-    avatar?: Avatar | null;
+    avatar?: SessionAvatarDescriptor | null;
     avatarVersion?: number;
     projectId?: string | null;
-}
-
-export interface Avatar {
-    ref: string;
-    preview: Sealed;
-    version: number;
 }
 
 export interface NewSession {
@@ -220,35 +220,6 @@ export interface RelaySettings {
     write(settings: Sealed | null, expectedVersion?: number): WriteResult<Sealed | null>;
 }
 
-export interface Picture {
-    path: string;
-    url: string;
-    width: number;
-    height: number;
-    thumbhash: string;
-}
-
-export interface GithubProfile {
-    id: number;
-    login: string;
-    name: string;
-    avatar_url: string;
-    email?: string;
-    bio: string | null;
-}
-
-export type ConnectedService = 'anthropic' | 'gemini' | 'openai';
-
-export interface Profile {
-    id: string;
-    timestamp: number;
-    firstName: string | null;
-    lastName: string | null;
-    avatar: Picture | null;
-    github: GithubProfile | null;
-    connectedServices: ConnectedService[];
-}
-
 export interface RelayProfile {
     read(): Profile;
     /** Pushes "update-account" with what changed (services are only in the next profile). */
@@ -261,7 +232,7 @@ export interface ProjectEntry {
     metadata: Sealed;
     metadataVersion: number;
     dataEncryptionKey: Base64 | null;
-    avatar: Avatar | null;
+    avatar: SessionAvatarDescriptor | null;
     createdAt: number;
     updatedAt: number;
     seq: number;
@@ -301,27 +272,16 @@ export interface RelayArtifacts {
     remove(artifactId: string): void;
 }
 
-/** As the asking account sees the other one. */
-export type FriendStatus = 'none' | 'requested' | 'pending' | 'friend' | 'rejected';
-
 export interface RelayFriends {
     /** Asks the other account, or accepts its request. Both must have GitHub connected. */
-    add(otherAccountId: string): FriendStatus;
+    add(otherAccountId: string): RelationshipStatus;
     /** Ends the friendship, refuses or withdraws. */
-    remove(otherAccountId: string): FriendStatus;
-    status(otherAccountId: string): FriendStatus;
+    remove(otherAccountId: string): RelationshipStatus;
+    status(otherAccountId: string): RelationshipStatus;
 }
 
-export type FeedBody =
-    { kind: 'friend_request'; uid: string } | { kind: 'friend_accepted'; uid: string } | { kind: 'text'; text: string };
-
-export interface FeedItem {
-    id: string;
-    body: FeedBody;
-    repeatKey: string | null;
-    cursor: string;
-    createdAt: number;
-}
+/** A notice without the counter that the app adds. */
+export type FeedItem = z.infer<typeof FeedEntrySchema>;
 
 export interface RelayFeed {
     /** Pushes "new-feed-post". An item with the same `repeatKey` replaces the older one. */

@@ -40,7 +40,7 @@ test('metadata is written by compare-and-set, and the computer hears of the phon
     phone.account.listen({ sessionMetadataWritten: ({ metadataVersion }) => heard.push(metadataVersion) });
     const write = (text: string, expectedVersion: number, sid = id) =>
         socket.ask('update-metadata', { sid, metadata: seal(text), expectedVersion });
-    expect(await write('two', 1)).toMatchObject({ result: 'success' });
+    expect(await write('two', 1)).toEqual({ result: 'success' });
     expect(await write('three', 1)).toEqual({ result: 'version-mismatch', version: 2, metadata: seal('two') });
     expect(await write('two', 1, 'unknown')).toEqual({ result: 'error', message: 'Session not found' });
     expect(heard).toEqual([2]);

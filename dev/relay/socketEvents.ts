@@ -4,7 +4,6 @@ import type { Faults } from './faults';
 import { id, sealed, version } from './http/fields';
 import { found, Refusal } from './http/route';
 import { pause } from './pause';
-import type { WriteResult } from './relayTypes';
 
 /** What the app gets: a record, no answer at all, or a connection that breaks. */
 export type Outcome = object | 'silence' | 'drop';
@@ -28,12 +27,7 @@ interface SocketEvent<Payload = unknown> {
 
 const event = <Payload>(definition: SocketEvent<Payload>) => definition as SocketEvent;
 
-/** Only "success" and "version-mismatch" carry the record. */
 const refusedWrite = (result: string, message?: string) => ({ result, message });
-
-function written({ result, version, ...rest }: WriteResult<string>, value: string): object {
-    return { result, version, metadata: 'value' in rest ? rest.value : value };
-}
 
 export const socketEvents: SocketEvent[] = [
     event({
@@ -70,10 +64,12 @@ export const socketEvents: SocketEvent[] = [
                 (value) => value !== null && account.sessions.writeMetadata(sid, value),
             );
             const result = account.sessions.writeMetadata(sid, metadata, expectedVersion);
-            if (result.result === 'success') {
-                account.context.tell('sessionMetadataWritten', session);
+            if (result.result === 'version-mismatch') {
+                return { result: result.result, version: result.version, metadata: result.value };
             }
-            return written(result, metadata);
+            account.context.tell('sessionMetadataWritten', session);
+            // The new version travels only in the update that every phone gets.
+            return { result: result.result };
         },
     }),
     event({
@@ -91,7 +87,7 @@ export const socketEvents: SocketEvent[] = [
             if (result.result === 'success') {
                 account.context.tell('machineMetadataWritten', machine);
             }
-            return written(result, metadata);
+            return { result: result.result, version: machine.metadataVersion, metadata: machine.metadata };
         },
     }),
 ];

@@ -1,5 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
-import { createServer, type Server } from 'node:http';
+import { createServer, type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Accounts } from './accounts';
 import { Blobs } from './blobs';
@@ -58,9 +58,17 @@ export async function startRelay(options: RelayOptions = {}): Promise<Relay> {
         updateUrl = url;
     };
 
+    const answerFile = httpHandler(blobRoutes(blobs), services);
+    const serveFile: RequestListener = (request, response) => {
+        if (request.headers.authorization === undefined) {
+            answerFile(request, response);
+        } else {
+            response.writeHead(400).end('The token is no business of a file server');
+        }
+    };
     let fileServer: Promise<Server> | undefined;
     const fileServerOrigin = async () => {
-        fileServer ??= listen(createServer(httpHandler(blobRoutes(blobs), services)), 0);
+        fileServer ??= listen(createServer(serveFile), 0);
         return originOf(await fileServer);
     };
 

@@ -67,8 +67,8 @@ export class TestSocket {
         });
     }
 
-    ask(event: string, payload: unknown) {
-        return this.socket.timeout(500).emitWithAck(event, payload);
+    ask(event: string, payload: unknown, timeoutMs = 5000) {
+        return this.socket.timeout(timeoutMs).emitWithAck(event, payload);
     }
 
     /** Kinds of the updates so far, after everything sent before this call has arrived. */

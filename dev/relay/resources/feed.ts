@@ -1,6 +1,7 @@
+import type { FeedBody } from '@/wire/feed';
 import type { AccountContext } from '../accountContext';
 import { accountRoute, Refusal, type Route, wholeNumber } from '../http/route';
-import type { FeedBody, FeedItem, RelayFeed } from '../relayTypes';
+import type { FeedItem, RelayFeed } from '../relayTypes';
 
 const DEFAULT_LIMIT = 50;
 /** The app drops two characters and reads the rest as a number. */

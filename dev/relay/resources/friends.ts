@@ -1,19 +1,20 @@
 import { z } from 'zod';
+import type { RelationshipStatus, UserProfile } from '@/wire/users';
 import type { Account, AccountContext } from '../accountContext';
 import { id } from '../http/fields';
 import { accountRoute, found, Refusal, type Route } from '../http/route';
-import type { FriendStatus, RelayAccount, RelayFriends } from '../relayTypes';
+import type { RelayAccount, RelayFriends } from '../relayTypes';
 
 /** What each account sees in each other one, for all accounts of the relay. */
 export class Relations {
-    private seen = new Map<string, Map<string, FriendStatus>>();
+    private seen = new Map<string, Map<string, RelationshipStatus>>();
 
-    status(viewer: string, other: string): FriendStatus {
+    status(viewer: string, other: string): RelationshipStatus {
         return this.seen.get(viewer)?.get(other) ?? 'none';
     }
 
-    set(viewer: string, other: string, status: FriendStatus): void {
-        const others = this.seen.get(viewer) ?? new Map<string, FriendStatus>();
+    set(viewer: string, other: string, status: RelationshipStatus): void {
+        const others = this.seen.get(viewer) ?? new Map<string, RelationshipStatus>();
         this.seen.set(viewer, others.set(other, status));
     }
 
@@ -35,11 +36,11 @@ export class Friends implements RelayFriends {
         private neighbours: Neighbours,
     ) {}
 
-    status(otherAccountId: string): FriendStatus {
+    status(otherAccountId: string): RelationshipStatus {
         return this.neighbours.relations.status(this.context.accountId, otherAccountId);
     }
 
-    add(otherAccountId: string): FriendStatus {
+    add(otherAccountId: string): RelationshipStatus {
         const [self, other] = this.pair(otherAccountId);
         if (self === other) {
             throw new Refusal(400, 'You cannot add yourself');
@@ -61,7 +62,7 @@ export class Friends implements RelayFriends {
         return this.status(other.id);
     }
 
-    remove(otherAccountId: string): FriendStatus {
+    remove(otherAccountId: string): RelationshipStatus {
         const [self, other] = this.pair(otherAccountId);
         const before = this.status(other.id);
         if (before === 'pending') {
@@ -74,7 +75,7 @@ export class Friends implements RelayFriends {
     }
 
     /** Another account as this one may see it. */
-    user(other: RelayAccount) {
+    user(other: RelayAccount): UserProfile {
         const { firstName, lastName, avatar, github } = other.profile.read();
         return {
             id: other.id,
@@ -87,17 +88,17 @@ export class Friends implements RelayFriends {
         };
     }
 
-    known() {
+    known(): UserProfile[] {
         return this.neighbours.relations
             .known(this.context.accountId)
             .map((other) => this.user(this.neighbours.get(other)!));
     }
 
-    find(otherAccountId: string) {
+    find(otherAccountId: string): UserProfile {
         return this.user(found(this.neighbours.get(otherAccountId), 'User not found'));
     }
 
-    search(query: string) {
+    search(query: string): UserProfile[] {
         const wanted = query.trim().toLowerCase();
         return this.neighbours
             .all()
@@ -116,8 +117,8 @@ export class Friends implements RelayFriends {
     private relate(
         self: Account,
         other: Account,
-        selfSees: FriendStatus,
-        otherSees: FriendStatus,
+        selfSees: RelationshipStatus,
+        otherSees: RelationshipStatus,
         action: 'created' | 'updated' | 'deleted',
     ): void {
         this.neighbours.relations.set(self.id, other.id, selfSees);

@@ -1,6 +1,7 @@
+import type { Profile } from '@/sync/storage/profile';
 import type { AccountContext } from '../accountContext';
 import { accountRoute, type Route } from '../http/route';
-import type { Profile, RelayProfile } from '../relayTypes';
+import type { RelayProfile } from '../relayTypes';
 
 export class AccountProfile implements RelayProfile {
     private profile: Profile;
