@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
+import { secureStore } from '@/platform/secureStore';
+import { TokenStorage } from './tokenStorage';
+
+let logged: MockInstance;
+beforeEach(async () => {
+    logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+    await secureStore.deleteItemAsync('auth_credentials');
+});
+afterEach(() => {
+    vi.restoreAllMocks();
+});
+
+it('keeps one set of credentials until they are removed', async () => {
+    expect(await TokenStorage.getCredentials()).toBeNull();
+    expect(await TokenStorage.setCredentials({ token: 'a', secret: 'b' })).toBe(true);
+    expect(await TokenStorage.setCredentials({ token: 'c', secret: 'd' })).toBe(true);
+    expect(await TokenStorage.getCredentials()).toEqual({ token: 'c', secret: 'd' });
+    expect(await TokenStorage.removeCredentials()).toBe(true);
+    expect(await TokenStorage.getCredentials()).toBeNull();
+    expect(logged).not.toHaveBeenCalled();
+});
+
+it('counts an unreadable record as signed out, and keeps its text out of the log', async () => {
+    await secureStore.setItemAsync('auth_credentials', 'HUSH {"secret":');
+    expect(await TokenStorage.getCredentials()).toBeNull();
+    expect(logged).toHaveBeenCalledExactlyOnceWith('Error getting credentials:', expect.any(Error));
+    expect(String(logged.mock.calls[0]?.[1])).not.toContain('HUSH');
+});
+
+it('folds failures of the key store into the answer', async () => {
+    const failure = new Error('locked');
+    vi.spyOn(secureStore, 'getItemAsync').mockRejectedValue(failure);
+    vi.spyOn(secureStore, 'setItemAsync').mockRejectedValue(failure);
+    vi.spyOn(secureStore, 'deleteItemAsync').mockRejectedValue(failure);
+    expect(await TokenStorage.getCredentials()).toBeNull();
+    expect(await TokenStorage.setCredentials({ token: 'a', secret: 'b' })).toBe(false);
+    expect(await TokenStorage.removeCredentials()).toBe(false);
+    expect(logged.mock.calls).toEqual([
+        ['Error getting credentials:', failure],
+        ['Error setting credentials:', failure],
+        ['Error removing credentials:', failure],
+    ]);
+});

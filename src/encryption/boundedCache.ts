@@ -1,0 +1,63 @@
+interface Entry<Value> {
+    data: Value;
+    accessTime: number;
+}
+
+/**
+ * Values by key, of which the one that was not used for the longest time makes room. Among entries of the same
+ * millisecond the key that came first goes; writing a key again does not change its place.
+ */
+export class BoundedCache<Value> {
+    private readonly entries = new Map<string, Entry<Value>>();
+    /** No entry is older than this, so a search may stop at one that is as old. */
+    private oldestTime = 0;
+
+    constructor(private readonly limit: number) {}
+
+    get size(): number {
+        return this.entries.size;
+    }
+
+    get(key: string): Value | undefined {
+        const entry = this.entries.get(key);
+        if (!entry) return undefined;
+        entry.accessTime = this.now();
+        return entry.data;
+    }
+
+    set(key: string, data: Value): void {
+        this.entries.set(key, { data, accessTime: this.now() });
+        if (this.entries.size > this.limit) this.evictOldest();
+    }
+
+    deleteStartingWith(prefix: string): void {
+        for (const key of this.entries.keys()) {
+            if (key.startsWith(prefix)) this.entries.delete(key);
+        }
+    }
+
+    clear(): void {
+        this.entries.clear();
+    }
+
+    /** The wall clock may be set back. */
+    private now(): number {
+        const now = Date.now();
+        this.oldestTime = Math.min(this.oldestTime, now);
+        return now;
+    }
+
+    /** A page of messages is written within a millisecond or two, so most searches end at the first entries. */
+    private evictOldest(): void {
+        let oldestKey = '';
+        let oldestTime = Number.POSITIVE_INFINITY;
+        for (const [key, { accessTime }] of this.entries) {
+            if (accessTime >= oldestTime) continue;
+            oldestKey = key;
+            oldestTime = accessTime;
+            if (oldestTime === this.oldestTime) break;
+        }
+        this.entries.delete(oldestKey);
+        this.oldestTime = oldestTime;
+    }
+}

@@ -1,0 +1,83 @@
+import { beforeAll, describe, expect, it } from 'vitest';
+import { importAesGcmKey } from '@/platform/aesGcm';
+import { random } from '@/platform/random';
+import { sodium } from '@/platform/sodium';
+import { decryptBlob, encryptBlob } from './blob';
+import { AES256Encryption, SecretBoxEncryption } from './encryptor';
+import { decryptBox, encryptBox } from './libsodium';
+import { encodeUTF8 } from './text';
+
+beforeAll(() => sodium.ready);
+
+const key = random.bytes(32);
+const otherKey = random.bytes(32);
+
+function changed(bytes: Uint8Array, index: number): Uint8Array {
+    const copy = bytes.slice();
+    copy[index]! ^= 1;
+    return copy;
+}
+
+describe.each([
+    ['account', SecretBoxEncryption],
+    ['data-key', AES256Encryption],
+])('%s envelopes', (_, Encryptor) => {
+    const encryptor = new Encryptor(key);
+
+    it('give back every JSON value in order, sealed differently each time', async () => {
+        const values = [{ text: 'ä🙂', list: [1, null, false] }, 'text', 0, [], null, 'text'];
+        const envelopes = await encryptor.encrypt(values);
+        expect(await encryptor.decrypt(envelopes)).toEqual(values);
+        expect(envelopes[1]).not.toEqual(envelopes[5]);
+    });
+
+    it('read as null where they do not open, without spoiling their neighbours', async () => {
+        const [good] = await encryptor.encrypt(['good']);
+        const [foreign] = await new Encryptor(otherKey).encrypt(['foreign']);
+        const damaged = [
+            foreign!,
+            changed(good!, good!.length - 1),
+            good!.subarray(0, good!.length - 1),
+            good!.subarray(0, 20),
+            good!.subarray(0, 1),
+            new Uint8Array(),
+        ];
+        const opened = await encryptor.decrypt([good!, ...damaged, good!]);
+        expect(opened).toEqual(['good', ...damaged.map(() => null), 'good']);
+    });
+});
+
+it('reads an account envelope that does not hold JSON as null', async () => {
+    expect(await new SecretBoxEncryption(key).decrypt([encryptBlob(encodeUTF8('{"half'), key)])).toEqual([null]);
+});
+
+it.each([
+    ['a foreign format version', 1, '{"ok":true}', null],
+    ['only white space', 0, ' \n\t ', null],
+    ['no JSON', 0, '{"half', null],
+    ['white space around the JSON', 0, '\n {"ok":true} ', { ok: true }],
+])('reads a data-key envelope with %s', async (_, version, text, value) => {
+    const sealed = await (await importAesGcmKey(key)).seal(encodeUTF8(text));
+    expect(await new AES256Encryption(key).decrypt([Uint8Array.of(version, ...sealed)])).toEqual([value]);
+});
+
+it('opens blobs of any length down to the empty one, and nothing shorter', () => {
+    const content = random.bytes(1000);
+    expect(decryptBlob(encryptBlob(content, key), key)).toEqual(content);
+    const empty = encryptBlob(new Uint8Array(), key);
+    expect(empty).toHaveLength(40);
+    expect(decryptBlob(empty, key)).toEqual(new Uint8Array());
+    expect(decryptBlob(empty.subarray(0, 39), key)).toBeNull();
+    expect(decryptBlob(empty, otherKey)).toBeNull();
+});
+
+it('opens a box for its recipient alone', () => {
+    const recipient = sodium.boxKeyPair();
+    const envelope = encryptBox(key, recipient.publicKey);
+    expect(envelope).toHaveLength(104);
+    expect(decryptBox(envelope, recipient.privateKey)).toEqual(key);
+    expect(decryptBox(envelope, sodium.boxKeyPair().privateKey)).toBeNull();
+    for (const length of [0, 31, 40, 56, 71, 103]) {
+        expect(decryptBox(envelope.subarray(0, length), recipient.privateKey)).toBeNull();
+    }
+});
