@@ -100,7 +100,8 @@ export type WriteResult<Value> =
 export type CallHandler = (name: string, params: Sealed) => Promise<CallAnswer>;
 export type CallAnswer = { ok: true; result: Sealed } | { ok: false; error?: string };
 
-export interface MachineEntry {
+/** What machines and sessions have in common. */
+export interface LiveEntry {
     id: string;
     seq: number;
     createdAt: number;
@@ -109,15 +110,19 @@ export interface MachineEntry {
     activeAt: number;
     metadata: Sealed;
     metadataVersion: number;
+    dataEncryptionKey: Base64 | null;
+}
+
+export interface MachineEntry extends LiveEntry {
     daemonState: Sealed | null;
     daemonStateVersion: number;
-    dataEncryptionKey: Base64 | null;
 }
 
 export interface NewMachine {
     id: string;
     metadata: Sealed;
     daemonState?: Sealed | null;
+    /** Phones keep the first key of an id, so a computer that returns brings the same one. */
     dataEncryptionKey: Base64 | null;
     /** Missing means true. */
     active?: boolean;
@@ -139,18 +144,9 @@ export interface RelayMachines {
     serve(machineId: string, handler: CallHandler): () => void;
 }
 
-export interface SessionEntry {
-    id: string;
-    seq: number;
-    createdAt: number;
-    updatedAt: number;
-    active: boolean;
-    activeAt: number;
-    metadata: Sealed;
-    metadataVersion: number;
+export interface SessionEntry extends LiveEntry {
     agentState: Sealed | null;
     agentStateVersion: number;
-    dataEncryptionKey: Base64 | null;
     avatar?: SessionAvatarDescriptor | null;
     avatarVersion?: number;
     projectId?: string | null;

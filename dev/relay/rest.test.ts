@@ -59,6 +59,7 @@ test('refusals: no token, a forged one, no client name, malformed bodies', async
             { authorization: `Bearer ${phone.token}` },
         ],
         [404, 'GET', '/v1/nothing', undefined, {}],
+        [404, 'GET', '//', undefined, {}],
     ];
     for (const [status, method, route, body, headers] of cases) {
         expect((await call(relay, method, route, body, headers)).status, `${method} ${route}`).toBe(status);

@@ -42,7 +42,7 @@ test('metadata is written by compare-and-set, and the computer hears of the phon
         socket.ask('update-metadata', { sid, metadata: seal(text), expectedVersion });
     expect(await write('two', 1)).toEqual({ result: 'success' });
     expect(await write('three', 1)).toEqual({ result: 'version-mismatch', version: 2, metadata: seal('two') });
-    expect(await write('two', 1, 'unknown')).toEqual({ result: 'error', message: 'Session not found' });
+    expect(await write('two', 1, 'unknown')).toEqual({ result: 'error', message: 'Record not found' });
     expect(heard).toEqual([2]);
     expect(socket.updates.at(-1).body).toEqual({
         t: 'update-session',

@@ -4,6 +4,7 @@ import type { Faults } from './faults';
 import { id, sealed, version } from './http/fields';
 import { found, Refusal } from './http/route';
 import { pause } from './pause';
+import type { RelayMachines, RelaySessions, Sealed, WriteResult } from './relayTypes';
 
 /** What the app gets: a record, no answer at all, or a connection that breaks. */
 export type Outcome = object | 'silence' | 'drop';
@@ -28,6 +29,28 @@ interface SocketEvent<Payload = unknown> {
 const event = <Payload>(definition: SocketEvent<Payload>) => definition as SocketEvent;
 
 const refusedWrite = (result: string, message?: string) => ({ result, message });
+
+interface MetadataWrite {
+    kind: 'sessionMetadata' | 'machineMetadata';
+    id: string;
+    metadata: Sealed;
+    expectedVersion: number;
+}
+
+/** Sessions and machines are written alike; only their answers differ. */
+async function writeMetadata(
+    { account, faults, names }: EventCall<unknown>,
+    records: Pick<RelaySessions | RelayMachines, 'get' | 'writeMetadata'>,
+    { kind, id, metadata, expectedVersion }: MetadataWrite,
+): Promise<WriteResult<Sealed>> {
+    const { metadata: value } = found(records.get(id), 'Record not found');
+    await faults.playConflict(names, { accountId: account.id, kind, id, value }, (changed) => {
+        if (changed !== null) {
+            records.writeMetadata(id, changed);
+        }
+    });
+    return records.writeMetadata(id, metadata, expectedVersion);
+}
 
 export const socketEvents: SocketEvent[] = [
     event({
@@ -56,38 +79,35 @@ export const socketEvents: SocketEvent[] = [
         name: 'update-metadata',
         payload: z.object({ sid: id, metadata: sealed, expectedVersion: version }),
         refused: refusedWrite,
-        answer: async ({ account, faults, payload: { sid, metadata, expectedVersion }, names }) => {
-            const session = found(account.sessions.get(sid), 'Session not found');
-            await faults.playConflict(
-                names,
-                { accountId: account.id, kind: 'sessionMetadata', id: sid, value: session.metadata },
-                (value) => value !== null && account.sessions.writeMetadata(sid, value),
-            );
-            const result = account.sessions.writeMetadata(sid, metadata, expectedVersion);
-            if (result.result === 'version-mismatch') {
-                return { result: result.result, version: result.version, metadata: result.value };
+        answer: async (call) => {
+            const { sessions } = call.account;
+            const { sid, ...write } = call.payload;
+            const written = await writeMetadata(call, sessions, { kind: 'sessionMetadata', id: sid, ...write });
+            if (written.result === 'version-mismatch') {
+                return { result: written.result, version: written.version, metadata: written.value };
             }
-            account.context.tell('sessionMetadataWritten', session);
+            call.account.context.tell('sessionMetadataWritten', sessions.get(sid)!);
             // The new version travels only in the update that every phone gets.
-            return { result: result.result };
+            return { result: written.result };
         },
     }),
     event({
         name: 'machine-update-metadata',
         payload: z.object({ machineId: id, metadata: sealed, expectedVersion: version }),
         refused: refusedWrite,
-        answer: async ({ account, faults, payload: { machineId, metadata, expectedVersion }, names }) => {
-            const machine = found(account.machines.get(machineId), 'Machine not found');
-            await faults.playConflict(
-                names,
-                { accountId: account.id, kind: 'machineMetadata', id: machineId, value: machine.metadata },
-                (value) => value !== null && account.machines.writeMetadata(machineId, value),
-            );
-            const result = account.machines.writeMetadata(machineId, metadata, expectedVersion);
-            if (result.result === 'success') {
-                account.context.tell('machineMetadataWritten', machine);
+        answer: async (call) => {
+            const { machines } = call.account;
+            const { machineId, ...write } = call.payload;
+            const { result } = await writeMetadata(call, machines, {
+                kind: 'machineMetadata',
+                id: machineId,
+                ...write,
+            });
+            const machine = machines.get(machineId)!;
+            if (result === 'success') {
+                call.account.context.tell('machineMetadataWritten', machine);
             }
-            return { result: result.result, version: machine.metadataVersion, metadata: machine.metadata };
+            return { result, version: machine.metadataVersion, metadata: machine.metadata };
         },
     }),
 ];

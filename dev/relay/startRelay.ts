@@ -6,7 +6,7 @@ import { Blobs } from './blobs';
 import { Faults } from './faults';
 import { httpHandler } from './http/httpHandler';
 import type { Relay, RelayOptions } from './relayTypes';
-import { appRoutes } from './resources/appVersion';
+import { appRoutes } from './resources/appRoutes';
 import { artifactRoutes } from './resources/artifacts';
 import { attachmentRoutes } from './resources/attachments';
 import { blobRoutes } from './resources/blobRoutes';

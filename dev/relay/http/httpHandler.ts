@@ -51,12 +51,13 @@ export function httpHandler(routes: Route[], services: Services) {
 
 async function serve(router: Router, services: Services, request: IncomingMessage, response: ServerResponse) {
     const { faults, log } = services;
-    const url = new URL(request.url ?? '/', 'http://relay');
+    // Not every path that can be asked for makes a URL.
+    const [path = '/', query = ''] = (request.url ?? '/').split(/\?(.*)/s);
     const method = request.method ?? 'GET';
-    let names = [url.pathname, `${method} ${url.pathname}`];
+    let names = [path, `${method} ${path}`];
     let answer: Answer;
     try {
-        const found = router.find(method, url.pathname);
+        const found = router.find(method, path);
         if (found !== undefined) {
             names = [found.route.path, `${method} ${found.route.path}`, ...names];
         }
@@ -73,12 +74,20 @@ async function serve(router: Router, services: Services, request: IncomingMessag
         } else if (found === undefined) {
             answer = text(404, 'No such endpoint');
         } else {
-            answer = await answerRoute(found.route, found.params, { services, request, url, names });
+            answer = await answerRoute(found.route, found.params, {
+                services,
+                request,
+                query: new URLSearchParams(query),
+                names,
+            });
         }
     } catch (error) {
+        if (request.errored) {
+            return; // The app has given up this request.
+        }
         answer = refused(error);
         if (answer.status === 500) {
-            log(`${method} ${url.pathname} failed: ${error instanceof Error ? error.stack : error}`);
+            log(`${method} ${path} failed: ${error instanceof Error ? error.stack : error}`);
         }
     }
     const delay = faults.take('delay', ...names);
@@ -99,8 +108,9 @@ async function serve(router: Router, services: Services, request: IncomingMessag
 async function answerRoute(
     route: Route,
     params: Record<string, string>,
-    { services, request, url, names }: { services: Services; request: IncomingMessage; url: URL; names: string[] },
+    context: { services: Services; request: IncomingMessage; query: URLSearchParams; names: string[] },
 ): Promise<Answer> {
+    const { services, request, query, names } = context;
     const { faults } = services;
     const raw = await readBody(request);
     if (route.namesClient !== false && !/^android\/.+/.test(String(request.headers['x-ombrix-client']))) {
@@ -108,7 +118,7 @@ async function answerRoute(
     }
     const call = {
         params,
-        query: url.searchParams,
+        query,
         body: route.rawBody
             ? { type: request.headers['content-type'] ?? '', bytes: raw }
             : route.body && parseBody(route.body, raw),

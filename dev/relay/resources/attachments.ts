@@ -52,9 +52,7 @@ export function attachmentRoutes(secondOrigin: () => Promise<string>): Route[] {
                 )?.change;
                 const ref = account.attachments.reserve();
                 const formFields =
-                    change === 'formPost'
-                        ? { key: ref, policy: randomBytes(12).toString('base64'), 'x-signature': ref.length.toString() }
-                        : undefined;
+                    change === 'formPost' ? { key: ref, policy: randomBytes(12).toString('base64') } : undefined;
                 const uploadPath = account.context.blobs.offerUpload({
                     size: body.size,
                     formFields,

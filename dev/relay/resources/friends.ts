@@ -137,7 +137,6 @@ export class Friends implements RelayFriends {
 }
 
 const path = '/v1/friends';
-const body = z.object({ uid: id });
 
 export const friendRoutes: Route[] = [
     accountRoute({ method: 'GET', path, answer: ({ account }) => ({ friends: account.friends.known() }) }),
@@ -151,22 +150,15 @@ export const friendRoutes: Route[] = [
         path: '/v1/user/{id}',
         answer: ({ account, params }) => ({ user: account.friends.find(params.id!) }),
     }),
-    accountRoute({
-        method: 'POST',
-        path: `${path}/add`,
-        body,
-        answer: ({ account, body: { uid } }) => {
-            account.friends.add(uid);
-            return { user: account.friends.find(uid) };
-        },
-    }),
-    accountRoute({
-        method: 'POST',
-        path: `${path}/remove`,
-        body,
-        answer: ({ account, body: { uid } }) => {
-            account.friends.remove(uid);
-            return { user: account.friends.find(uid) };
-        },
-    }),
+    ...(['add', 'remove'] as const).map((change) =>
+        accountRoute({
+            method: 'POST',
+            path: `${path}/${change}`,
+            body: z.object({ uid: id }),
+            answer: ({ account, body: { uid } }) => {
+                account.friends[change](uid);
+                return { user: account.friends.find(uid) };
+            },
+        }),
+    ),
 ];
