@@ -1,4 +1,4 @@
-import { beforeAll, describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { importAesGcmKey } from '@/platform/aesGcm';
 import { random } from '@/platform/random';
 import { sodium } from '@/platform/sodium';
@@ -79,5 +79,19 @@ it('opens a box for its recipient alone', () => {
     expect(decryptBox(envelope, sodium.boxKeyPair().privateKey)).toBeNull();
     for (const length of [0, 31, 40, 56, 71, 103]) {
         expect(decryptBox(envelope.subarray(0, length), recipient.privateKey)).toBeNull();
+    }
+});
+
+it('says why nothing opens on a page to which the browser gives no AES', async () => {
+    const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
+    vi.stubGlobal('crypto', { getRandomValues: crypto.getRandomValues.bind(crypto) });
+    try {
+        const encryptor = new AES256Encryption(key);
+        expect(await encryptor.decrypt([new Uint8Array(40), new Uint8Array(40)])).toEqual([null, null]);
+        await expect(encryptor.encrypt([1])).rejects.toThrow('https or localhost');
+        expect(logged).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('https or localhost'));
+    } finally {
+        vi.unstubAllGlobals();
+        logged.mockRestore();
     }
 });

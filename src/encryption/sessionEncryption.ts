@@ -56,7 +56,7 @@ export class SessionEncryption {
         }
     }
 
-    /** What fails its schema is not remembered: a later version of the app's own reading may differ from call to call. */
+    /** What cannot be read is not remembered, so the next call tries again. */
     async decryptMetadata(version: number, text: string): Promise<Metadata | null> {
         const cached = this.cache.getCachedMetadata(this.sessionId, version);
         if (cached) return cached;

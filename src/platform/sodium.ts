@@ -1,4 +1,4 @@
-import library from 'react-native-libsodium';
+import * as library from 'react-native-libsodium';
 import { createSodium } from './sodiumLibrary';
 
 export const sodium = createSodium(library);
