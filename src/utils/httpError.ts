@@ -5,6 +5,8 @@ export class HttpError extends Error {
     constructor(
         message: string,
         readonly status: number,
+        /** What the server itself said, if anything. */
+        readonly detail = '',
     ) {
         super(message);
     }

@@ -2,12 +2,11 @@ import { HttpError } from '@/utils/httpError';
 import { backoff } from '@/utils/time';
 import { withTimeLimit } from '@/utils/timeLimit';
 import { getJorviClientId } from './clientIdentity';
+import type { Credentials } from './credentials';
 import { getServerUrl } from './serverConfig';
 
 /** Whoever makes an authorised call. */
-export interface RelayAccount {
-    readonly token: string;
-}
+export type RelayAccount = Pick<Credentials, 'token'>;
 
 export interface RelayCall<T> {
     method?: 'GET' | 'POST' | 'DELETE';
@@ -49,8 +48,20 @@ export function attemptRelayCall<T>(server: string, account: RelayAccount, call:
         });
         if (response.ok) return call.read(response);
         if (response.status === 404 && call.missing) return call.missing();
-        throw new HttpError(call.refusals?.[response.status] ?? `${call.failure}: ${response.status}`, response.status);
+        const message = call.refusals?.[response.status] ?? `${call.failure}: ${response.status}`;
+        throw new HttpError(message, response.status, await readDetail(response));
     });
+}
+
+/** The relay explains itself as `{error}`; a gateway before it may send a whole page. */
+async function readDetail(response: Response): Promise<string> {
+    const text = await response.text().catch(() => '');
+    try {
+        const { error } = JSON.parse(text) as { error?: unknown };
+        return typeof error === 'string' ? error : '';
+    } catch {
+        return text.slice(0, 200);
+    }
 }
 
 /** What tells the relay who asks, and with which client. */

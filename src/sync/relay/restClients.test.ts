@@ -190,6 +190,14 @@ describe('refusals and rubbish', () => {
     });
 });
 
+it('a refusal carries the words of the relay', async () => {
+    answer = () => json({ error: 'You cannot add yourself' }, 400);
+    await expect(sendFriendRequest(account, 'me')).rejects.toMatchObject({
+        status: 400,
+        detail: 'You cannot add yourself',
+    });
+});
+
 it('several profiles come in the order of their ids, without those that are missing', async () => {
     answer = ({ line }) => (line.endsWith('/gone') ? json({}, 404) : json({ user: { ...user, id: line.slice(13) } }));
     expect(await outcome(getUserProfiles(account, ['b', 'gone', 'a']))).toMatchObject([{ id: 'b' }, { id: 'a' }]);

@@ -31,6 +31,7 @@ it('a custom server holds at once, without blanks and trailing slashes, and outl
     setLogServerUrl(null);
     expect(getServerUrl()).toBe(getDefaultServerUrl());
     expect([isUsingCustomServer(), getServerInfo().isCustom, getServerInfo().port]).toEqual([false, false, '']);
+    expect(shouldUseCustomServerForVoice()).toBe(false);
     expect(getLogServerUrl()).toBeNull();
 });
 

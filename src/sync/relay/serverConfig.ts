@@ -24,6 +24,7 @@ export function getDefaultServerUrl(): string {
 /** Null returns to the default. Holds for the requests that follow; an open connection keeps its address. */
 export function setServerUrl(url: string | null): void {
     store(SERVER_URL_KEY, url && withoutTrailingSlash(url));
+    if (!isUsingCustomServer()) setUseCustomServerForVoice(false);
 }
 
 export function isUsingCustomServer(): boolean {

@@ -22,6 +22,8 @@ const keys: CallKeys = {
     getMachineEncryption: (id) => (id === 'm1' ? cipher : null),
 };
 
+const played = globalThis as unknown as { ombrixTest: { setAppState(state: string): void } };
+
 let http: HttpServer;
 let relay: Server;
 let endpoint: string;
@@ -121,10 +123,15 @@ describe('the connection', () => {
         await connected();
         client.updateToken('one');
         expect(statuses.at(-1)).toBe('connected');
+        played.ombrixTest.setAppState('inactive');
         client.updateToken('two');
         expect(statuses.slice(-2)).toEqual(['disconnected', 'connecting']);
         await connected();
-        expect(handshakes.map((auth) => auth.token)).toEqual(['one', 'two']);
+        expect(handshakes.map(({ token, appState }) => [token, appState])).toEqual([
+            ['one', 'active'],
+            ['two', 'background'],
+        ]);
+        played.ombrixTest.setAppState('active');
     });
 });
 
@@ -201,7 +208,7 @@ describe('requests', () => {
         requester.initialize({ endpoint: 'https://relay.example', token: 'one' }, keys);
         expect((await requester.request('/v1/x', { method: 'POST', body: '{}' })).status).toBe(500);
         await requester.request('/v1/x', { headers: { authorization: 'Bearer mine' } });
-        requester.readTokenWith(async () => null);
+        requester.readCredentialsWith(async () => null);
         await expect(requester.request('/v1/x')).rejects.toThrow('No authentication credentials');
 
         const headers = sent.map(([, init]) => new Headers(init.headers));

@@ -2,6 +2,8 @@ import { type Clock, retryNow, systemClock } from '@/utils/time';
 import { withTimeLimit } from '@/utils/timeLimit';
 import type { SocketStatus } from '../storage/connectionSlice';
 import { getCurrentAppState, getJorviClientId } from './clientIdentity';
+import type { Credentials } from './credentials';
+import { authorization } from './relayCall';
 import { FIRST_RECONNECT_MS, LONGEST_RECONNECT_MS, openRelayConnection, type RelayConnection } from './relayConnection';
 
 /** Seals what goes to one session or computer, and opens what comes back. */
@@ -52,7 +54,7 @@ export class SocketClient {
     private readonly exchanges = new Set<(error: Error) => void>();
     private reconnectTimer: unknown = null;
     private reconnectDelay = FIRST_RECONNECT_MS;
-    private readStoredToken: (() => Promise<string | null>) | null = null;
+    private readCredentials: (() => Promise<Credentials | null>) | null = null;
 
     constructor(environment: Partial<typeof defaults> = {}) {
         this.environment = { ...defaults, ...environment };
@@ -169,20 +171,20 @@ export class SocketClient {
     }
 
     /**
-     * Where requests find the stored token, which is gone after a logout. Without it they use the token of the
-     * connection.
+     * Requests then ask for the stored credentials afresh, and fail once a logout has removed them. Until it is called
+     * they use the token of the connection.
      */
-    readTokenWith(read: () => Promise<string | null>): void {
-        this.readStoredToken = read;
+    readCredentialsWith(read: () => Promise<Credentials | null>): void {
+        this.readCredentials = read;
     }
 
     /** An authorised request to the relay. The caller checks the status and tries again. */
     async request(path: string, init: RequestInit = {}): Promise<Response> {
         if (!this.config) throw new Error('SyncSocket not initialized');
         const { endpoint } = this.config;
-        const token = this.readStoredToken ? await this.readStoredToken() : this.config.token;
-        if (!token) throw new Error('No authentication credentials');
-        const headers = new Headers({ Authorization: `Bearer ${token}`, 'X-Ombrix-Client': getJorviClientId() });
+        const credentials = this.readCredentials ? await this.readCredentials() : this.config;
+        if (!credentials) throw new Error('No authentication credentials');
+        const headers = new Headers(authorization(credentials));
         new Headers(init.headers).forEach((value, name) => {
             headers.set(name, value);
         });
