@@ -1,8 +1,8 @@
 import { t } from '@/text/t';
-import { deepEqual } from '@/utils/deepEqual';
+import { keepIfEqual } from '@/utils/keepIfEqual';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
-import { getSessionActivityAt } from '../sessionUtils';
+import { getSessionActivityAt, getSessionProjectId } from '../sessionUtils';
 import {
     buildPathProjectGroups,
     buildProjectGroups,
@@ -100,12 +100,7 @@ export function buildSessionListViewData(
         else kezFolders.push(session);
     }
 
-    const before = indexPrevious(previous);
-    const buildRow = (session: Session): SessionRowData => {
-        const row = buildSessionRowData(session, archivingSessionIds, unreadSessionIds, machines, projects);
-        const known = before.rows.get(session.id);
-        return known && deepEqual(known, row) ? known : row;
-    };
+    const buildRow = createRowBuilder(unreadSessionIds, machines, archivingSessionIds, projects, previous);
     const isActive = (session: Session) => session.active;
     const items: SessionListViewItem[] = [];
 
@@ -131,9 +126,9 @@ export function buildSessionListViewData(
         items.push({ type: 'session', session: buildRow(session) });
     }
 
+    const before = new Map(previous?.map((item) => [keyOf(item), item]));
     const shared = items.map((item) => {
-        const known = before.items.get(keyOf(item));
-        return known && deepEqual(known, item) ? known : item;
+        return keepIfEqual(before.get(keyOf(item)), item);
     });
     const isSame = previous?.length === shared.length && shared.every((item, index) => item === previous[index]);
     return isSame ? previous : shared;
@@ -154,16 +149,53 @@ function keyOf(item: SessionListViewItem): string {
     }
 }
 
-function indexPrevious(previous: readonly SessionListViewItem[] | null) {
-    const items = new Map<string, SessionListViewItem>();
-    const rows = new Map<string, SessionRowData>();
-    for (const item of previous ?? []) {
-        items.set(keyOf(item), item);
-        if (item.type === 'session') rows.set(item.session.id, item.session);
-        if (item.type === 'bots') for (const row of item.sessions) rows.set(row.id, row);
-        if (item.type === 'project') {
-            for (const { sessions } of item.project.workspaces) for (const row of sessions) rows.set(row.id, row);
+/** The row last built from a session record, and what else it was built from. */
+interface KnownRow {
+    row: SessionRowData;
+    machine: Machine | undefined;
+    project: Project | undefined;
+    isArchiving: boolean;
+    isUnread: boolean;
+}
+
+/** Records are replaced when they change, so a row holds for as long as its record lives. */
+const knownRows = new WeakMap<Session, KnownRow>();
+
+function createRowBuilder(
+    unreadSessionIds: ReadonlySet<string>,
+    machines: Readonly<Record<string, Machine>>,
+    archivingSessionIds: ReadonlySet<string>,
+    projects: Readonly<Record<string, Project>>,
+    previous: readonly SessionListViewItem[] | null,
+): (session: Session) => SessionRowData {
+    let previousRows: Map<string, SessionRowData> | undefined;
+    return (session) => {
+        const machine = machines[session.metadata?.machineId ?? ''];
+        const project = projects[getSessionProjectId(session) ?? ''];
+        const isArchiving = archivingSessionIds.has(session.id);
+        const isUnread = unreadSessionIds.has(session.id);
+        const known = knownRows.get(session);
+        if (
+            known?.machine === machine &&
+            known?.project === project &&
+            known?.isArchiving === isArchiving &&
+            known?.isUnread === isUnread
+        ) {
+            return known.row;
         }
-    }
-    return { items, rows };
+        // Most changes of a session, such as a sign of life, change nothing that its row shows.
+        previousRows ??= new Map(rowsOf(previous).map((row) => [row.id, row]));
+        const built = buildSessionRowData(session, archivingSessionIds, unreadSessionIds, machines, projects);
+        const row = keepIfEqual(previousRows.get(session.id), built);
+        knownRows.set(session, { row, machine, project, isArchiving, isUnread });
+        return row;
+    };
+}
+
+function rowsOf(items: readonly SessionListViewItem[] | null): SessionRowData[] {
+    return (items ?? []).flatMap((item) => {
+        if (item.type === 'session') return [item.session];
+        if (item.type === 'bots') return item.sessions;
+        return item.type === 'project' ? item.project.workspaces.flatMap(({ sessions }) => sessions) : [];
+    });
 }

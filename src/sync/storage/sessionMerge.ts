@@ -32,22 +32,40 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
     // A late answer must not take the composer back to an older state of the metadata.
     const isLate = isKez && held !== undefined && held.metadataVersion > incoming.metadataVersion;
     const record = isLate ? { ...incoming, metadata: held.metadata, metadataVersion: held.metadataVersion } : incoming;
-    const { isAhead, ...composer } = isKez
+    const { composer, isAhead } = isKez
         ? mergeKezComposer(record, held, stored)
-        : { isAhead: false, ...mergePlainComposer(record, held, stored) };
+        : { composer: mergePlainComposer(record, held, stored), isAhead: false };
 
-    const session: Session = {
-        ...record,
-        metadata: keepIfEqual(held?.metadata, record.metadata),
-        agentState: keepIfEqual(held?.agentState, record.agentState),
+    const decided: Partial<Session> = {
+        metadata: record.metadata,
+        metadataVersion: record.metadataVersion,
         presence: record.active ? 'online' : record.activeAt,
         lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
         // Only the transcript tells these, and refreshed records come without them.
         todos: held?.todos ?? record.todos,
         latestUsage: held?.latestUsage ?? record.latestUsage,
-        ...composer,
+        draft: composer.draft,
+        draftUpdatedAt: composer.draftUpdatedAt,
+        permissionMode: composer.permissionMode,
+        modelMode: composer.modelMode,
+        effortLevel: composer.effortLevel,
+        serviceTier: composer.serviceTier,
     };
-    return { session: held && hasSameFields(held, session) ? held : session, isAhead };
+    // Most sessions of a refresh are unchanged: they are found out before anything is copied.
+    if (held && !differs(held, incoming, decided)) return { session: held, isAhead };
+    const session = { ...incoming, ...decided };
+    session.metadata = keepIfEqual(held?.metadata, session.metadata);
+    session.agentState = keepIfEqual(held?.agentState, session.agentState);
+    return { session, isAhead };
+}
+
+/** Whether the incoming record, with what was decided about some of its fields, says anything new. */
+function differs(held: Session, incoming: Session, decided: Partial<Session>): boolean {
+    const [before, after, final] = [held, incoming, decided] as unknown as Record<string, unknown>[];
+    for (const key in final) if (!deepEqual(before![key], final[key])) return true;
+    for (const key in after) if (!(key in final!) && !deepEqual(before![key], after[key])) return true;
+    for (const key in before) if (before[key] !== undefined && !(key in final!) && !(key in after!)) return true;
+    return false;
 }
 
 /** The later change of the composer wins, wherever it was made. */
@@ -55,7 +73,7 @@ function mergeKezComposer(
     incoming: Session,
     held: Session | undefined,
     stored: StoredSessionState,
-): ComposerFields & { isAhead: boolean } {
+): { composer: ComposerFields; isAhead: boolean } {
     // A session whose metadata could not be read before is as new to the composer as one that was never seen.
     const isFirst = !isKezMetadataV1(held?.metadata) && held?.draftUpdatedAt == null;
     const copy = isFirst ? stored.loadKezComposer() : null;
@@ -89,7 +107,7 @@ function mergeKezComposer(
                   effortLevel: held?.effortLevel ?? copy?.effortLevel ?? null,
                   serviceTier: held?.serviceTier === undefined ? copy?.serviceTier : held.serviceTier,
               };
-    return { ...text, ...modes, isAhead: isFirst && !serverWins };
+    return { composer: { ...text, ...modes }, isAhead: isFirst && !serverWins };
 }
 
 function mergePlainComposer(incoming: Session, held: Session | undefined, stored: StoredSessionState): ComposerFields {
@@ -108,11 +126,4 @@ function mergePlainComposer(incoming: Session, held: Session | undefined, stored
         draftUpdatedAt: held?.draftUpdatedAt,
         serviceTier: held?.serviceTier,
     };
-}
-
-function hasSameFields(first: Session, second: Session): boolean {
-    const [left, right] = [first, second] as unknown as Record<string, unknown>[];
-    for (const key in left) if (!deepEqual(left[key], right![key])) return false;
-    for (const key in right) if (right[key] !== undefined && !(key in left!)) return false;
-    return true;
 }

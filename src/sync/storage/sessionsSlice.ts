@@ -70,14 +70,14 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
         applySessions: (incoming) => {
             const state = get();
             waitingDrafts ??= loadSessionDrafts();
-            const sessions = { ...state.sessions };
-            const sessionMessages = { ...state.sessionMessages };
-            const unread = new Set(state.unreadSessionIds);
+            const changedSessions: Record<string, Session> = {};
+            const changedMessages: Record<string, SessionMessages> = {};
+            const newlyUnread: string[] = [];
             const ahead: string[] = [];
 
             for (const record of incoming) {
                 const { id } = record;
-                const held = sessions[id];
+                const held = changedSessions[id] ?? state.sessions[id];
                 const merged = mergeSession(record, held, {
                     draft: waitingDrafts[id],
                     lastMessageSentAt: waitingSentAt[id],
@@ -88,31 +88,33 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
                 if (merged.isAhead) ahead.push(id);
 
                 let { session } = merged;
-                const entry = sessionMessages[id];
+                const entry = changedMessages[id] ?? state.sessionMessages[id];
                 if (entry && (!held || session.agentStateVersion > (held.agentStateVersion ?? 0))) {
-                    sessionMessages[id] = replayAgentState(entry, session);
+                    const replayed = replayAgentState(entry, session);
+                    if (replayed !== entry) changedMessages[id] = replayed;
                     session = withLatestUsage(session, entry.reducerState);
                 }
-                if (held && isBusy(held) && isIdle(session) && id !== state.currentViewingSessionId) unread.add(id);
+                if (session === held) continue;
+                if (held && isBusy(held) && isIdle(session) && id !== state.currentViewingSessionId) {
+                    newlyUnread.push(id);
+                }
                 keepComposerCopy(session, held);
-                sessions[id] = session;
+                changedSessions[id] = session;
             }
 
-            const archiving = [...state.archivingSessionIds].filter((id) => {
+            const sessions = overlay(state.sessions, changedSessions);
+            const { archivingSessionIds } = state;
+            const archiving = [...archivingSessionIds].filter((id) => {
                 const session = sessions[id];
                 return session !== undefined && !isSessionArchived(session, NO_IDS);
             });
             changeHome({
-                sessions: sameValues(state.sessions, sessions) ? state.sessions : sessions,
+                sessions,
                 sessionsData: keepList(state.sessionsData, buildSessionsData(sessions)),
-                sessionMessages: sameValues(state.sessionMessages, sessionMessages)
-                    ? state.sessionMessages
-                    : sessionMessages,
-                unreadSessionIds: unread.size === state.unreadSessionIds.size ? state.unreadSessionIds : unread,
+                sessionMessages: overlay(state.sessionMessages, changedMessages),
+                unreadSessionIds: overlayIds(state.unreadSessionIds, newlyUnread),
                 archivingSessionIds:
-                    archiving.length === state.archivingSessionIds.size
-                        ? state.archivingSessionIds
-                        : new Set(archiving),
+                    archiving.length === archivingSessionIds.size ? archivingSessionIds : new Set(archiving),
             });
             for (const id of ahead) kezDraftPush.flushPending(id);
         },
@@ -189,9 +191,12 @@ function replayAgentState(entry: SessionMessages, { agentState }: Session): Sess
     return withChangedMessages(entry, messages, removedMessageIds);
 }
 
-function sameValues<Value>(first: Readonly<Record<string, Value>>, second: Readonly<Record<string, Value>>): boolean {
-    const keys = Object.keys(second);
-    return keys.length === Object.keys(first).length && keys.every((key) => first[key] === second[key]);
+function overlay<Value>(held: Record<string, Value>, changed: Record<string, Value>): Record<string, Value> {
+    return Object.keys(changed).length === 0 ? held : { ...held, ...changed };
+}
+
+function overlayIds(held: ReadonlySet<string>, added: readonly string[]): ReadonlySet<string> {
+    return added.every((id) => held.has(id)) ? held : new Set([...held, ...added]);
 }
 
 function keepList<Entry>(held: Entry[] | null, next: Entry[]): Entry[] {

@@ -53,22 +53,16 @@ function compareByAge(first: Message, second: Message): number {
     return messageSortKey(second) - messageSortKey(first) || (second.order ?? 0) - (first.order ?? 0);
 }
 
-/** The first place whose message is older than the given one, or as old where `equals` is set. */
-function findPlace(messages: readonly Message[], message: Message, equals: boolean): number {
+/** The first place whose message is older than the given one. */
+function findPlace(messages: readonly Message[], message: Message): number {
     let low = 0;
     let high = messages.length;
     while (low < high) {
         const middle = (low + high) >>> 1;
-        const order = compareByAge(messages[middle]!, message);
-        if (order > 0 || (equals && order === 0)) high = middle;
+        if (compareByAge(messages[middle]!, message) > 0) high = middle;
         else low = middle + 1;
     }
     return low;
-}
-
-function placeOf(messages: readonly Message[], message: Message): number {
-    const start = findPlace(messages, message, true);
-    return messages.findIndex(({ id }, place) => place >= start && id === message.id);
 }
 
 /**
@@ -76,29 +70,43 @@ function placeOf(messages: readonly Message[], message: Message): number {
  * first. The list is never sorted anew: it is in order, and most calls bring one message.
  */
 export function updateTranscriptList(
-    list: TranscriptList,
+    { messages, messagesMap }: TranscriptList,
     changed: readonly Message[],
     removedIds: readonly string[] = [],
 ): TranscriptList {
-    const messages = [...list.messages];
-    const known = new Map<string, Message | undefined>();
-    const held = (id: string) => (known.has(id) ? known.get(id) : list.messagesMap.get(id));
-
-    for (const id of removedIds) {
-        const message = held(id);
-        if (message) messages.splice(placeOf(messages, message), 1);
-        known.set(id, undefined);
-    }
+    const replaced = new Map<Message, Message>();
+    const added = new Map<string, Message>();
+    const gone = new Set(removedIds.filter((id) => messagesMap.get(id)));
     for (const message of changed) {
-        const before = held(message.id);
-        known.set(message.id, message);
-        const place = before && placeOf(messages, before);
-        if (place !== undefined && compareByAge(before!, message) === 0) {
-            messages[place] = message;
-            continue;
+        const held = gone.has(message.id) ? undefined : messagesMap.get(message.id);
+        if (held && compareByAge(held, message) === 0) {
+            replaced.set(held, message);
+        } else {
+            if (held) gone.add(message.id);
+            added.set(message.id, message);
         }
-        if (place !== undefined) messages.splice(place, 1);
-        messages.splice(findPlace(messages, message, false), 0, message);
     }
-    return { messages, messagesMap: list.messagesMap.with(changed, removedIds) };
+
+    const kept = gone.size > 0 ? messages.filter(({ id }) => !gone.has(id)) : [...messages];
+    // Mostly one of the newest, which stand in front.
+    for (const [held, message] of replaced) kept[kept.indexOf(held)] = message;
+    return {
+        messages: insert(kept, [...added.values()].sort(compareByAge)),
+        messagesMap: messagesMap.with(changed, removedIds),
+    };
+}
+
+/** Fills a list of the final length: one that grows would take half as much space again, for each new message. */
+function insert(messages: readonly Message[], added: readonly Message[]): readonly Message[] {
+    if (added.length === 0) return messages;
+    const merged = new Array<Message>(messages.length + added.length);
+    let from = 0;
+    let to = 0;
+    for (const message of added) {
+        const place = findPlace(messages, message);
+        while (from < place) merged[to++] = messages[from++]!;
+        merged[to++] = message;
+    }
+    while (from < messages.length) merged[to++] = messages[from++]!;
+    return merged;
 }
