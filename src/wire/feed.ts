@@ -1,20 +1,21 @@
 import { z } from 'zod';
+import { nullableText, number, text } from './fields';
 
 export const FeedBodySchema = z.discriminatedUnion('kind', [
-    z.object({ kind: z.literal('friend_request'), uid: z.string() }),
-    z.object({ kind: z.literal('friend_accepted'), uid: z.string() }),
-    z.object({ kind: z.literal('text'), text: z.string() }),
+    z.object({ kind: z.literal('friend_request'), uid: text }),
+    z.object({ kind: z.literal('friend_accepted'), uid: text }),
+    z.object({ kind: z.literal('text'), text }),
 ]);
 export type FeedBody = z.infer<typeof FeedBodySchema>;
 
 /** A notice as the relay sends it. */
 export const FeedEntrySchema = z.object({
-    id: z.string(),
+    id: text,
     body: FeedBodySchema,
     /** Of the notices with the same key only the latest stands. */
-    repeatKey: z.string().nullable(),
-    cursor: z.string(),
-    createdAt: z.number(),
+    repeatKey: nullableText,
+    cursor: text,
+    createdAt: number,
 });
 
 export type FeedItem = z.infer<typeof FeedEntrySchema> & {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { nullableText, number, optionalNumber, optionalText, text } from './fields';
 
 /** How another user stands to this account. */
 export const RelationshipStatusSchema = z.enum([
@@ -13,33 +14,33 @@ export const RelationshipStatusSchema = z.enum([
 export type RelationshipStatus = z.infer<typeof RelationshipStatusSchema>;
 
 export const UserProfileSchema = z.object({
-    id: z.string(),
-    firstName: z.string(),
-    lastName: z.string().nullable(),
+    id: text,
+    firstName: text,
+    lastName: nullableText,
     avatar: z
         .object({
-            path: z.string(),
-            url: z.string(),
-            width: z.number().optional(),
-            height: z.number().optional(),
-            thumbhash: z.string().optional(),
+            path: text,
+            url: text,
+            width: optionalNumber,
+            height: optionalNumber,
+            thumbhash: optionalText,
         })
         .nullable(),
-    username: z.string(),
-    bio: z.string().nullable(),
+    username: text,
+    bio: nullableText,
     status: RelationshipStatusSchema,
 });
 export type UserProfile = z.infer<typeof UserProfileSchema>;
 
 /** The relay tells both users of each change between them. */
 export const RelationshipUpdatedEventSchema = z.object({
-    fromUserId: z.string(),
-    toUserId: z.string(),
+    fromUserId: text,
+    toUserId: text,
     status: RelationshipStatusSchema,
     action: z.enum(['created', 'updated', 'deleted']),
     fromUser: UserProfileSchema.optional(),
     toUser: UserProfileSchema.optional(),
-    timestamp: z.number(),
+    timestamp: number,
 });
 export type RelationshipUpdatedEvent = z.infer<typeof RelationshipUpdatedEventSchema>;
 

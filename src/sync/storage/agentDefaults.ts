@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
+import { optionalText } from '@/wire/fields';
 
 /** The agents that have defaults of their own. Any other agent goes by those of the first. */
 export const agentKeys = ['claude', 'codex', 'gemini', 'openclaw', 'agy'] as const;
@@ -26,19 +27,21 @@ const codeDefaults: Record<AgentKey, AgentDefaultConfig> = {
 };
 
 export const AgentDefaultOverrideSchema = z.looseObject({
-    permissionMode: z.string().optional(),
-    modelMode: z.string().optional(),
-    effortLevel: z.string().optional(),
+    permissionMode: optionalText,
+    modelMode: optionalText,
+    effortLevel: optionalText,
 });
 export type AgentDefaultOverride = z.infer<typeof AgentDefaultOverrideSchema>;
 
+const optionalOverride = AgentDefaultOverrideSchema.optional();
+
 export const AgentDefaultOverridesSchema = z
     .looseObject({
-        claude: AgentDefaultOverrideSchema.optional(),
-        codex: AgentDefaultOverrideSchema.optional(),
-        gemini: AgentDefaultOverrideSchema.optional(),
-        openclaw: AgentDefaultOverrideSchema.optional(),
-        agy: AgentDefaultOverrideSchema.optional(),
+        claude: optionalOverride,
+        codex: optionalOverride,
+        gemini: optionalOverride,
+        openclaw: optionalOverride,
+        agy: optionalOverride,
     })
     .default(() => ({}));
 export type AgentDefaultOverrides = z.infer<typeof AgentDefaultOverridesSchema>;

@@ -1,25 +1,26 @@
 import { z } from 'zod';
+import { flag, text } from '@/wire/fields';
 
 const SidebarPanelSchema = z.enum(['changes', 'allFiles', 'sideChat']);
 export type SidebarPanel = z.infer<typeof SidebarPanelSchema>;
 
 const fields = {
-    debugMode: z.boolean(),
-    devModeEnabled: z.boolean(),
-    commandPaletteEnabled: z.boolean(),
+    debugMode: flag,
+    devModeEnabled: flag,
+    commandPaletteEnabled: flag,
     themePreference: z.enum(['light', 'dark', 'adaptive']),
     /** A long press on rendered Markdown copies its source. */
-    markdownCopyV2: z.boolean(),
-    consoleLoggingEnabled: z.boolean(),
-    verboseLogging: z.boolean(),
-    zenMode: z.boolean(),
+    markdownCopyV2: flag,
+    consoleLoggingEnabled: flag,
+    verboseLogging: flag,
+    zenMode: flag,
     /** In the order of their tabs. */
     sidebarPanelsOpen: z.array(SidebarPanelSchema),
     sidebarPanelActive: SidebarPanelSchema.nullable(),
     /** Machine id to the command-line version whose outdated warning was dismissed there. */
-    acknowledgedCliVersions: z.record(z.string(), z.string()),
-    expandedProjects: z.record(z.string(), z.boolean()),
-    linkComputerChecklist: z.record(z.string(), z.boolean()),
+    acknowledgedCliVersions: z.record(text, text),
+    expandedProjects: z.record(text, flag),
+    linkComputerChecklist: z.record(text, flag),
 };
 
 export const LocalSettingsSchema = z.looseObject(fields).partial();

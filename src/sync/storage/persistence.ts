@@ -88,8 +88,6 @@ function moveOutOfClearText(writeAgain: () => void): void {
     }
 }
 
-const PendingSettingsSchema = SettingsSchema.partial();
-
 /** The changes that the relay has not accepted yet. One bad field drops them all. */
 export function loadPendingSettings(): Partial<Settings> {
     return load<Partial<Settings>>(
@@ -97,8 +95,10 @@ export function loadPendingSettings(): Partial<Settings> {
         'pending settings',
         (value) => {
             if (!isRecord(value)) return {};
-            const fields = Object.entries(PendingSettingsSchema.parse(value)).filter(([key]) => key in value);
-            const delta: Partial<Settings> = Object.fromEntries(fields);
+            const fields = Object.entries(SettingsSchema.shape).filter(([key]) => value[key] !== undefined);
+            const delta: Partial<Settings> = Object.fromEntries(
+                fields.map(([key, schema]) => [key, schema.parse(value[key])]),
+            );
             if ('inferenceOpenAIKey' in delta) moveOutOfClearText(() => savePendingSettings(delta));
             if (value[INFERENCE_KEY_MARK] === true) {
                 const inferenceOpenAIKey = readInferenceKey();
@@ -196,19 +196,19 @@ export function saveKezComposerDraft(sessionId: string, draft: StoredKezComposer
     else accountStore.delete(KEYS.kezComposerDraft + sessionId);
 }
 
-const textOr = <Fallback>(fallback: Fallback) => z.string().catch(fallback as string) as z.ZodType<string | Fallback>;
+const textOrNull = z.string().nullable().catch(null);
 
 const NewSessionDraftSchema = z.object({
-    input: textOr(''),
-    selectedMachineId: textOr(null),
-    selectedPath: textOr(null),
-    selectedProjectId: textOr(null),
+    input: z.string().catch(''),
+    selectedMachineId: textOrNull,
+    selectedPath: textOrNull,
+    selectedProjectId: textOrNull,
     agentType: z.enum(['claude', 'codex', 'gemini', 'openclaw', 'agy', 'kez']).catch('claude'),
-    permissionMode: textOr(null),
-    modelMode: textOr(null),
-    effortLevel: textOr(null),
+    permissionMode: textOrNull,
+    modelMode: textOrNull,
+    effortLevel: textOrNull,
     sessionType: z.enum(['simple', 'worktree']).catch('simple'),
-    worktreeKey: textOr(null),
+    worktreeKey: textOrNull,
     updatedAt: z.number().catch(() => Date.now()),
 });
 

@@ -1,33 +1,34 @@
 import { z } from 'zod';
+import { nullableText, number, optionalText, text, texts } from '@/wire/fields';
 
 export const ImageRefSchema = z.object({
-    width: z.number(),
-    height: z.number(),
-    thumbhash: z.string(),
-    path: z.string(),
-    url: z.string(),
+    width: number,
+    height: number,
+    thumbhash: text,
+    path: text,
+    url: text,
 });
 export type ImageRef = z.infer<typeof ImageRefSchema>;
 
 export const GitHubProfileSchema = z.object({
-    id: z.number(),
-    login: z.string(),
-    name: z.string(),
-    avatar_url: z.string(),
-    email: z.string().optional(),
-    bio: z.string().nullable(),
+    id: number,
+    login: text,
+    name: text,
+    avatar_url: text,
+    email: optionalText,
+    bio: nullableText,
 });
 export type GitHubProfile = z.infer<typeof GitHubProfileSchema>;
 
 /** The account as the relay knows it. */
 export const ProfileSchema = z.object({
-    id: z.string(),
-    timestamp: z.number(),
-    firstName: z.string().nullable(),
-    lastName: z.string().nullable(),
+    id: text,
+    timestamp: number,
+    firstName: nullableText,
+    lastName: nullableText,
     avatar: ImageRefSchema.nullable(),
     github: GitHubProfileSchema.nullable(),
-    connectedServices: z.array(z.string()).default(() => []),
+    connectedServices: texts.default(() => []),
 });
 export type Profile = z.infer<typeof ProfileSchema>;
 

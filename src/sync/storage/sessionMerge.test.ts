@@ -256,7 +256,7 @@ describe('a Kez session', () => {
         {
             name: 'first readable after a record without metadata: the device copy is not lost',
             incoming: { metadata: server(100, 'theirs') },
-            held: { metadata: null },
+            held: { metadata: null, draft: 'older' },
             stored: { kezComposer },
             result: { draft: 'stored', draftUpdatedAt: 200 },
             isAhead: true,

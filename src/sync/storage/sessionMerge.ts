@@ -77,8 +77,9 @@ function mergeKezComposer(
     // A session whose metadata could not be read before is as new to the composer as one that was never seen.
     const isFirst = !isKezMetadataV1(held?.metadata) && held?.draftUpdatedAt == null;
     const copy = isFirst ? stored.loadKezComposer() : null;
+    const local: ComposerFields | undefined = copy ? { ...copy, draft: copy.text } : held;
+    const localStamp = local?.draftUpdatedAt ?? null;
     const serverStamp = incoming.metadata?.draftUpdatedAt ?? null;
-    const localStamp = held?.draftUpdatedAt ?? copy?.draftUpdatedAt ?? null;
     const server = getKezComposerState(incoming.metadata);
     const serverWins = localStamp === null || (serverStamp !== null && serverStamp >= localStamp);
 
@@ -90,24 +91,19 @@ function mergeKezComposer(
         serverStamp === localStamp &&
         deepEqual(held.metadata?.lastMode ?? null, incoming.metadata?.lastMode ?? null);
 
-    const text = serverWins
-        ? { draft: server.text, draftUpdatedAt: serverStamp }
-        : { draft: held?.draft ?? copy?.text ?? null, draftUpdatedAt: localStamp };
-    const modes =
-        serverWins && !modesStay
-            ? {
-                  permissionMode: server.permissionMode,
-                  modelMode: server.modelMode,
-                  effortLevel: server.effortLevel,
-                  serviceTier: server.serviceTier,
-              }
-            : {
-                  permissionMode: held?.permissionMode ?? copy?.permissionMode ?? null,
-                  modelMode: held?.modelMode ?? copy?.modelMode ?? null,
-                  effortLevel: held?.effortLevel ?? copy?.effortLevel ?? null,
-                  serviceTier: held?.serviceTier === undefined ? copy?.serviceTier : held.serviceTier,
-              };
-    return { composer: { ...text, ...modes }, isAhead: isFirst && !serverWins };
+    const modes: ComposerFields | undefined = serverWins && !modesStay ? server : local;
+    return {
+        composer: {
+            draft: serverWins ? server.text : (local?.draft ?? null),
+            draftUpdatedAt: serverWins ? serverStamp : localStamp,
+            permissionMode: modes?.permissionMode ?? null,
+            modelMode: modes?.modelMode ?? null,
+            effortLevel: modes?.effortLevel ?? null,
+            // Absent is not null: it leaves the tier to the harness.
+            serviceTier: modes?.serviceTier,
+        },
+        isAhead: isFirst && !serverWins,
+    };
 }
 
 function mergePlainComposer(incoming: Session, held: Session | undefined, stored: StoredSessionState): ComposerFields {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { flag, nullableText, nullishFlag, nullishText, number, optionalFlag, text } from '@/wire/fields';
 import { AgentDefaultOverridesSchema } from './agentDefaults';
 import { DEFAULT_USER_MESSAGE_BUBBLE_COLOR } from './userMessageBubbleColors';
 
@@ -10,10 +11,10 @@ export const SESSION_LIST_GROUPING_MODES = ['machine', 'flat', 'project'] as con
 export type SessionListGroupingMode = (typeof SESSION_LIST_GROUPING_MODES)[number];
 
 const DismissedWarningsSchema = z.looseObject({
-    claude: z.boolean().optional(),
-    codex: z.boolean().optional(),
-    gemini: z.boolean().optional(),
-    openclaw: z.boolean().optional(),
+    claude: optionalFlag,
+    codex: optionalFlag,
+    gemini: optionalFlag,
+    openclaw: optionalFlag,
 });
 
 /**
@@ -21,48 +22,48 @@ const DismissedWarningsSchema = z.looseObject({
  * clients still read and write them.
  */
 export const SettingsSchema = z.object({
-    schemaVersion: z.number().default(SUPPORTED_SCHEMA_VERSION),
-    viewInline: z.boolean(),
+    schemaVersion: number.default(SUPPORTED_SCHEMA_VERSION),
+    viewInline: flag,
     /** A secret: it rests in the secure store only, and no log line may carry it. */
-    inferenceOpenAIKey: z.string().nullish(),
-    expandTodos: z.boolean(),
-    showLineNumbers: z.boolean(),
-    showLineNumbersInToolViews: z.boolean(),
-    wrapLinesInDiffs: z.boolean(),
+    inferenceOpenAIKey: nullishText,
+    expandTodos: flag,
+    showLineNumbers: flag,
+    showLineNumbersInToolViews: flag,
+    wrapLinesInDiffs: flag,
     diffStyle: z.enum(['unified', 'split']),
-    analyticsOptOut: z.boolean(),
-    experiments: z.boolean(),
-    alwaysShowContextSize: z.boolean(),
-    agentInputEnterToSend: z.boolean(),
-    avatarStyle: z.string(),
-    avatarMonochrome: z.boolean(),
+    analyticsOptOut: flag,
+    experiments: flag,
+    alwaysShowContextSize: flag,
+    agentInputEnterToSend: flag,
+    avatarStyle: text,
+    avatarMonochrome: flag,
     sessionListGrouping: z.enum(SESSION_LIST_GROUPING_MODES),
-    showFlavorIcons: z.boolean(),
-    showHarnessIconInSessionHeader: z.boolean(),
-    userMessageBubbleColor: z.string(),
-    usageLimitShowRemaining: z.boolean(),
-    hideInactiveSessions: z.boolean(),
-    sortSessionsByActivity: z.boolean(),
-    expResumeSession: z.boolean(),
-    fileDiffsSidebar: z.boolean(),
-    groupToolCalls: z.boolean(),
-    compactToolCalls: z.boolean(),
-    reviewPromptAnswered: z.boolean(),
-    reviewPromptLikedApp: z.boolean().nullish(),
-    voiceAssistantLanguage: z.string().nullable(),
-    voiceCustomAgentId: z.string().nullable(),
-    keepAliveInBackground: z.boolean(),
+    showFlavorIcons: flag,
+    showHarnessIconInSessionHeader: flag,
+    userMessageBubbleColor: text,
+    usageLimitShowRemaining: flag,
+    hideInactiveSessions: flag,
+    sortSessionsByActivity: flag,
+    expResumeSession: flag,
+    fileDiffsSidebar: flag,
+    groupToolCalls: flag,
+    compactToolCalls: flag,
+    reviewPromptAnswered: flag,
+    reviewPromptLikedApp: nullishFlag,
+    voiceAssistantLanguage: nullableText,
+    voiceCustomAgentId: nullableText,
+    keepAliveInBackground: flag,
     voiceTranscriptConfirm: z.enum(['confirm_always', 'auto_trusted']),
-    voiceResultAutoplay: z.boolean(),
-    preferredLanguage: z.string().nullable(),
-    recentMachinePaths: z.array(z.looseObject({ machineId: z.string(), path: z.string() })),
-    lastUsedAgent: z.string().nullable(),
-    lastUsedPermissionMode: z.string().nullable(),
-    lastUsedModelMode: z.string().nullable(),
+    voiceResultAutoplay: flag,
+    preferredLanguage: nullableText,
+    recentMachinePaths: z.array(z.looseObject({ machineId: text, path: text })),
+    lastUsedAgent: nullableText,
+    lastUsedPermissionMode: nullableText,
+    lastUsedModelMode: nullableText,
     agentDefaultOverrides: AgentDefaultOverridesSchema,
     dismissedCLIWarnings: z
         .looseObject({
-            perMachine: z.record(z.string(), DismissedWarningsSchema).default(() => ({})),
+            perMachine: z.record(text, DismissedWarningsSchema).default(() => ({})),
             global: DismissedWarningsSchema.default(() => ({})),
         })
         .default(() => ({ perMachine: {}, global: {} })),
