@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { seededRandom } from '@/utils/seededRandom';
 import type { Message } from '../transcript/messageTypes';
 import { MessageIndex, type TranscriptList, updateTranscriptList } from './transcriptList';
 
@@ -23,18 +24,10 @@ it('shows the newest first, by time, then by order, then as they came', () => {
     expect([first, second].map((list) => list.messagesMap.get('held'))).toEqual([held, second.messages[4]]);
 });
 
-/** Small and repeatable. */
-function randomNumbers(seed: number): (limit: number) => number {
-    let state = seed;
-    return (limit) => {
-        state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0;
-        return Math.floor((state / 2 ** 32) * limit);
-    };
-}
-
 it('holds the same as a list that is sorted anew each time', () => {
     for (let seed = 1; seed <= 20; seed++) {
-        const random = randomNumbers(seed);
+        const next = seededRandom(seed);
+        const random = (limit: number) => Math.floor(next() * limit);
         const expected = new Map<string, Message>();
         let list = empty;
         for (let call = 0; call < 40; call++) {
