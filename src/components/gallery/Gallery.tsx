@@ -1,0 +1,28 @@
+import { ScrollView, Text, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Typography } from '@/constants/Typography';
+import { sections } from './sections';
+
+/** The parts of the kit in every state. `only` is the name of a section to show alone. */
+export function Gallery({ only }: { only?: string }) {
+    const shown = sections.filter(({ name }) => !only || name === only);
+    return (
+        <ScrollView style={styles.page} contentContainerStyle={styles.content}>
+            {shown.map(({ name, Section }) => (
+                <View key={name} style={styles.section}>
+                    <Text role="heading" style={styles.title}>
+                        {name}
+                    </Text>
+                    <Section />
+                </View>
+            ))}
+        </ScrollView>
+    );
+}
+
+const styles = StyleSheet.create((theme, rt) => ({
+    page: { flex: 1, backgroundColor: theme.colors.groupped.background },
+    content: { gap: 32, padding: 16, paddingTop: 16 + rt.insets.top, paddingBottom: 16 + rt.insets.bottom },
+    section: { gap: 12 },
+    title: { ...Typography.default('semiBold'), fontSize: 20, color: theme.colors.text },
+}));
