@@ -62,15 +62,12 @@ export function buildSessionsData(sessions: Readonly<Record<string, Session>>): 
 }
 
 function compareBots(first: Session, second: Session): number {
-    const [left, right] = [first, second].map((session) => ({
-        machineId: session.metadata?.machineId ?? '',
-        orderKey: session.metadata?.bot?.orderKey ?? '',
-        id: session.id,
-    })) as [{ machineId: string; orderKey: string; id: string }, { machineId: string; orderKey: string; id: string }];
+    const [left, right] = [first.metadata, second.metadata];
+    const [leftKey, rightKey] = [left?.bot?.orderKey ?? '', right?.bot?.orderKey ?? ''];
     return (
-        left.machineId.localeCompare(right.machineId) ||
-        (left.orderKey < right.orderKey ? -1 : left.orderKey > right.orderKey ? 1 : 0) ||
-        left.id.localeCompare(right.id)
+        (left?.machineId ?? '').localeCompare(right?.machineId ?? '') ||
+        (leftKey < rightKey ? -1 : leftKey > rightKey ? 1 : 0) ||
+        first.id.localeCompare(second.id)
     );
 }
 
@@ -127,9 +124,7 @@ export function buildSessionListViewData(
     }
 
     const before = new Map(previous?.map((item) => [keyOf(item), item]));
-    const shared = items.map((item) => {
-        return keepIfEqual(before.get(keyOf(item)), item);
-    });
+    const shared = items.map((item) => keepIfEqual(before.get(keyOf(item)), item));
     const isSame = previous?.length === shared.length && shared.every((item, index) => item === previous[index]);
     return isSame ? previous : shared;
 }

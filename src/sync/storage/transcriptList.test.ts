@@ -21,6 +21,8 @@ it('shows the newest first, by time, then by order, then as they came', () => {
     const second = updateTranscriptList(first, [text('d', 2), text('held', 2, { sortAt: 1 })]);
     expect(ids(second)).toEqual(['b', 'c', 'd', 'a', 'held']);
     expect(ids(first)).toEqual(['held', 'b', 'c', 'a']);
+    const twice = updateTranscriptList(first, [text('a', 1), text('a', 9)]);
+    expect(Object.keys(twice.messages)).toHaveLength(4);
     expect([first, second].map((list) => list.messagesMap.get('held'))).toEqual([held, second.messages[4]]);
 });
 

@@ -82,7 +82,10 @@ export function updateTranscriptList(
         if (held && compareByAge(held, message) === 0) {
             replaced.set(held, message);
         } else {
-            if (held) gone.add(message.id);
+            if (held) {
+                gone.add(message.id);
+                replaced.delete(held);
+            }
             added.set(message.id, message);
         }
     }
