@@ -1,15 +1,5 @@
-import { Text, View } from 'react-native';
-import { StyleSheet } from 'react-native-unistyles';
+import { HomePage } from '@/components/home/HomePage';
 
 export default function Home() {
-    return (
-        <View style={styles.page}>
-            <Text style={styles.title}>Ombrix</Text>
-        </View>
-    );
+    return <HomePage />;
 }
-
-const styles = StyleSheet.create((theme) => ({
-    page: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: theme.colors.groupped.background },
-    title: { color: theme.colors.text, fontSize: 40 },
-}));

@@ -1,0 +1,5 @@
+import { PlainPage } from '@/components/shell/PlainPage';
+
+export function ArtifactDetail(_: { id: string }) {
+    return <PlainPage title="artifacts/[id]" />;
+}

@@ -1,0 +1,5 @@
+import { PlainPage } from '@/components/shell/PlainPage';
+
+export function Terminal() {
+    return <PlainPage title="terminal" />;
+}

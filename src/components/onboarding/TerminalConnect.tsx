@@ -1,0 +1,5 @@
+import { PlainPage } from '@/components/shell/PlainPage';
+
+export function TerminalConnect() {
+    return <PlainPage title="terminal/connect" />;
+}

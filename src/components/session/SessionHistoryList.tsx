@@ -1,0 +1,5 @@
+import { PlainPage } from '@/components/shell/PlainPage';
+
+export function SessionHistoryList() {
+    return <PlainPage title="session/recent" />;
+}

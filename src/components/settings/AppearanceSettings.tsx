@@ -1,0 +1,5 @@
+import { PlainPage } from '@/components/shell/PlainPage';
+
+export function AppearanceSettings() {
+    return <PlainPage title="settings/appearance" />;
+}

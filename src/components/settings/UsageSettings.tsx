@@ -1,0 +1,5 @@
+import { PlainPage } from '@/components/shell/PlainPage';
+
+export function UsageSettings() {
+    return <PlainPage title="settings/usage" />;
+}

@@ -1,0 +1,5 @@
+import { PlainPage } from '@/components/shell/PlainPage';
+
+export function Changelog() {
+    return <PlainPage title="changelog" />;
+}

@@ -1,0 +1,5 @@
+import { PlainPage } from '@/components/shell/PlainPage';
+
+export function SearchFriends() {
+    return <PlainPage title="friends/search" />;
+}

@@ -1,0 +1,5 @@
+import { Artifacts } from '@/components/artifacts/Artifacts';
+
+export default function ArtifactsScreen() {
+    return <Artifacts />;
+}

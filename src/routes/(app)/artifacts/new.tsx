@@ -1,0 +1,5 @@
+import { NewArtifact } from '@/components/artifacts/NewArtifact';
+
+export default function NewArtifactScreen() {
+    return <NewArtifact />;
+}

@@ -1,0 +1,5 @@
+import { Changelog } from '@/components/social/Changelog';
+
+export default function ChangelogScreen() {
+    return <Changelog />;
+}

@@ -1,0 +1,5 @@
+import { Friends } from '@/components/social/Friends';
+
+export default function FriendsScreen() {
+    return <Friends />;
+}

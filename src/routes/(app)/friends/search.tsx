@@ -1,0 +1,5 @@
+import { SearchFriends } from '@/components/social/SearchFriends';
+
+export default function SearchFriendsScreen() {
+    return <SearchFriends />;
+}

@@ -1,0 +1,5 @@
+import { Inbox } from '@/components/social/Inbox';
+
+export default function InboxPage() {
+    return <Inbox />;
+}

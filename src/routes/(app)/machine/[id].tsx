@@ -1,0 +1,7 @@
+import { useLocalSearchParams } from 'expo-router';
+import { MachineDetail } from '@/components/home/MachineDetail';
+
+export default function MachineDetailScreen() {
+    const { id } = useLocalSearchParams<{ id: string }>();
+    return <MachineDetail id={id} />;
+}

@@ -1,0 +1,5 @@
+import { NewSession } from '@/components/newSession/NewSession';
+
+export default function NewSessionScreen() {
+    return <NewSession />;
+}

@@ -1,0 +1,5 @@
+import { OnboardingSettings } from '@/components/onboarding/OnboardingSettings';
+
+export default function OnboardingSettingsScreen() {
+    return <OnboardingSettings />;
+}

@@ -1,0 +1,5 @@
+import { RestoreByCode } from '@/components/onboarding/RestoreByCode';
+
+export default function Restore() {
+    return <RestoreByCode />;
+}

@@ -1,0 +1,5 @@
+import { RestoreBySecretKey } from '@/components/onboarding/RestoreBySecretKey';
+
+export default function Restore() {
+    return <RestoreBySecretKey />;
+}

@@ -1,0 +1,5 @@
+import { ServerConfig } from '@/components/onboarding/ServerConfig';
+
+export default function ServerConfigScreen() {
+    return <ServerConfig />;
+}

@@ -1,0 +1,5 @@
+import { SessionHistoryList } from '@/components/session/SessionHistoryList';
+
+export default function SessionHistory() {
+    return <SessionHistoryList />;
+}

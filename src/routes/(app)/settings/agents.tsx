@@ -1,0 +1,5 @@
+import { AgentsSettings } from '@/components/settings/AgentsSettings';
+
+export default function AgentsSettingsScreen() {
+    return <AgentsSettings />;
+}

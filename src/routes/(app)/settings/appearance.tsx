@@ -1,0 +1,5 @@
+import { AppearanceSettings } from '@/components/settings/AppearanceSettings';
+
+export default function AppearanceSettingsScreen() {
+    return <AppearanceSettings />;
+}

@@ -1,0 +1,5 @@
+import { ConnectClaude } from '@/components/settings/ConnectClaude';
+
+export default function ClaudeOAuth() {
+    return <ConnectClaude />;
+}

@@ -1,0 +1,5 @@
+import { LanguageSettings } from '@/components/settings/LanguageSettings';
+
+export default function LanguageSettingsScreen() {
+    return <LanguageSettings />;
+}

@@ -1,0 +1,5 @@
+import { UsageSettings } from '@/components/settings/UsageSettings';
+
+export default function UsageSettingsScreen() {
+    return <UsageSettings />;
+}

@@ -1,0 +1,5 @@
+import { VoiceSettings } from '@/components/settings/VoiceSettings';
+
+export default function VoiceSettingsScreen() {
+    return <VoiceSettings />;
+}

@@ -1,0 +1,5 @@
+import { TerminalConnect } from '@/components/onboarding/TerminalConnect';
+
+export default function TerminalConnectScreen() {
+    return <TerminalConnect />;
+}

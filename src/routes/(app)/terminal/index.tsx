@@ -1,0 +1,5 @@
+import { Terminal } from '@/components/onboarding/Terminal';
+
+export default function TerminalScreen() {
+    return <Terminal />;
+}

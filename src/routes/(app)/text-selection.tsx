@@ -1,0 +1,5 @@
+import { TextSelection } from '@/components/session/TextSelection';
+
+export default function TextSelectionScreen() {
+    return <TextSelection />;
+}

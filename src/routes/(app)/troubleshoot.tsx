@@ -1,0 +1,5 @@
+import { Troubleshoot } from '@/components/home/Troubleshoot';
+
+export default function TroubleshootScreen() {
+    return <Troubleshoot />;
+}
