@@ -1,6 +1,9 @@
 import { StyleSheet } from 'react-native-unistyles';
 import { darkTheme, lightTheme } from '@/constants/theme';
+import { loadThemePreference } from '@/sync/storage/persistence';
+import { overrideColorScheme, paintRootBackground } from './themePreference';
 
+/** In points. */
 const breakpoints = { xs: 0, sm: 300, md: 500, lg: 800, xl: 1200 };
 
 declare module 'react-native-unistyles' {
@@ -12,8 +15,17 @@ declare module 'react-native-unistyles' {
 }
 type Breakpoints = typeof breakpoints;
 
+const preference = loadThemePreference();
+
 StyleSheet.configure({
     themes: { light: lightTheme, dark: darkTheme },
     breakpoints,
-    settings: { adaptiveThemes: true },
+    settings: {
+        ...(preference === 'adaptive' ? { adaptiveThemes: true } : { initialTheme: preference }),
+        nativeBreakpointsMode: 'points',
+        // Styles choose by `theme.dark` and append alpha digits to colours: they need values, in the browser too.
+        CSSVars: false,
+    },
 });
+paintRootBackground(preference);
+overrideColorScheme(preference);

@@ -1,0 +1,1 @@
+export { loadAsync as registerFonts } from 'expo-font';

@@ -1,0 +1,10 @@
+import type { Haptics } from './haptics.types';
+
+/** Milliseconds of shaking and rest by turns. */
+function shake(...pattern: number[]): void {
+    if (typeof window !== 'undefined') window.navigator.vibrate?.(pattern);
+}
+
+export const hapticsLight: Haptics['hapticsLight'] = () => shake(10);
+export const hapticsSuccess: Haptics['hapticsSuccess'] = () => shake(20, 80, 20);
+export const hapticsError: Haptics['hapticsError'] = () => shake(30, 60, 30, 60, 30);
