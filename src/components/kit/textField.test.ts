@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest';
+import { readKeyPress } from './textFieldKeys';
+import { type TextFieldListeners, TextFieldRecord } from './textFieldRecord';
+
+function openField(text: string) {
+    const heard: unknown[] = [];
+    const listeners: TextFieldListeners = {
+        onChangeText: (value) => heard.push(['text', value]),
+        onStateChange: ({ text, selection }) => heard.push(['state', text, selection.start, selection.end]),
+        onSelectionChange: ({ start, end }) => heard.push(['selection', start, end]),
+    };
+    const field = new TextFieldRecord();
+    field.rendered(text);
+    return { field, listeners, take: () => heard.splice(0) };
+}
+
+it('tells of text, state and selection in this order, and of a moved caret once', () => {
+    const { field, listeners, take } = openField('ab');
+
+    field.typed('ab🙂', listeners);
+    expect(take()).toEqual([
+        ['text', 'ab🙂'],
+        ['state', 'ab🙂', 4, 4],
+        ['selection', 4, 4],
+    ]);
+
+    field.selected({ start: 4, end: 4 }, listeners);
+    expect(take()).toEqual([]);
+
+    field.selected({ start: 1, end: 2 }, listeners);
+    field.selected({ start: 1, end: 2 }, listeners);
+    expect(take()).toEqual([
+        ['selection', 1, 2],
+        ['state', 'ab🙂', 1, 2],
+    ]);
+});
+
+it('keeps the selection of a replaced text until the field has drawn it', () => {
+    const { field, listeners, take } = openField('');
+    field.replaced('hello', { start: 5, end: 5 }, listeners);
+    expect(take()).toEqual([
+        ['text', 'hello'],
+        ['state', 'hello', 5, 5],
+        ['selection', 5, 5],
+    ]);
+    expect(field.takePendingSelection()).toEqual({ start: 5, end: 5 });
+    expect(field.takePendingSelection()).toBeUndefined();
+
+    // An owner that refuses the text decides what the field holds.
+    field.rendered('');
+    expect(field.getText()).toBe('');
+});
+
+it('offers the keys that are commands, whatever the keyboard calls them', () => {
+    expect(readKeyPress({ key: 'Up', shiftKey: true })).toEqual({ key: 'ArrowUp', shiftKey: true });
+    expect(readKeyPress({ key: 'Enter' })).toEqual({ key: 'Enter', shiftKey: false });
+    expect(readKeyPress({ key: 'Enter', isComposing: true })).toBeUndefined();
+    expect(readKeyPress({ key: 'a' })).toBeUndefined();
+});

@@ -1,0 +1,31 @@
+type Key = 'Enter' | 'Escape' | 'Tab' | 'ArrowUp' | 'ArrowDown' | 'ArrowLeft' | 'ArrowRight';
+
+/** Keys that the owner of a text field may want for itself, by each name that a keyboard gives them. */
+const keys: Record<string, Key | undefined> = {
+    Enter: 'Enter',
+    Escape: 'Escape',
+    Tab: 'Tab',
+    ArrowUp: 'ArrowUp',
+    Up: 'ArrowUp',
+    ArrowDown: 'ArrowDown',
+    Down: 'ArrowDown',
+    ArrowLeft: 'ArrowLeft',
+    Left: 'ArrowLeft',
+    ArrowRight: 'ArrowRight',
+    Right: 'ArrowRight',
+};
+
+export interface KeyPress {
+    key: Key;
+    shiftKey: boolean;
+}
+
+/** Nothing for a key that only types, nor while a word is still being composed: there Enter picks a proposal. */
+export function readKeyPress(pressed: {
+    key: string;
+    shiftKey?: boolean;
+    isComposing?: boolean;
+}): KeyPress | undefined {
+    const key = pressed.isComposing ? undefined : keys[pressed.key];
+    return key && { key, shiftKey: pressed.shiftKey ?? false };
+}

@@ -1,0 +1,3 @@
+import type { SetFieldSelection } from './fieldSelection.types';
+
+export const setFieldSelection: SetFieldSelection = (field, { start, end }) => field.setSelection(start, end);
