@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { seededRandom } from '@/utils/seededRandom';
 import type { MarkdownBlock, MarkdownSpan } from './markdownTypes';
 import { parseMarkdownBlock } from './parseMarkdownBlock';
 import { parseMarkdownSpans } from './parseMarkdownSpans';
@@ -192,18 +193,10 @@ describe('a text that grows', () => {
         '\r\n',
         'é😀',
     ];
-    /** A small generator, so that a failing text can be made again from its seed. */
-    function randomFrom(seed: number): (below: number) => number {
-        let state = seed;
-        return (below) => {
-            state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-            return Math.floor((state / 2 ** 32) * below);
-        };
-    }
-
     test('it gives the blocks of the whole, wherever it was cut', () => {
         for (let seed = 1; seed <= 2000; seed++) {
-            const random = randomFrom(seed);
+            const next = seededRandom(seed);
+            const random = (below: number) => Math.floor(next() * below);
             const text = Array.from({ length: 1 + random(25) }, () => PIECES[random(PIECES.length)]).join('');
             const whole = parseMarkdownStream(text);
             let result: MarkdownParseResult | undefined;

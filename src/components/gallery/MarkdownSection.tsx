@@ -1,0 +1,69 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { MarkdownView } from '@/components/markdown/MarkdownView';
+
+const ANSWER = `# Fixing the login race
+The cause: \`refreshToken\` ran **twice** when the app came to the front, and the *second* answer won. See https://example.com/notes. The change is in [src/session.ts](src/session.ts), explained in [the guide](https://example.com/guide).
+
+## What changed
+- Refreshes go through one queue
+  - waiting callers share its answer
+    - also in the background
+      - and at the first start
+- An error keeps the old token, so that nobody is signed out by a bad connection
+
+3. Numbers stand
+3. as they are written
+
+### Level three
+#### Level four
+##### Level five
+###### Level six
+\`\`\`ts
+// One refresh at a time: the others wait for its answer, however long the line.
+export async function refresh(session: Session): Promise<Token> {
+    pending ??= requestToken({ id: session.id, tries: 3 });
+    return (await pending) ?? session.token;
+}
+\`\`\`
+\`\`\`diff
+@@ -1,2 +1,2 @@
+-const tries = 1;
++const tries = 3;
+\`\`\`
+| File | Lines | What it does |
+|---|---|---|
+| \`session.ts\` | 42 | Holds the **queue** for everybody who waits for a token |
+| [guide](https://example.com) | 7 |
+---
+![A single colour](data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==)
+Shall I run the tests?
+<options>
+<option>Yes, all of them</option>
+<option>Only the **new** ones</option>
+</options>`;
+
+const BEING_WRITTEN = `The fix is **nearly read
+\`\`\`py
+def refresh(session):
+    return`;
+
+/** A whole answer, one whose end is still to come, and one whose choices are past. */
+export function MarkdownSection() {
+    const [chosen, setChosen] = useState('nothing yet');
+    return (
+        <View style={styles.page}>
+            <MarkdownView markdown={ANSWER} onOptionPress={({ title }) => setChosen(title)} />
+            <Text style={styles.note}>Chosen: {chosen}</Text>
+            <MarkdownView markdown={BEING_WRITTEN} />
+            <MarkdownView markdown={'<options>\n<option>Too late to choose</option>\n</options>'} />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    page: { maxWidth: 800, paddingHorizontal: 16, borderRadius: 14, backgroundColor: theme.colors.surface },
+    note: { color: theme.colors.textSecondary },
+}));

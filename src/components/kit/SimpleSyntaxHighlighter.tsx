@@ -1,0 +1,52 @@
+import { useDeferredValue } from 'react';
+import { Text } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Typography } from '@/constants/Typography';
+import { codePieces } from '@/utils/syntax/codePieces';
+import { fenceLanguage } from '@/utils/syntax/fenceLanguage';
+
+/**
+ * Code at its natural width in the colours of its language. It shows at once: the colours follow when there is time,
+ * and while code is being written its newest part stays plain until then.
+ */
+export function SimpleSyntaxHighlighter(props: { code: string; language: string | null; selectable: boolean }) {
+    const { code, language, selectable } = props;
+    const latest = useDeferredValue(code, '');
+    const coloured = code.startsWith(latest) ? latest : '';
+    return (
+        <Text selectable={selectable} style={styles.code}>
+            <Pieces code={coloured} language={fenceLanguage(language)} />
+            {code.slice(coloured.length)}
+        </Text>
+    );
+}
+
+function Pieces({ code, language }: { code: string; language: string | null }) {
+    return codePieces(code, language).map(({ kind, text }, index) =>
+        kind === 'plain' ? (
+            text
+        ) : (
+            // biome-ignore lint/suspicious/noArrayIndexKey: pieces have no identity beside their place
+            <Text key={index} style={styles[kind]}>
+                {text}
+            </Text>
+        ),
+    );
+}
+
+const styles = StyleSheet.create(({ colors: { diff } }) => ({
+    code: { ...Typography.mono(), fontSize: 14, lineHeight: 20, flexShrink: 0, color: diff.syntax.plain },
+    keyword: { color: diff.syntax.keyword },
+    string: { color: diff.syntax.string },
+    comment: { color: diff.syntax.comment },
+    number: { color: diff.syntax.number },
+    function: { color: diff.syntax.function },
+    type: { color: diff.syntax.type },
+    operator: { color: diff.syntax.operator },
+    punctuation: { color: diff.syntax.punctuation },
+    tag: { color: diff.syntax.tag },
+    attr: { color: diff.syntax.attr },
+    variable: { color: diff.syntax.variable },
+    added: { color: diff.markerAdded },
+    removed: { color: diff.markerRemoved },
+}));

@@ -1,0 +1,44 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { MarkdownSpans } from './MarkdownSpans';
+import type { MarkdownListItem, MarkdownNumberedItem } from './markdownTypes';
+
+const BULLETS = ['•', '◦', '▪'];
+
+/** A list with bullets, or with the numbers that its items bring. */
+export function MarkdownList({
+    items,
+    selectable,
+}: {
+    items: (MarkdownListItem | MarkdownNumberedItem)[];
+    selectable: boolean;
+}) {
+    return (
+        <View style={styles.list}>
+            {items.map((item, index) => {
+                // An item further left than the first stands in line with it.
+                const depth = Math.max(0, item.depth);
+                const marker = 'number' in item ? `${item.number}.` : BULLETS[Math.min(depth, BULLETS.length - 1)];
+                return (
+                    // biome-ignore lint/suspicious/noArrayIndexKey: items have no identity beside their place
+                    <View key={index} style={[styles.item, { marginLeft: depth * 16 }]}>
+                        <Text style={[styles.text, styles.marker]}>{marker}</Text>
+                        <Text selectable={selectable} style={[styles.text, styles.content]}>
+                            <MarkdownSpans spans={item.spans} selectable={selectable} />
+                        </Text>
+                    </View>
+                );
+            })}
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    list: { marginBottom: 8, gap: 6 },
+    item: { flexDirection: 'row', alignItems: 'flex-start' },
+    text: { ...Typography.default(), fontSize: 16, lineHeight: 25, color: theme.colors.text },
+    marker: { marginRight: 8, marginTop: 1 },
+    content: { flex: 1 },
+}));

@@ -1,0 +1,70 @@
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+
+/** An answer that the agent offers: its title goes back exactly as the agent wrote it. */
+export type OptionPress = (option: { title: string }) => void;
+
+interface Props {
+    items: string[];
+    selectable: boolean;
+    onOptionPress?: OptionPress;
+}
+
+export function MarkdownOptions({ items, selectable, onOptionPress }: Props) {
+    return (
+        <View style={styles.options}>
+            {items.map((title, index) => (
+                <Option
+                    // biome-ignore lint/suspicious/noArrayIndexKey: two options may read the same
+                    key={index}
+                    title={title}
+                    selectable={selectable}
+                    onOptionPress={onOptionPress}
+                />
+            ))}
+        </View>
+    );
+}
+
+function Option({ title, selectable, onOptionPress }: Omit<Props, 'items'> & { title: string }) {
+    const label = (
+        <Text selectable={selectable} style={styles.label}>
+            {title}
+        </Text>
+    );
+    if (!onOptionPress) return <View style={styles.box}>{label}</View>;
+    return (
+        <Pressable
+            role="button"
+            // With half the gap to each neighbour the button is as tall as a thumb needs.
+            hitSlop={{ top: 4, bottom: 4 }}
+            style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+            onPress={() => onOptionPress({ title })}
+        >
+            {label}
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    options: { marginVertical: 8, gap: 8 },
+    button: {
+        paddingHorizontal: 12,
+        paddingVertical: 8,
+        borderRadius: 12,
+        overflow: 'hidden',
+        backgroundColor: theme.colors.surfaceHighest,
+    },
+    pressed: { opacity: 0.7 },
+    box: {
+        paddingHorizontal: 16,
+        paddingVertical: 14,
+        borderWidth: StyleSheet.hairlineWidth,
+        borderRadius: 18,
+        borderColor: theme.colors.divider,
+        backgroundColor: theme.colors.surface,
+    },
+    label: { ...Typography.default(), fontSize: 16, lineHeight: 24, color: theme.colors.text },
+}));

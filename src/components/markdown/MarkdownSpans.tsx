@@ -1,0 +1,34 @@
+import { Text } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Typography } from '@/constants/Typography';
+import { externalLink } from '@/platform/externalUrl';
+import type { MarkdownSpan } from './markdownTypes';
+import { isHttpMarkdownLink } from './webLinks';
+
+/**
+ * The pieces of a line, each a text inside the text around it, so that they flow as one. Only web links can be
+ * followed: a path in the agent's working folder means nothing here and shows as its label.
+ */
+export function MarkdownSpans({ spans, selectable }: { spans: MarkdownSpan[]; selectable: boolean }) {
+    return spans.map(({ styles: names, text, url }, index) => {
+        const isLink = url !== null && isHttpMarkdownLink(url);
+        return (
+            <Text
+                // biome-ignore lint/suspicious/noArrayIndexKey: spans have no identity beside their place
+                key={index}
+                selectable={selectable}
+                style={[isLink && styles.link, ...names.map((name) => styles[name])]}
+                {...(isLink ? externalLink(url.trim()) : {})}
+            >
+                {text}
+            </Text>
+        );
+    });
+}
+
+const styles = StyleSheet.create((theme) => ({
+    bold: { ...Typography.default('semiBold'), fontWeight: '700' },
+    italic: { fontStyle: 'italic' },
+    code: { ...Typography.mono(), fontSize: 16, lineHeight: 24, color: theme.colors.text },
+    link: { ...Typography.default(), fontWeight: '400', color: theme.colors.text, textDecorationLine: 'underline' },
+}));

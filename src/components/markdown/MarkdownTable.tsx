@@ -1,0 +1,64 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { MarkdownSpans } from './MarkdownSpans';
+import type { MarkdownSpan } from './markdownTypes';
+import { tableColumnWidths } from './tableColumns';
+
+/** The head fixes the columns: a short row ends in empty cells, and what a row has beyond them does not show. */
+export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: MarkdownSpan[][][]; selectable: boolean }) {
+    const { headers, rows, selectable } = props;
+    const widths = tableColumnWidths(headers, rows);
+    const renderRow = (cells: MarkdownSpan[][], key: number, isHead: boolean) => (
+        <View key={key} style={[styles.row, (isHead || key < rows.length - 1) && styles.lineBelow]}>
+            {widths.map((width, column) => (
+                <View
+                    // biome-ignore lint/suspicious/noArrayIndexKey: columns have no identity beside their place
+                    key={column}
+                    style={[
+                        styles.cell,
+                        { width },
+                        isHead && styles.headCell,
+                        column < widths.length - 1 && styles.lineRight,
+                    ]}
+                >
+                    <Text style={[styles.text, isHead && styles.headText]}>
+                        <MarkdownSpans spans={cells[column] ?? []} selectable={selectable} />
+                    </Text>
+                </View>
+            ))}
+        </View>
+    );
+    return (
+        <View style={styles.table}>
+            <HorizontalScrollView style={styles.scroll}>
+                <View>
+                    {renderRow(headers, -1, true)}
+                    {rows.map((row, index) => renderRow(row, index, false))}
+                </View>
+            </HorizontalScrollView>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    table: {
+        alignSelf: 'flex-start',
+        maxWidth: '100%',
+        marginVertical: 8,
+        borderWidth: 1,
+        borderRadius: 8,
+        borderColor: theme.colors.divider,
+        overflow: 'hidden',
+    },
+    scroll: { flexGrow: 0 },
+    row: { flexDirection: 'row' },
+    lineBelow: { borderBottomWidth: 1, borderBottomColor: theme.colors.divider },
+    cell: { alignItems: 'flex-start', paddingHorizontal: 12, paddingVertical: 8 },
+    headCell: { backgroundColor: theme.colors.surfaceHigh },
+    lineRight: { borderRightWidth: 1, borderRightColor: theme.colors.divider },
+    text: { ...Typography.default(), fontSize: 16, lineHeight: 24, color: theme.colors.text },
+    headText: Typography.default('semiBold'),
+}));

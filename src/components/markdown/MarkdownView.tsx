@@ -1,0 +1,68 @@
+import { router } from 'expo-router';
+import { memo, type ReactNode, useState } from 'react';
+import { View } from 'react-native';
+import { Gesture, GestureDetector } from 'react-native-gesture-handler';
+import { StyleSheet } from 'react-native-unistyles';
+import { Modal } from '@/modal/Modal';
+import { storeTempText } from '@/sync/storage/persistence';
+import { useLocalSetting } from '@/sync/storage/storageHooks';
+import { MarkdownBlockView } from './MarkdownBlockView';
+import type { OptionPress } from './MarkdownOptions';
+import { createMarkdownReader } from './markdownReader';
+
+export interface MarkdownViewProps {
+    markdown: string;
+    /** Whose text this is: a text that grows is parsed on only under the same id. */
+    messageId?: string;
+    sessionId?: string;
+    /** Makes the offered answers buttons. */
+    onOptionPress?: OptionPress;
+    /** The owner has a copy gesture of its own: this view then offers none. */
+    externalCopyHandler?: boolean;
+}
+
+export const MarkdownView = memo((props: MarkdownViewProps) => {
+    const { markdown, messageId, onOptionPress, externalCopyHandler = false } = props;
+    const copiesOnHold = useLocalSetting('markdownCopyV2');
+    const [read] = useState(createMarkdownReader);
+    const selectable = !copiesOnHold && !externalCopyHandler;
+    const column = (
+        <View style={styles.column}>
+            {read(markdown, messageId).map((block, index) => (
+                <MarkdownBlockView
+                    // biome-ignore lint/suspicious/noArrayIndexKey: a growing text keeps its blocks in their places
+                    key={index}
+                    block={block}
+                    selectable={selectable}
+                    onOptionPress={block.type === 'options' ? onOptionPress : undefined}
+                />
+            ))}
+        </View>
+    );
+    return copiesOnHold && !externalCopyHandler ? <HoldToSelect text={markdown}>{column}</HoldToSelect> : column;
+});
+
+function openTextSelection(text: string): void {
+    try {
+        router.push(`/text-selection?textId=${storeTempText(text)}`);
+    } catch (error) {
+        console.error('Error storing text for selection:', error);
+        Modal.alert('Error', 'Failed to open text selection. Please try again.');
+    }
+}
+
+function HoldToSelect({ text, children }: { text: string; children: ReactNode }) {
+    const hold = Gesture.LongPress()
+        .minDuration(500)
+        .runOnJS(true)
+        .onStart(() => openTextSelection(text));
+    return (
+        <GestureDetector gesture={hold}>
+            <View style={styles.column}>{children}</View>
+        </GestureDetector>
+    );
+}
+
+const styles = StyleSheet.create({
+    column: { width: '100%' },
+});

@@ -1,0 +1,5 @@
+/** Inputs of a text view. */
+export interface ExternalLinkProps {
+    role: 'link';
+    onPress?: () => void;
+}
