@@ -23,6 +23,7 @@ export interface RelayCall<T> {
     missing?: () => T;
     /** Reads what the relay answered. A failure counts as a failed attempt. */
     read: (response: Response) => Promise<T>;
+    signal?: AbortSignal;
 }
 
 const TIMEOUT_MS = 60_000;
@@ -36,7 +37,7 @@ export function callRelay<T>(account: RelayAccount, call: RelayCall<T>): Promise
 /** A single attempt, for callers that have their own way of trying again. */
 export function attemptRelayCall<T>(server: string, account: RelayAccount, call: RelayCall<T>): Promise<T> {
     const { method = 'GET', body, contentType = body !== undefined } = call;
-    return withTimeLimit(TIMEOUT_MS, async (signal) => {
+    const attempt = async (signal: AbortSignal) => {
         const response = await fetch(server + call.path, {
             method,
             headers: {
@@ -50,7 +51,8 @@ export function attemptRelayCall<T>(server: string, account: RelayAccount, call:
         if (response.status === 404 && call.missing) return call.missing();
         const message = call.refusals?.[response.status] ?? `${call.failure}: ${response.status}`;
         throw new HttpError(message, response.status, await readDetail(response));
-    });
+    };
+    return withTimeLimit(TIMEOUT_MS, attempt, call.signal);
 }
 
 /** The relay explains itself as `{error}`; a gateway before it may send a whole page. */

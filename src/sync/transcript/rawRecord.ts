@@ -184,7 +184,8 @@ function preprocessMessageContent(record: unknown): unknown {
     return record;
 }
 
-function isBareEnvelope(content: Fields): boolean {
+/** Some computers write the envelope itself where its wrapper belongs. */
+export function isBareEnvelope(content: Fields): boolean {
     return (
         content.type !== 'session' && typeof content.id === 'string' && typeof content.role === 'string' && !!content.ev
     );

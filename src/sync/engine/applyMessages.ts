@@ -1,0 +1,36 @@
+import { messagePlanMode } from '../storage/messagePlanMode';
+import type { MessageSource } from '../storage/messagesSlice';
+import type { NormalizedMessage } from '../transcript/messageTypes';
+import type { EngineContext } from './engineContext';
+import type { SessionFeed } from './sessionFeeds';
+
+const SLOW_MS = 8;
+
+/** The one door through which messages enter the store. Only whoever holds the feed's lock may call it. */
+export function applyMessages(
+    engine: EngineContext,
+    feed: SessionFeed,
+    messages: readonly NormalizedMessage[],
+    source: MessageSource,
+): void {
+    const { sessionId } = feed;
+    // Old pages say nothing about the mode of today.
+    if (source !== 'history' && messagePlanMode(messages) !== null) feed.modeBeforePlan = undefined;
+
+    const startedAt = performance.now();
+    const { enteredPlanMode } = engine.storage.getState().applyMessages(sessionId, messages, source);
+    const duration = performance.now() - startedAt;
+    if (duration > SLOW_MS) {
+        const total = engine.storage.getState().sessionMessages[sessionId]?.messages.length ?? 0;
+        const figures = `${duration.toFixed(1)}ms batch=${messages.length} total=${total}`;
+        console.log(`[perf] applyMessages ${sessionId} ${figures}`);
+    }
+
+    if (!enteredPlanMode || source === 'history') return;
+    if (source === 'sync') {
+        engine.operations.setAgentModes(sessionId, { permissionMode: 'plan' });
+        return;
+    }
+    const permissionMode = engine.storage.getState().sessions[sessionId]?.permissionMode ?? null;
+    feed.modeBeforePlan = { permissionMode };
+}

@@ -1,0 +1,60 @@
+import { log } from '@/log';
+import type { FeedBody, FeedItem } from '@/wire/feed';
+import { fetchFeed as requestFeed } from '../../relay/apiFeed';
+import type { RelayAccount } from '../../relay/relayCall';
+import type { EngineContext } from '../engineContext';
+import { assumeUsers } from './users';
+
+const PAGE_SIZE = 100;
+const MAX_ITEMS = 500;
+
+/** Brings the notices that are newer than the held ones. */
+export async function fetchFeed(engine: EngineContext): Promise<void> {
+    if (!engine.account) return;
+    try {
+        log.log('📰 Fetching feed...');
+        const items = await collectNews(engine, engine.account.credentials);
+        await assumeUsers(
+            engine,
+            items.map(({ body }) => aboutUser(body)).filter((id) => id !== null),
+        );
+        const shown = items.filter((item) => isShowable(engine, item));
+        engine.storage.getState().applyFeedItems(shown);
+        const filtered = items.length - shown.length;
+        log.log(`📰 fetchFeed completed - loaded ${shown.length} compatible items (${filtered} filtered)`);
+    } catch (error) {
+        console.error('Failed to fetch feed:', error);
+    }
+}
+
+async function collectNews(engine: EngineContext, account: RelayAccount): Promise<FeedItem[]> {
+    const { feedItems, feedHead } = engine.storage.getState();
+    const known = new Set(feedItems.map(({ id }) => id));
+    const collected: FeedItem[] = [];
+    for (let after = feedHead ?? undefined; ; ) {
+        const { items, hasMore } = await requestFeed(account, { limit: PAGE_SIZE, after });
+        collected.push(...items);
+        const isOverlapping = items.some(({ id }) => known.has(id));
+        for (const { id } of items) known.add(id);
+        after = items.at(-1)?.cursor ?? after;
+        if (!hasMore || isOverlapping || collected.length >= MAX_ITEMS) return collected;
+    }
+}
+
+function aboutUser(body: FeedBody): string | null {
+    return body.kind === 'text' ? null : body.uid;
+}
+
+/** A notice about somebody who cannot be shown says nothing. */
+export function isShowable(engine: EngineContext, { body }: Pick<FeedItem, 'body'>): boolean {
+    const userId = aboutUser(body);
+    return userId === null || !!engine.storage.getState().users[userId];
+}
+
+/** A notice that was pushed. */
+export async function addFeedItem(engine: EngineContext, item: FeedItem): Promise<void> {
+    const userId = aboutUser(item.body);
+    if (userId !== null) await assumeUsers(engine, [userId]);
+    if (isShowable(engine, item)) engine.storage.getState().applyFeedItems([item]);
+    else log.log(`📰 Skipping feed item ${item.id} - user ${userId} not found`);
+}

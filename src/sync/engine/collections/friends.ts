@@ -1,0 +1,16 @@
+import { log } from '@/log';
+import { getFriendsList } from '../../relay/apiFriends';
+import type { EngineContext } from '../engineContext';
+
+/** Brings everybody in a relation with the account: open requests are among them. */
+export async function fetchFriends(engine: EngineContext): Promise<void> {
+    if (!engine.account) return;
+    try {
+        log.log('👥 Fetching friends list...');
+        const friends = await getFriendsList(engine.account.credentials);
+        engine.storage.getState().applyFriends(friends);
+        log.log(`👥 fetchFriends completed - processed ${friends.length} friends`);
+    } catch (error) {
+        console.error('Failed to fetch friends:', error);
+    }
+}

@@ -1,0 +1,108 @@
+import type { Encryption } from '@/encryption/encryption';
+import { log } from '@/log';
+import { HttpError } from '@/utils/httpError';
+import type { Machine } from '@/wire/storageTypes';
+import { attemptRelayCall } from '../../relay/relayCall';
+import { getServerUrl } from '../../relay/serverConfig';
+import type { EngineContext } from '../engineContext';
+import { keepLiveFields, watchDeletions } from './whileListing';
+
+/** As the relay lists it. */
+interface MachineEntry
+    extends Pick<Machine, 'id' | 'seq' | 'createdAt' | 'updatedAt' | 'active' | 'activeAt' | 'metadataVersion'> {
+    metadata?: string | null;
+    daemonState?: string | null;
+    daemonStateVersion?: number;
+    dataEncryptionKey?: string | null;
+}
+
+/** The list counts as a whole, but an empty one is not believed while computers are known. */
+export async function fetchMachines(engine: EngineContext): Promise<void> {
+    const { account } = engine;
+    if (!account) return;
+    const isDeleted = watchDeletions(engine);
+    const before = engine.storage.getState().machines;
+    console.log('📊 Sync: Fetching machines...');
+    const entries = await requestMachines(account.credentials);
+    if (!entries) return;
+    console.log(`📊 Sync: Fetched ${entries.length} machines from server`);
+
+    const opened: Machine[] = [];
+    for (const entry of entries) {
+        await registerKeys(account.encryption, entry);
+        opened.push(await openMachine(account.encryption, entry));
+    }
+
+    const { machines: held, applyMachines } = engine.storage.getState();
+    const machines = opened
+        .filter(({ id }) => !isDeleted(id))
+        .map((machine) => mergeListed(machine, held[machine.id], before[machine.id]));
+    const heldCount = Object.keys(held).length;
+    if (opened.length === 0 && heldCount > 0) {
+        log.log(`🖥️ fetchMachines: empty result, keeping ${heldCount} existing machine(s)`);
+        return;
+    }
+    const listed = new Set(machines.map(({ id }) => id));
+    const registeredMeanwhile = Object.values(held).filter(({ id }) => !listed.has(id) && !before[id]);
+    applyMachines([...machines, ...registeredMeanwhile], true);
+    log.log(`🖥️ fetchMachines completed - processed ${machines.length} machines`);
+}
+
+/** Null for a refusal: the next refresh asks again. */
+async function requestMachines(account: { token: string }): Promise<MachineEntry[] | null> {
+    try {
+        return await attemptRelayCall(getServerUrl(), account, {
+            path: '/v1/machines',
+            contentType: true,
+            failure: 'Failed to fetch machines',
+            read: async (response) => (await response.json()) as MachineEntry[],
+        });
+    } catch (error) {
+        if (!(error instanceof HttpError)) throw error;
+        console.error(error.message);
+        return null;
+    }
+}
+
+/** A computer whose key does not open stays in the list, though nobody can read what it says. */
+async function registerKeys(encryption: Encryption, { id, dataEncryptionKey }: MachineEntry): Promise<void> {
+    if (encryption.getMachineEncryption(id)) return;
+    const dataKey = dataEncryptionKey ? await encryption.decryptEncryptionKey(dataEncryptionKey) : null;
+    if (dataEncryptionKey && !dataKey) {
+        const consequence = 'keeping machine with undecryptable metadata';
+        console.error(`Failed to decrypt data encryption key for machine ${id} - ${consequence}`);
+    }
+    await encryption.initializeMachines([[id, dataKey]]);
+}
+
+async function openMachine(encryption: Encryption, entry: MachineEntry): Promise<Machine> {
+    const { id, seq, createdAt, updatedAt, active, activeAt, metadataVersion, daemonStateVersion = 0 } = entry;
+    const machine = { id, seq, createdAt, updatedAt, active, activeAt, metadataVersion };
+    const keys = encryption.getMachineEncryption(id);
+    try {
+        return {
+            ...machine,
+            metadata: (entry.metadata && (await keys?.decryptMetadata(metadataVersion, entry.metadata))) || null,
+            daemonState: (await keys?.decryptDaemonState(daemonStateVersion, entry.daemonState)) ?? null,
+            daemonStateVersion,
+        };
+    } catch (error) {
+        console.error(`Failed to decrypt machine ${id}:`, error);
+        return { ...machine, metadata: null, daemonState: null, daemonStateVersion: 0 };
+    }
+}
+
+const LIVE_FIELDS = ['seq', 'updatedAt', 'active', 'activeAt'] as const;
+
+function mergeListed(listed: Machine, held: Machine | undefined, before: Machine | undefined): Machine {
+    const merged: Machine = { ...listed, ...keepLiveFields(listed, held, before, LIVE_FIELDS) };
+    if (held && held.metadataVersion > listed.metadataVersion) {
+        merged.metadata = held.metadata;
+        merged.metadataVersion = held.metadataVersion;
+    }
+    if (held && held.daemonStateVersion > listed.daemonStateVersion) {
+        merged.daemonState = held.daemonState;
+        merged.daemonStateVersion = held.daemonStateVersion;
+    }
+    return merged;
+}

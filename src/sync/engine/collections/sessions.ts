@@ -1,0 +1,144 @@
+import type { Encryption } from '@/encryption/encryption';
+import { log } from '@/log';
+import { createBreather } from '@/utils/breather';
+import { sessionAvatarDescriptorSchema, sessionAvatarRevisionSchema } from '@/wire/sessionAvatar';
+import type { Session } from '@/wire/storageTypes';
+import { attemptRelayCall } from '../../relay/relayCall';
+import { getServerUrl } from '../../relay/serverConfig';
+import type { EngineContext } from '../engineContext';
+import { avatarAfterList } from '../sessionAvatarRules';
+import { applySessions } from '../sessionWrites';
+import { keepLiveFields, watchDeletions } from './whileListing';
+
+/** As the relay lists it. Nobody checks it: an entry that cannot be read is left out. */
+interface SessionEntry
+    extends Pick<Session, 'id' | 'seq' | 'createdAt' | 'updatedAt' | 'active' | 'activeAt' | 'projectId'> {
+    metadata: string;
+    metadataVersion: number;
+    agentState: string | null;
+    agentStateVersion: number;
+    dataEncryptionKey?: string | null;
+    avatar?: unknown;
+    avatarVersion?: unknown;
+}
+
+const OPENED_TOGETHER = 32;
+
+/** Never removes a session: only the relay's word that it was deleted does. */
+export async function fetchSessions(engine: EngineContext): Promise<void> {
+    const { account } = engine;
+    if (!account) return;
+    const { encryption } = account;
+    const isDeleted = watchDeletions(engine);
+    const before = engine.storage.getState().sessions;
+    const entries = await attemptRelayCall(getServerUrl(), account.credentials, {
+        path: '/v1/sessions',
+        contentType: true,
+        failure: 'Failed to fetch sessions',
+        read: async (response) => ((await response.json()) as { sessions: SessionEntry[] }).sessions,
+    });
+
+    const opened: Session[] = [];
+    const breathe = createBreather();
+    for (let start = 0; start < entries.length; start += OPENED_TOGETHER) {
+        const batch = entries.slice(start, start + OPENED_TOGETHER);
+        const known = engine.storage.getState().sessions;
+        const sessions = await Promise.all(batch.map((entry) => openSession(encryption, entry, known[entry.id])));
+        opened.push(...sessions.filter((session) => session !== null));
+        await breathe();
+    }
+
+    const held = engine.storage.getState().sessions;
+    const sessions = opened
+        .filter(({ id }) => !isDeleted(id))
+        .map((session) => mergeListed(session, held[session.id], before[session.id]));
+    engine.avatars.retryFailed();
+    applySessions(engine, sessions);
+    engine.loops.projects.invalidate();
+    log.log(`📥 fetchSessions completed - processed ${sessions.length} sessions`);
+    console.log(`[perf] recent-sessions ${latestIds(sessions)}`);
+}
+
+/** Keys that are known stay, so a later refresh opens none. */
+async function registerKeys(encryption: Encryption, { id, dataEncryptionKey }: SessionEntry): Promise<void> {
+    if (encryption.getSessionEncryption(id)) return;
+    const dataKey = dataEncryptionKey ? await encryption.decryptEncryptionKey(dataEncryptionKey) : null;
+    if (dataEncryptionKey && !dataKey) {
+        console.error(`Failed to decrypt data encryption key for session ${id}`);
+        return;
+    }
+    await encryption.initializeSessions([[id, dataKey]]);
+}
+
+async function openSession(
+    encryption: Encryption,
+    entry: SessionEntry,
+    held: Session | undefined,
+): Promise<Session | null> {
+    const { id, metadataVersion, agentStateVersion } = entry;
+    await registerKeys(encryption, entry);
+    const keys = encryption.getSessionEncryption(id);
+    if (!keys) return null;
+    try {
+        const isMetadataHeld = held?.metadata && held.metadataVersion >= metadataVersion;
+        const isAgentStateHeld = held?.agentState && held.agentStateVersion >= agentStateVersion;
+        const { seq, createdAt, updatedAt, active, activeAt, dataEncryptionKey, projectId } = entry;
+        return {
+            id,
+            seq,
+            createdAt,
+            updatedAt,
+            active,
+            activeAt,
+            presence: active ? 'online' : activeAt,
+            dataEncryptionKey,
+            projectId,
+            metadata: isMetadataHeld ? held.metadata : await keys.decryptMetadata(metadataVersion, entry.metadata),
+            metadataVersion: isMetadataHeld ? held.metadataVersion : metadataVersion,
+            agentState: isAgentStateHeld
+                ? held.agentState
+                : await keys.decryptAgentState(agentStateVersion, entry.agentState),
+            agentStateVersion: isAgentStateHeld ? held.agentStateVersion : agentStateVersion,
+            avatarDescriptor: sessionAvatarDescriptorSchema.safeParse(entry.avatar).data ?? null,
+            avatarRevision: sessionAvatarRevisionSchema.safeParse(entry.avatarVersion).data,
+            thinking: false,
+            thinkingAt: 0,
+        };
+    } catch (error) {
+        console.error(`Failed to decrypt session ${id}:`, error);
+        return null;
+    }
+}
+
+const LIVE_FIELDS = ['seq', 'updatedAt', 'active', 'activeAt', 'projectId'] as const;
+
+function mergeListed(listed: Session, held: Session | undefined, before: Session | undefined): Session {
+    const merged: Session = {
+        ...listed,
+        ...avatarAfterList(listed, held, before),
+        ...keepLiveFields(listed, held, before, LIVE_FIELDS),
+    };
+    if (!held) return merged;
+    if (held.metadataVersion > listed.metadataVersion) {
+        merged.metadata = held.metadata;
+        merged.metadataVersion = held.metadataVersion;
+    }
+    if (held.agentStateVersion > listed.agentStateVersion) {
+        merged.agentState = held.agentState;
+        merged.agentStateVersion = held.agentStateVersion;
+    }
+    // Only live updates tell whether the agent works; one that has ended does not.
+    if (merged.active) {
+        merged.thinking = held.thinking;
+        merged.thinkingAt = held.thinkingAt;
+    }
+    return merged;
+}
+
+function latestIds(sessions: readonly Session[]): string {
+    return [...sessions]
+        .sort((first, second) => second.updatedAt - first.updatedAt)
+        .slice(0, 12)
+        .map(({ id }) => id)
+        .join(',');
+}

@@ -1,0 +1,18 @@
+/** Who answers the agent's questions: its own terminal, or the app. */
+export type ControlMode = 'mobile' | 'desktop';
+
+type ControlledByUser = boolean | null | undefined;
+
+export function resolveControlMode(controlledByUser: ControlledByUser): ControlMode {
+    return controlledByUser === true ? 'mobile' : 'desktop';
+}
+
+export function resolveControlHandoffDirection(
+    previous: ControlledByUser,
+    next: ControlledByUser,
+): 'desktop-to-mobile' | 'mobile-to-desktop' | null {
+    if (next === true && previous !== true) return 'desktop-to-mobile';
+    // Silence is no hand-off.
+    if (previous === true && next === false) return 'mobile-to-desktop';
+    return null;
+}

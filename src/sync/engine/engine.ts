@@ -1,0 +1,113 @@
+import { log } from '@/log';
+import { InvalidateSync } from '@/utils/sync';
+import { backoff } from '@/utils/time';
+import { loadProjectAvatar } from '../relay/apiProjects';
+import { ActivityUpdateAccumulator } from './activityAccumulator';
+import { fetchArtifactsList } from './artifacts';
+import { fetchFeed } from './collections/feed';
+import { fetchFriends } from './collections/friends';
+import { fetchMachines } from './collections/machines';
+import { fetchNativeUpdate } from './collections/nativeUpdate';
+import { fetchProfile } from './collections/profile';
+import { fetchProjects } from './collections/projects';
+import { registerPushToken } from './collections/pushToken';
+import { fetchSessions } from './collections/sessions';
+import type { EngineContext, EngineFacilities } from './engineContext';
+import { EngineTimers } from './engineTimers';
+import { handleAppState } from './lifecycle';
+import { loadSessionAvatar } from './loadSessionAvatar';
+import { SessionMessagePreloader } from './messagePreloader';
+import { fetchMessages } from './newMessages';
+import { preloadLatestPage } from './preloading';
+import { ProjectPictures } from './projectPictures';
+import { createSendWatchdog } from './sendWatchdog';
+import { SessionAvatarHydrator } from './sessionAvatarHydrator';
+import { SessionFeeds } from './sessionFeeds';
+import { syncSettings } from './settingsSync';
+import { flushActivityUpdates } from './updates/ephemeral';
+
+const ACTIVITY_DEBOUNCE_MS = 2_000;
+
+/** Touches no network: that begins with the start. */
+export function createEngine(facilities: EngineFacilities): EngineContext {
+    const { clock, lifecycle, storage } = facilities;
+    const timers = new EngineTimers(clock);
+    const createLoop = (command: () => Promise<void>) =>
+        new InvalidateSync(command, (run, signal) => backoff(run, { persistent: true, signal, clock }));
+
+    const engine: EngineContext = {
+        ...facilities,
+        account: null,
+        isStarted: false,
+        appState: lifecycle.current(),
+        createLoop,
+        loops: {
+            sessions: createLoop(() => fetchSessions(engine)),
+            projects: createLoop(() => fetchProjects(engine)),
+            settings: createLoop(() => syncSettings(engine)),
+            profile: createLoop(() => fetchProfile(engine)),
+            machines: createLoop(() => fetchMachines(engine)),
+            nativeUpdate: createLoop(() => fetchNativeUpdate(engine)),
+            artifacts: createLoop(() => fetchArtifactsList(engine)),
+            friends: createLoop(() => fetchFriends(engine)),
+            friendRequests: createLoop(async () => {
+                log.log('👥 fetchFriendRequests called - now handled by fetchFriends');
+            }),
+            feed: createLoop(() => fetchFeed(engine)),
+            pushToken: createLoop(() => registerPushToken(engine)),
+        },
+        timers,
+        subscriptions: [],
+        feeds: new SessionFeeds((feed) => createLoop(() => fetchMessages(engine, feed()))),
+        deletedIds: [],
+        requestedSessionIds: new Set(),
+        preloader: new SessionMessagePreloader((sessionId, signal) => preloadLatestPage(engine, sessionId, signal)),
+        avatars: new SessionAvatarHydrator({
+            timers,
+            read: (sessionId) => storage.getState().sessions[sessionId],
+            load: async (sessionId, descriptor, signal) => {
+                const { account } = engine;
+                if (!account) return null;
+                return loadSessionAvatar(account.credentials, account.encryption, sessionId, descriptor, signal);
+            },
+            publish: (sessionId, avatar) => {
+                const session = storage.getState().sessions[sessionId];
+                if (session) storage.getState().applySessions([{ ...session, avatar }]);
+            },
+        }),
+        activity: new ActivityUpdateAccumulator(
+            (updates) => flushActivityUpdates(engine, updates),
+            timers,
+            ACTIVITY_DEBOUNCE_MS,
+        ),
+        projectPictures: new ProjectPictures({
+            load: async (projectId, picture, dataKey) => {
+                const { account } = engine;
+                const blobKey = await account?.encryption.getProjectBlobKey(dataKey);
+                return account && blobKey ? loadProjectAvatar(account.credentials, projectId, picture, blobKey) : null;
+            },
+            publish: (projectId, avatar) => storage.getState().applyProjectAvatar(projectId, avatar),
+        }),
+        outboxes: new Map(),
+        sendWatchdog: createSendWatchdog(),
+        artifactDataKeys: new Map(),
+        changedSettings: facilities.pendingSettings.load(),
+    };
+    engine.subscriptions.push(lifecycle.subscribe((state) => handleAppState(engine, state)));
+    return engine;
+}
+
+/** Ends everything that the engine began. It cannot be started again. */
+export function closeEngine(engine: EngineContext): void {
+    for (const unsubscribe of engine.subscriptions.splice(0)) unsubscribe();
+    for (const loop of Object.values(engine.loops)) loop.stop();
+    for (const { loop, request } of engine.outboxes.values()) {
+        loop.stop();
+        request?.abort();
+    }
+    engine.feeds.stop();
+    engine.preloader.cancel();
+    engine.avatars.clear();
+    engine.timers.clear();
+    engine.socket.disconnect();
+}

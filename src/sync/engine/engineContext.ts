@@ -1,0 +1,101 @@
+import type { Encryption } from '@/encryption/encryption';
+import type { AppLifecycle, AppLifecycleState } from '@/platform/appLifecycle.types';
+import type { LocalNotifications } from '@/platform/localNotifications.types';
+import type { InvalidateSync } from '@/utils/sync';
+import type { Clock } from '@/utils/time';
+import type { AgentModes } from '../ops/agentModes';
+import type { GitStatusSync } from '../ops/gitStatusSync';
+import type { Credentials } from '../relay/credentials';
+import type { SocketClient } from '../relay/socketClient';
+import type { Settings } from '../storage/settings';
+import type { storage } from '../storage/storage';
+import type { ActivityUpdateAccumulator } from './activityAccumulator';
+import type { EngineTimers } from './engineTimers';
+import type { SessionMessagePreloader } from './messagePreloader';
+import type { SessionOutbox } from './outbox';
+import type { ProjectPictures } from './projectPictures';
+import type { SendWatchdog } from './sendWatchdog';
+import type { SessionAvatarHydrator } from './sessionAvatarHydrator';
+import type { SessionFeeds } from './sessionFeeds';
+
+/** Everything outside the engine that it uses. Whoever makes an engine hands it over, so a test can play the network. */
+export interface EngineFacilities {
+    readonly socket: Pick<
+        SocketClient,
+        'initialize' | 'disconnect' | 'onMessage' | 'onReconnected' | 'onStatusChange' | 'sendAppState'
+    >;
+    readonly storage: Pick<typeof storage, 'getState'>;
+    readonly clock: Clock;
+    readonly lifecycle: AppLifecycle;
+    readonly notifications: LocalNotifications;
+    readonly keepAlive: {
+        syncWithSetting(): Promise<void>;
+        installAppStateGuard(): void;
+    };
+    /** Tells the user why something was not done, with a button that only closes. */
+    readonly alert: (title: string, message: string) => void;
+    readonly operations: {
+        setAgentModes(sessionId: string, modes: AgentModes): void;
+        releaseSpawnedSession(sessionId: string): void;
+        clearKezComposer(sessionId: string): void;
+        readonly gitStatus: Pick<GitStatusSync, 'getSync' | 'invalidate' | 'clearForSession'>;
+    };
+    /** Keeps the changed settings through a restart until the relay has taken them. */
+    readonly pendingSettings: { load(): Partial<Settings>; save(changes: Partial<Settings>): void };
+}
+
+export interface SignedInAccount {
+    readonly credentials: Credentials;
+    readonly encryption: Encryption;
+    /** The account's id. */
+    readonly serverID: string;
+}
+
+/** What the relay keeps and this device refreshes as a whole. */
+export type CollectionName =
+    | 'sessions'
+    | 'projects'
+    | 'settings'
+    | 'profile'
+    | 'machines'
+    | 'nativeUpdate'
+    | 'artifacts'
+    | 'friends'
+    | 'friendRequests'
+    | 'feed'
+    | 'pushToken';
+
+/**
+ * What the files of the engine share: what it was handed, and its state. Each function of the engine takes it first.
+ * Each part of the state belongs to the file that its type comes from.
+ */
+export interface EngineContext extends EngineFacilities {
+    /** Null until the start. Compare its `encryption` by identity to see whether the account is still the same. */
+    account: SignedInAccount | null;
+    isStarted: boolean;
+    /** The state that the system reported last. */
+    appState: AppLifecycleState;
+    readonly loops: Readonly<Record<CollectionName, InvalidateSync>>;
+    /** Makes a loop that tries its command again until it succeeds. */
+    readonly createLoop: (command: () => Promise<void>) => InvalidateSync;
+    /** Every timer of the engine, so that closing it ends them all. */
+    readonly timers: EngineTimers;
+    /** Ways to stop listening. */
+    readonly subscriptions: (() => void)[];
+
+    readonly feeds: SessionFeeds;
+    /** Sessions and computers that were deleted in this run, in that order. Use `watchDeletions`. */
+    readonly deletedIds: string[];
+    /** Sessions that were spoken of and not known. Use `requestUnknownSession`. */
+    readonly requestedSessionIds: Set<string>;
+    readonly preloader: SessionMessagePreloader;
+    readonly avatars: SessionAvatarHydrator;
+    readonly activity: ActivityUpdateAccumulator;
+    readonly projectPictures: ProjectPictures;
+    readonly outboxes: Map<string, SessionOutbox>;
+    readonly sendWatchdog: SendWatchdog;
+    /** Opened data keys by artifact. */
+    readonly artifactDataKeys: Map<string, Uint8Array>;
+    /** Every key that was changed here and not accepted by the relay yet, with its latest value. */
+    changedSettings: Partial<Settings>;
+}

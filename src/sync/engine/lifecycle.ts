@@ -1,0 +1,65 @@
+import { log } from '@/log';
+import type { AppLifecycleState } from '@/platform/appLifecycle.types';
+import type { EngineContext } from './engineContext';
+import { flushAllOutboxes } from './outbox';
+import { schedulePairingMachineRefetch } from './pairingRefetch';
+import { activatePreloadedPlanMode } from './preloading';
+import { scheduleResumeInvalidations } from './resumeSchedule';
+import { whenAppLeaves, whenAppReturns } from './sendWatchdog';
+import { refreshSessionData } from './sessionRefresh';
+
+/** What the engine does when the app, the connection or the user comes back. */
+
+export function handleAppState(engine: EngineContext, state: AppLifecycleState): void {
+    engine.appState = state;
+    announceAppState(engine);
+    if (state !== 'active') {
+        log.log(`📱 App state changed to: ${state}`);
+        whenAppLeaves(engine);
+        return;
+    }
+    whenAppReturns(engine);
+    log.log('📱 App became active');
+    const { sessions, profile, pushToken, machines, nativeUpdate, friends, friendRequests, artifacts, feed } =
+        engine.loops;
+    scheduleResumeInvalidations(
+        [sessions, profile, pushToken, machines].map((loop) => () => loop.invalidate()),
+        [nativeUpdate, friends, friendRequests, artifacts, feed].map((loop) => () => loop.invalidate()),
+        () => engine.appState === 'active',
+        engine.timers,
+    );
+    refreshViewedSession(engine);
+}
+
+/** The connection may have missed something. Also called for the very first one. */
+export function handleReconnected(engine: EngineContext): void {
+    log.log('🔌 Socket reconnected');
+    announceAppState(engine);
+    const { sessions, machines, artifacts, friends, friendRequests, feed } = engine.loops;
+    for (const loop of [sessions, machines, artifacts, friends, friendRequests, feed]) loop.invalidate();
+    refreshViewedSession(engine);
+    flushAllOutboxes(engine);
+}
+
+/** The relay sends notifications to those who are away. Between two apps counts as away. */
+function announceAppState({ socket, appState }: EngineContext): void {
+    socket.sendAppState(appState === 'active' ? 'active' : 'background');
+}
+
+function refreshViewedSession(engine: EngineContext): void {
+    const { currentViewingSessionId } = engine.storage.getState();
+    if (currentViewingSessionId) showSession(engine, currentViewingSessionId);
+}
+
+/** Somebody looks at the session. */
+export function showSession(engine: EngineContext, sessionId: string): void {
+    engine.operations.releaseSpawnedSession(sessionId);
+    const feed = engine.feeds.of(sessionId);
+    feed.wasOpened = true;
+    refreshSessionData(engine, sessionId);
+    void feed.loop.awaitQueue().then(() => activatePreloadedPlanMode(engine, sessionId));
+}
+
+export function refetchMachinesAfterPairing(engine: EngineContext): void {
+    schedulePairingMachineRefetch(() => engine.loops.machines.invalidate(), engine.timers);
+}

@@ -1,0 +1,95 @@
+import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import type { ApiMessage } from '@/wire/messages';
+import { attemptRelayCall } from '../relay/relayCall';
+import { getServerUrl } from '../relay/serverConfig';
+import type { MessageSource } from '../storage/messagesSlice';
+import type { NormalizedMessage } from '../transcript/messageTypes';
+import { normalizeRawMessage } from '../transcript/typesRaw';
+import { applyMessages } from './applyMessages';
+import type { EngineContext } from './engineContext';
+import type { SessionFeed } from './sessionFeeds';
+
+const PAGE_SIZE = 100;
+/** Above every message's number. */
+export const NEWEST_PAGE = 2 ** 31 - 1;
+
+export interface MessagePage {
+    /** Oldest first. */
+    messages: ApiMessage[];
+    /** The relay holds more in the direction that was asked for. */
+    hasMore: boolean;
+}
+
+interface PageRequest {
+    before?: number;
+    after?: number;
+    failure: string;
+    signal?: AbortSignal;
+}
+
+export function requestPage(
+    engine: EngineContext,
+    sessionId: string,
+    { before, after, failure, signal }: PageRequest,
+): Promise<MessagePage> {
+    const bound = before === undefined ? `after_seq=${after}` : `before_seq=${before}`;
+    return attemptRelayCall(getServerUrl(), engine.account!.credentials, {
+        path: `/v3/sessions/${sessionId}/messages?${bound}&limit=${PAGE_SIZE}`,
+        failure,
+        signal,
+        read: async (response) => {
+            const answer = (await response.json()) as { messages?: unknown; hasMore?: unknown } | null;
+            const messages = Array.isArray(answer?.messages) ? (answer.messages as ApiMessage[]) : [];
+            return {
+                messages: messages
+                    .filter((message) => Number.isFinite(message?.seq))
+                    .sort((first, second) => first.seq - second.seq),
+                hasMore: answer?.hasMore === true,
+            };
+        },
+    });
+}
+
+export class PreloadCancelled extends Error {
+    override readonly name = 'PreloadCancelled';
+
+    constructor() {
+        super('Session preload cancelled');
+    }
+}
+
+/** Opens the page's messages and puts those that say something into the store. Needs the feed's lock. */
+export async function applyPage(
+    engine: EngineContext,
+    feed: SessionFeed,
+    encryption: SessionEncryption,
+    { messages }: MessagePage,
+    source: MessageSource | { preload: AbortSignal },
+): Promise<void> {
+    const { sessionId } = feed;
+    /** Nothing may be applied for a session that was deleted meanwhile, nor for a preload that nobody wants any more. */
+    const isWanted = () => engine.feeds.isCurrent(feed) && engine.storage.getState().sessions[sessionId] !== undefined;
+    const checkPreload = () => {
+        if (typeof source === 'string') return;
+        const keys = engine.account?.encryption.getSessionEncryption(sessionId);
+        if (source.preload.aborted || !isWanted() || keys !== encryption) throw new PreloadCancelled();
+    };
+
+    checkPreload();
+    if (messages.length === 0) return;
+    const readable = messages.filter(({ content }) => content);
+    const opened = await encryption.decryptMessages(readable);
+    checkPreload();
+    if (!isWanted()) return;
+
+    const normalized: NormalizedMessage[] = [];
+    for (const message of opened) {
+        if (!message) continue;
+        const { id, localId, createdAt, content, seq } = message;
+        const entry = normalizeRawMessage(id, localId, createdAt, content, seq);
+        if (entry) normalized.push(entry);
+    }
+    if (normalized.length === 0) return;
+    const isViewed = engine.storage.getState().currentViewingSessionId === sessionId;
+    applyMessages(engine, feed, normalized, typeof source === 'string' ? source : isViewed ? 'sync' : 'preload');
+}

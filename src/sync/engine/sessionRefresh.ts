@@ -1,0 +1,33 @@
+import type { EngineContext } from './engineContext';
+
+const CHECK_AFTER_MS = 2_000;
+
+/** Fetches what a session's transcript lacks, and the state of its working copy. */
+export function refreshSessionData(engine: EngineContext, sessionId: string): void {
+    engine.feeds.of(sessionId).loop.invalidate();
+    engine.operations.gitStatus.getSync(sessionId).invalidate();
+}
+
+/**
+ * The same a moment later. An agent at work writes many records a second: one look after each stretch of them finds
+ * whatever the socket did not bring.
+ */
+export function refreshSessionDataSoon(engine: EngineContext, sessionId: string): void {
+    const feed = engine.feeds.of(sessionId);
+    if (feed.isCheckDue) return;
+    feed.isCheckDue = true;
+    engine.timers.after(CHECK_AFTER_MS, () => {
+        feed.isCheckDue = false;
+        if (engine.feeds.isCurrent(feed)) refreshSessionData(engine, sessionId);
+    });
+}
+
+/**
+ * Somebody speaks of a session that is not known here, or whose keys are not. The list is asked for once per session:
+ * if that does not bring it, each further message would ask in vain.
+ */
+export function requestUnknownSession(engine: EngineContext, sessionId: string): void {
+    if (engine.requestedSessionIds.has(sessionId)) return;
+    engine.requestedSessionIds.add(sessionId);
+    engine.loops.sessions.invalidate();
+}

@@ -1,0 +1,64 @@
+import { decodeBase64 } from '@/encryption/base64';
+import { Encryption } from '@/encryption/encryption';
+import { log } from '@/log';
+import type { Credentials } from '../relay/credentials';
+import { getServerUrl } from '../relay/serverConfig';
+import { initializeTracking } from '../track';
+import { parseToken } from './accessToken';
+import type { EngineContext } from './engineContext';
+import { handleReconnected } from './lifecycle';
+import { followAnalyticsChoice } from './settingsSync';
+import { handleEphemeralUpdate } from './updates/ephemeral';
+import { handleUpdate } from './updates/handleUpdate';
+
+const SECRET_BYTES = 32;
+
+/**
+ * Signs the engine in, once. A fresh account also waits for the first settings and profile, so that the first screen
+ * shows them; stored credentials show what the device holds.
+ */
+export async function startUp(engine: EngineContext, credentials: Credentials, isFresh: boolean): Promise<void> {
+    if (engine.isStarted) {
+        console.warn('Sync already initialized: ignoring');
+        return;
+    }
+    engine.isStarted = true;
+    const secret = decodeBase64(credentials.secret, 'base64url');
+    if (secret.length !== SECRET_BYTES) {
+        throw new Error(`Invalid secret key length: ${secret.length}, expected ${SECRET_BYTES}`);
+    }
+    const encryption = await Encryption.create(secret);
+    initializeTracking(encryption.anonID);
+    engine.socket.initialize({ endpoint: getServerUrl(), token: credentials.token }, encryption);
+    void engine.keepAlive.syncWithSetting();
+    engine.keepAlive.installAppStateGuard();
+    engine.subscriptions.push(
+        engine.socket.onStatusChange((status) => engine.storage.getState().setSocketStatus(status)),
+    );
+
+    engine.avatars.clear();
+    engine.account = { credentials, encryption, serverID: parseToken(credentials.token) };
+    begin(engine);
+    if (!isFresh) return;
+    await engine.loops.settings.awaitQueue();
+    await engine.loops.profile.awaitQueue();
+}
+
+function begin(engine: EngineContext): void {
+    const { socket, storage, loops } = engine;
+    engine.subscriptions.push(
+        socket.onMessage('update', (payload) => void handleUpdate(engine, payload)),
+        socket.onMessage('ephemeral', (payload) => handleEphemeralUpdate(engine, payload)),
+        socket.onReconnected(() => handleReconnected(engine)),
+    );
+    followAnalyticsChoice(storage.getState().settings);
+
+    log.log('🔄 #init: Invalidating all syncs');
+    // Projects follow the sessions that name them.
+    const { sessions, settings, profile, machines, pushToken, nativeUpdate } = loops;
+    const { friends, friendRequests, artifacts, feed } = loops;
+    const atOnce = [sessions, settings, profile, machines, pushToken, nativeUpdate];
+    for (const loop of [...atOnce, friends, friendRequests, artifacts, feed]) loop.invalidate();
+    log.log('🔄 #init: All syncs invalidated, including artifacts');
+    void sessions.awaitQueue().then(() => storage.getState().applyReady());
+}

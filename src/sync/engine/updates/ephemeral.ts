@@ -1,0 +1,33 @@
+import type { Session } from '@/wire/storageTypes';
+import { type ApiEphemeralActivityUpdate, ApiEphemeralUpdateSchema } from '../apiTypes';
+import type { EngineContext } from '../engineContext';
+import { applySessions } from '../sessionWrites';
+
+export function handleEphemeralUpdate(engine: EngineContext, payload: unknown): void {
+    const parsed = ApiEphemeralUpdateSchema.safeParse(payload);
+    if (!parsed.success) {
+        console.error('Invalid ephemeral update received:', parsed.error.message);
+        return;
+    }
+    const update = parsed.data;
+    if (update.type === 'activity') engine.activity.addUpdate(update);
+    if (update.type === 'machine-activity') {
+        const { machines, applyMachines } = engine.storage.getState();
+        const machine = machines[update.id];
+        if (machine) applyMachines([{ ...machine, active: update.active, activeAt: update.activeAt }]);
+    }
+    // Usage comes with the transcript, and notifications with the system's push.
+}
+
+export function flushActivityUpdates(
+    engine: EngineContext,
+    updates: ReadonlyMap<string, ApiEphemeralActivityUpdate>,
+): void {
+    const { sessions } = engine.storage.getState();
+    const changed: Session[] = [];
+    for (const { id, active, activeAt, thinking } of updates.values()) {
+        const session = sessions[id];
+        if (session) changed.push({ ...session, active, activeAt, thinking, thinkingAt: activeAt });
+    }
+    if (changed.length > 0) applySessions(engine, changed);
+}

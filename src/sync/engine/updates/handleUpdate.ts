@@ -1,0 +1,75 @@
+import { log } from '@/log';
+import { feedCursorCounter } from '@/wire/feed';
+import { type ApiUpdateContainer, ApiUpdateContainerSchema } from '../apiTypes';
+import { handleDeleteArtifact, handleNewArtifact, handleUpdateArtifact } from '../artifacts';
+import { addFeedItem } from '../collections/feed';
+import type { EngineContext } from '../engineContext';
+import { handleUpdateAccount } from './accountUpdates';
+import { handleDeleteMachine, handleNewMachine, handleUpdateMachine } from './machineUpdates';
+import { handleNewMessage } from './messageUpdates';
+import { handleDeleteSession, handleUpdateSession } from './sessionUpdates';
+
+/** Brings a change of what the relay keeps into the store. A failure costs this one update, and never the app. */
+export async function handleUpdate(engine: EngineContext, payload: unknown): Promise<void> {
+    const parsed = ApiUpdateContainerSchema.safeParse(payload);
+    if (!parsed.success) {
+        console.error('❌ Sync: Invalid update received:', parsed.error.message);
+        return;
+    }
+    console.log(`🔄 Sync: Validated update type: ${parsed.data.body.t}`);
+    try {
+        await applyUpdate(engine, parsed.data);
+    } catch (error) {
+        console.error(`❌ Sync: Failed to apply an update of type ${parsed.data.body.t}:`, error);
+    }
+}
+
+async function applyUpdate(engine: EngineContext, update: ApiUpdateContainer): Promise<void> {
+    const { body } = update;
+    const { loops } = engine;
+    switch (body.t) {
+        case 'new-message':
+            return handleNewMessage(engine, body, update);
+        case 'new-session':
+            log.log('🆕 New session update received');
+            return loops.sessions.invalidate();
+        case 'update-session':
+            return handleUpdateSession(engine, body, update);
+        case 'delete-session':
+            return handleDeleteSession(engine, body.sid);
+        case 'new-project':
+        case 'update-project':
+        case 'delete-project':
+            log.log(`📁 ${body.t} update received`);
+            loops.projects.invalidate();
+            // Its sessions belong to no project now.
+            if (body.t === 'delete-project') loops.sessions.invalidate();
+            return;
+        case 'update-account':
+            return handleUpdateAccount(engine, body, update);
+        case 'new-machine':
+            return handleNewMachine(engine, body);
+        case 'update-machine':
+            return handleUpdateMachine(engine, body, update);
+        case 'delete-machine':
+            return handleDeleteMachine(engine, body.machineId);
+        case 'relationship-updated':
+            log.log('👥 Received relationship-updated update');
+            engine.storage.getState().applyRelationshipUpdate(body);
+            loops.friends.invalidate();
+            loops.friendRequests.invalidate();
+            return loops.feed.invalidate();
+        case 'new-artifact':
+            return handleNewArtifact(engine, body);
+        case 'update-artifact':
+            return handleUpdateArtifact(engine, body, update);
+        case 'delete-artifact':
+            return handleDeleteArtifact(engine, body);
+        case 'new-feed-post': {
+            const { t: _, ...entry } = body;
+            return addFeedItem(engine, { ...entry, counter: feedCursorCounter(entry.cursor) });
+        }
+        case 'kv-batch-update':
+            return;
+    }
+}

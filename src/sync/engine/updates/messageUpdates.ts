@@ -1,0 +1,87 @@
+import type { DecryptedMessage } from '@/encryption/decryptedMessage';
+import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import type { Session } from '@/wire/storageTypes';
+import type { NormalizedMessage } from '../../transcript/messageTypes';
+import { normalizeRawMessage } from '../../transcript/typesRaw';
+import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
+import type { EngineContext } from '../engineContext';
+import { enqueueMessages } from '../messageQueue';
+import type { SessionFeed } from '../sessionFeeds';
+import { refreshSessionDataSoon, requestUnknownSession } from '../sessionRefresh';
+import { applySessions } from '../sessionWrites';
+import { turnBoundary } from './turnBoundary';
+
+/**
+ * A message that continues what is held goes straight into the transcript. Any other one tells that something is
+ * missing, which the feed's loop fetches together with it.
+ */
+export async function handleNewMessage(
+    engine: EngineContext,
+    { sid: sessionId, message }: ApiUpdateOf<'new-message'>,
+    update: UpdateStamp,
+): Promise<void> {
+    const encryption = await keysOf(engine, sessionId);
+    if (!encryption) {
+        console.error(`Session ${sessionId} not found after sync`);
+        requestUnknownSession(engine, sessionId);
+        return;
+    }
+    const feed = engine.feeds.of(sessionId);
+    const opening = encryption.decryptMessage(message);
+    // Opening takes longer for one than for another, but they go on in the order in which they came.
+    feed.arrivals = feed.arrivals.then(async () => {
+        const opened = await opening;
+        if (opened && engine.feeds.isCurrent(feed)) receive(engine, feed, opened, update);
+    });
+    await feed.arrivals;
+}
+
+function receive(engine: EngineContext, feed: SessionFeed, message: DecryptedMessage, update: UpdateStamp): void {
+    const { sessionId } = feed;
+    const { id, localId, createdAt, content, seq } = message;
+    const session = engine.storage.getState().sessions[sessionId];
+    if (session) applySessions(engine, [afterMessage(session, feed, message, update)]);
+    else requestUnknownSession(engine, sessionId);
+
+    if (feed.lastSeq !== undefined && seq === feed.lastSeq + 1) {
+        feed.lastSeq = seq;
+        // Some records have nothing to show. They are as well received as the others.
+        const normalized = normalizeRawMessage(id, localId, createdAt, content, seq);
+        if (normalized) {
+            enqueueMessages(engine, sessionId, [normalized]);
+            if (mayChangeFiles(engine, sessionId, normalized)) engine.operations.gitStatus.invalidate(sessionId);
+        }
+    } else if (feed.lastSeq === undefined || seq > feed.lastSeq) {
+        feed.loop.invalidate();
+    }
+    refreshSessionDataSoon(engine, sessionId);
+}
+
+/** Waits for a list that may be on its way, but asks for none. */
+async function keysOf(engine: EngineContext, sessionId: string): Promise<SessionEncryption | null> {
+    const find = () => engine.account?.encryption.getSessionEncryption(sessionId) ?? null;
+    const known = find();
+    if (known) return known;
+    await engine.loops.sessions.awaitQueue();
+    return find();
+}
+
+function afterMessage(session: Session, feed: SessionFeed, message: DecryptedMessage, update: UpdateStamp): Session {
+    const changed: Session = {
+        ...session,
+        seq: Math.max(session.seq, update.seq),
+        updatedAt: Math.max(session.updatedAt, update.createdAt),
+    };
+    const boundary = turnBoundary(message.content);
+    // An old record that comes late must not wake an agent that has finished since.
+    if (!boundary || message.seq <= feed.lastTurnSeq) return changed;
+    feed.lastTurnSeq = message.seq;
+    return { ...changed, thinking: boundary === 'start' };
+}
+
+/** Results tell that a tool has done its work. */
+function mayChangeFiles(engine: EngineContext, sessionId: string, message: NormalizedMessage): boolean {
+    const block = message.role === 'agent' ? message.content[0] : undefined;
+    if (block?.type !== 'tool-result') return false;
+    return engine.storage.getState().isMutableToolCall(sessionId, block.tool_use_id);
+}

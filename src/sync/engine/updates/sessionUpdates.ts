@@ -1,0 +1,86 @@
+import { log } from '@/log';
+import type { Session } from '@/wire/storageTypes';
+import { usesControlledSessionUi } from '../../agents/kezMetadata';
+import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
+import { resolveControlHandoffDirection } from '../controlHandoff';
+import type { EngineContext } from '../engineContext';
+import { forgetOutbox } from '../outbox';
+import { avatarAfterUpdate } from '../sessionAvatarRules';
+import { refreshSessionData, requestUnknownSession } from '../sessionRefresh';
+import { applySessions } from '../sessionWrites';
+
+export async function handleUpdateSession(
+    engine: EngineContext,
+    body: ApiUpdateOf<'update-session'>,
+    update: UpdateStamp,
+): Promise<void> {
+    const { id } = body;
+    const held = () => engine.storage.getState().sessions[id];
+    const keys = () => engine.account?.encryption.getSessionEncryption(id);
+    if (!held() || !keys()) await engine.loops.sessions.awaitQueue();
+    if (!held()) return;
+    const encryption = keys();
+    if (!encryption) {
+        log.log(`Session encryption not found for ${id} after sync`);
+        requestUnknownSession(engine, id);
+        return;
+    }
+    const agentState = body.agentState && {
+        agentState: await encryption.decryptAgentState(body.agentState.version, body.agentState.value),
+        agentStateVersion: body.agentState.version,
+    };
+    const metadata = body.metadata && {
+        metadata: await encryption.decryptMetadata(body.metadata.version, body.metadata.value),
+        metadataVersion: body.metadata.version,
+    };
+
+    // Other updates were applied during the waits: what this one does not carry comes from them.
+    const current = held();
+    if (!current) return;
+    const avatar = avatarAfterUpdate(current, { ...body, seq: update.seq });
+    const isAvatarOnly = body.avatar !== undefined && !agentState && !metadata && body.projectId === undefined;
+    if (isAvatarOnly && !avatar) return;
+    const changed: Session = {
+        ...current,
+        ...avatar,
+        // Updates may overtake each other. The version tells which value is the latest.
+        ...(agentState && agentState.agentStateVersion >= current.agentStateVersion && agentState),
+        ...(metadata && metadata.metadataVersion >= current.metadataVersion && metadata),
+        ...(body.projectId !== undefined && { projectId: body.projectId }),
+        seq: Math.max(current.seq, update.seq),
+        updatedAt: Math.max(current.updatedAt, update.createdAt),
+    };
+    applySessions(engine, [changed]);
+
+    if (changed.projectId !== current.projectId) engine.loops.projects.invalidate();
+    if (!agentState) return;
+    engine.operations.gitStatus.invalidate(id);
+    if (usesControlledSessionUi(changed.metadata)) noticeHandoff(engine, current, changed);
+}
+
+/** Whoever had control wrote records that the other side may not have been told of. */
+function noticeHandoff(engine: EngineContext, before: Session, after: Session): void {
+    const direction = resolveControlHandoffDirection(
+        before.agentState?.controlledByUser,
+        after.agentState?.controlledByUser,
+    );
+    if (!direction) return;
+    const side = direction === 'desktop-to-mobile' ? 'mobile' : 'desktop';
+    log.log(`🔄 Control returned to ${side} for session ${after.id}, re-fetching messages`);
+    refreshSessionData(engine, after.id);
+}
+
+/** Leaves nothing of the session. Whatever still runs for it finds it gone. */
+export function handleDeleteSession(engine: EngineContext, sessionId: string): void {
+    log.log('🗑️ Delete session update received');
+    engine.deletedIds.push(sessionId);
+    engine.avatars.cancel(sessionId);
+    engine.storage.getState().deleteSession(sessionId);
+    engine.account?.encryption.removeSessionEncryption(sessionId);
+    engine.operations.gitStatus.clearForSession(sessionId);
+    engine.preloader.cancel(sessionId);
+    engine.feeds.delete(sessionId);
+    forgetOutbox(engine, sessionId);
+    engine.loops.projects.invalidate();
+    log.log(`🗑️ Session ${sessionId} deleted from local storage`);
+}

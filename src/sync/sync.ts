@@ -1,0 +1,39 @@
+import { appLifecycle } from '@/platform/appLifecycle';
+import { localNotifications } from '@/platform/localNotifications';
+import { systemClock } from '@/utils/time';
+import { provideEngine } from './engine/engineAccess';
+import { installKeepAliveAppStateGuard, syncKeepAliveWithSetting } from './engine/keepAlive';
+import { Sync } from './engine/sync';
+import { sessionSetAgentModes } from './ops/agentModes';
+import { gitStatusSync } from './ops/gitStatusSync';
+import { kezComposerClear } from './ops/kezComposer';
+import { releaseSpawnedSession } from './ops/spawnRequestId';
+import { apiSocket } from './relay/apiSocket';
+import type { Credentials } from './relay/credentials';
+import { loadPendingSettings, savePendingSettings } from './storage/persistence';
+import { storage } from './storage/storage';
+import { userAlert } from './userAlert';
+
+/** The app's one engine. It lives as long as the process: a logout loads the app again. */
+export const sync = new Sync({
+    socket: apiSocket,
+    storage,
+    clock: systemClock,
+    lifecycle: appLifecycle,
+    notifications: localNotifications,
+    keepAlive: { syncWithSetting: syncKeepAliveWithSetting, installAppStateGuard: installKeepAliveAppStateGuard },
+    alert: userAlert,
+    operations: {
+        setAgentModes: sessionSetAgentModes,
+        releaseSpawnedSession,
+        clearKezComposer: kezComposerClear,
+        gitStatus: gitStatusSync,
+    },
+    pendingSettings: { load: loadPendingSettings, save: savePendingSettings },
+});
+provideEngine(sync);
+
+/** After a sign-in. Resolves when the account's settings and profile are here. */
+export const syncCreate = (credentials: Credentials): Promise<void> => sync.create(credentials);
+/** With the credentials that the device holds. */
+export const syncRestore = (credentials: Credentials): Promise<void> => sync.restore(credentials);
