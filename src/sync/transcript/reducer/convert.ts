@@ -1,4 +1,5 @@
 import type { Message, ToolCall } from '../messageTypes';
+import { findWork } from './entries';
 import type { ReducerMessage, ReducerState } from './state';
 
 /** The message as a person sees it; nothing for an entry that has nothing to show. */
@@ -59,7 +60,7 @@ function childrenOf(
     state: ReducerState,
     above: readonly ReducerMessage[],
 ): Message[] {
-    const chain = state.sidechains.get(tool.callId) ?? [];
+    const chain = findWork(state, tool.callId);
     const path = [...above, owner];
     return chain.slice(countRepeatedPrompts(tool, chain)).flatMap((entry) => {
         // Malformed records can make a call part of the work that it started itself.

@@ -64,8 +64,18 @@ export function findMainCall(state: ReducerState, callId: string): ToolEntry | u
     return entry?.tool && (entry as ToolEntry);
 }
 
-/** The message under which a sub-agent's work is shown. A call known only from a permission request has none yet. */
-function findOwner(state: ReducerState, callId: string): ReducerMessage | undefined {
+/** The call under which a sub-agent's work is shown. One known only from a permission request has no work yet. */
+function findOwner(state: ReducerState, sidechainId: string): ReducerMessage | undefined {
+    return findStartedCall(state, state.subagents.callOf.get(sidechainId) ?? sidechainId);
+}
+
+export function findStartedCall(state: ReducerState, callId: string): ReducerMessage | undefined {
     const call = findMainCall(state, callId);
     return call && call.realID !== null ? call : state.sidechainCalls.get(callId);
+}
+
+/** Everything that was done for a call, oldest first. */
+export function findWork({ sidechains, subagents }: ReducerState, callId: string): readonly ReducerMessage[] {
+    const pieces = [callId, ...(subagents.sidechainsOf.get(callId) ?? [])].flatMap((id) => sidechains.get(id) ?? []);
+    return pieces.sort(inReadingOrder);
 }

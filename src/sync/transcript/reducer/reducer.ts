@@ -1,10 +1,11 @@
 import type { AgentState } from '@/wire/storageTypes';
 import type { NormalizedBlock, NormalizedMessage, ReducerOptions, ReducerResult } from '../messageTypes';
-import { addEntry, type Fold, findMainCall } from './entries';
+import { addEntry, type Fold, findMainCall, findStartedCall, touch } from './entries';
 import { foldPermissions } from './permissions';
 import { type AgentRecord, type Line, screenRecords } from './screening';
 import { foldSidechains, isSidechainRecord, takeBackStrays } from './sidechains';
 import type { ReducerState } from './state';
+import { matchSubagents } from './subagents';
 import { foldToolCall, foldToolResult, takeEarlyResult } from './toolCalls';
 import { traceMessages } from './tracer';
 import { processUsageData } from './usage';
@@ -26,6 +27,7 @@ export function reducer(
     const fold: Fold = { state, changed: new Set() };
     const settled = new Set<string>();
     const traced = traceMessages(state.tracer, records);
+    const regrouped = matchSubagents(state.subagents, traced);
     const sidechains = traced.filter(isSidechainRecord);
     const removedMessageIds = takeBackStrays(state, sidechains);
     const main = traced.filter((record) => !isSidechainRecord(record));
@@ -47,6 +49,10 @@ export function reducer(
     }
     for (const { block } of calls) takeEarlyResult(fold, findMainCall(state, block.id), block.id);
     foldSidechains(fold, sidechains);
+    for (const callId of regrouped) {
+        const call = findStartedCall(state, callId);
+        if (call) touch(fold, call);
+    }
     for (const line of events) addLine(fold, line);
 
     return {

@@ -17,11 +17,20 @@ export function isSidechainRecord(record: TracedMessage): record is SidechainRec
  * had put there, so that they can be folded again under their call. Gives the ids of the messages that are gone.
  */
 export function takeBackStrays(state: ReducerState, records: readonly SidechainRecord[]): string[] {
-    const strays = new Set(records.map(({ id }) => id).filter((id) => state.messageIds.delete(id)));
+    const strays = new Set<string | null>();
+    for (const { id, content } of records) {
+        if (!state.messageIds.delete(id)) continue;
+        strays.add(id);
+        for (const block of content) {
+            if (block.type !== 'tool-result') continue;
+            const { tool_use_id: callId } = block;
+            if (state.earlyResults.get(callId)?.block === block) state.earlyResults.delete(callId);
+        }
+    }
     if (strays.size === 0) return [];
     const removed: string[] = [];
     for (const [displayId, { realID, tool }] of state.messages) {
-        if (realID === null || !strays.has(realID)) continue;
+        if (!strays.has(realID)) continue;
         removed.push(displayId);
         state.messages.delete(displayId);
         if (!tool) continue;
@@ -33,13 +42,18 @@ export function takeBackStrays(state: ReducerState, records: readonly SidechainR
 }
 
 export function foldSidechains(fold: Fold, records: SidechainRecord[]): void {
-    const { messageIds } = fold.state;
+    const { messageIds, sidechainCalls } = fold.state;
     for (const record of records.sort(inReadingOrder)) {
         if (messageIds.has(record.id)) continue;
         messageIds.set(record.id, record.id);
         record.content.forEach((block, index) => {
             foldBlock(fold, record, record.order + index / record.content.length, block);
         });
+    }
+    for (const { content } of records) {
+        for (const block of content) {
+            if (block.type === 'tool-call') takeEarlyResult(fold, sidechainCalls.get(block.id), block.id);
+        }
     }
 }
 
@@ -70,7 +84,6 @@ function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: No
                     title: block.title || asked.tool.title,
                 });
             }
-            takeEarlyResult(fold, entry, block.id);
             return;
         }
         case 'tool-result': {

@@ -10,6 +10,7 @@ import type {
     ToolResultBlock,
     UsageData,
 } from '../messageTypes';
+import { createSubagents, type SubagentState } from './subagents';
 import { createTracer, type TracerState } from './tracer';
 
 /** What the reducer keeps behind one displayed message. `tool` is replaced, never changed: messages shown hold it. */
@@ -37,7 +38,9 @@ export interface ReducerMessage {
     /** This app gave up sending it. It may have reached the relay all the same. */
     gaveUp?: boolean;
 
-    /** The tool call that started the sub-agent whose work this is part of. */
+    /** A sub-agent's, shown in the main transcript until the call that started it is known. */
+    isStray?: boolean;
+    /** The sub-agent's work that this is part of. */
     sidechainId?: string;
     /** The message as last shown; absent when something about it has changed. */
     view?: Message;
@@ -82,9 +85,10 @@ export interface ReducerState {
     messageIds: Map<string, string>;
     localIds: Map<string, string>;
 
-    /** The work of sub-agents, oldest first, by the tool call that started it. */
+    /** The work of sub-agents, oldest first. It goes by its first entry or by the tool call that started it. */
     sidechains: Map<string, ReducerMessage[]>;
     sidechainCalls: Map<string, ToolEntry>;
+    subagents: SubagentState;
     tracer: TracerState;
 
     permissions: Map<string, PermissionEntry>;
@@ -109,6 +113,7 @@ export function createReducer(): ReducerState {
         localIds: new Map(),
         sidechains: new Map(),
         sidechainCalls: new Map(),
+        subagents: createSubagents(),
         tracer: createTracer(),
         permissions: new Map(),
         decided: new Map(),

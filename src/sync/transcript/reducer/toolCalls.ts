@@ -29,8 +29,8 @@ function addToolCall(fold: Fold, record: TracedMessage, order: number, block: To
         tool.completedAt = known.completedAt ?? record.createdAt;
         tool.result = refusalOf(known.permission);
     }
-    const { id: realID, createdAt, meta, turn } = record;
-    const entry = addEntry(fold, { realID, role: 'agent', createdAt, order, meta, turn, tool });
+    const { id: realID, createdAt, meta, turn, isSidechain: isStray } = record;
+    const entry = addEntry(fold, { realID, role: 'agent', createdAt, order, meta, turn, tool, isStray });
     state.toolIdToMessageId.set(block.id, entry.id);
 }
 
@@ -61,7 +61,8 @@ function completeRequestedCall(
     block: ToolCallBlock,
 ): void {
     const { tool } = entry;
-    Object.assign(entry, { realID: record.id, order, meta: record.meta, turn: record.turn });
+    const { id: realID, meta, turn, isSidechain: isStray } = record;
+    Object.assign(entry, { realID, order, meta, turn, isStray });
     // "Approved" was only what the request could tell: the call has yet to run, or its result to be put in.
     const unfinished = tool.permission?.status === 'approved' && tool.state === 'completed';
     changeTool(fold, entry, {
@@ -118,13 +119,16 @@ function isPlainObject(value: unknown): value is object {
 
 // --- Results
 
-/** The first result counts. One whose call has not been seen is kept for it: pages arrive newest first. */
+/**
+ * The first result counts. One whose call has not been seen is kept for it, because pages arrive newest first, and so is
+ * that of a sub-agent's call which has yet to find its place.
+ */
 export function foldToolResult(fold: Fold, record: TracedMessage, block: ToolResultBlock): void {
     const { createdAt, order, isSidechain } = record;
     const result: ToolResult = { block, createdAt, order, isSidechain };
     const entry = findMainCall(fold.state, block.tool_use_id);
     if (entry) finishCall(fold, entry, result);
-    if (!entry || entry.realID === null) keepEarlyResult(fold.state, result);
+    if (!entry || entry.realID === null || entry.isStray) keepEarlyResult(fold.state, result);
 }
 
 export function keepEarlyResult({ earlyResults }: ReducerState, result: ToolResult): void {
@@ -136,7 +140,7 @@ export function keepEarlyResult({ earlyResults }: ReducerState, result: ToolResu
 export function takeEarlyResult(fold: Fold, entry: ToolEntry | undefined, callId: string): void {
     const result = fold.state.earlyResults.get(callId);
     if (!result) return;
-    fold.state.earlyResults.delete(callId);
+    if (!entry?.isStray) fold.state.earlyResults.delete(callId);
     if (entry) finishCall(fold, entry, result);
 }
 

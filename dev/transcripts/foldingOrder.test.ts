@@ -1,0 +1,110 @@
+import { expect, it } from 'vitest';
+import { messageSortKey } from '@/sync/storage/messageSortKey';
+import type { Message, NormalizedMessage } from '@/sync/transcript/messageTypes';
+import { createReducer, reducer, registerUserMessageServerIds } from '@/sync/transcript/reducer/reducer';
+import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
+import { Pace } from '../computer/pace';
+import { type RandomSession, randomSession, type StoredRecord } from './randomSession';
+
+/** A phone that shows one session. */
+class Reader {
+    private readonly state = createReducer();
+    private readonly shown = new Map<string, Message>();
+    private figures: unknown;
+
+    constructor(private readonly session: RandomSession) {}
+
+    receive(records: readonly StoredRecord[]): void {
+        this.fold(
+            records.flatMap(
+                // Cached records are read again, so each reader gets a fresh copy.
+                ({ id, localId, createdAt, content, seq }) =>
+                    normalizeRawMessage(id, localId, createdAt, structuredClone(content), seq) ?? [],
+            ),
+        );
+    }
+
+    /** Shows a message before the relay has it. */
+    send({ localId, createdAt, content }: StoredRecord): void {
+        this.fold([normalizeRawMessage(localId!, localId, createdAt, structuredClone(content))!]);
+    }
+
+    learnId({ id, localId }: StoredRecord): void {
+        this.show(registerUserMessageServerIds(this.state, [{ localId: localId!, serverId: id }]));
+    }
+
+    /** What a person reads, oldest first, and the figures beside it. */
+    read(): unknown {
+        const messages = [...this.shown.values()].sort(
+            (left, right) => messageSortKey(left) - messageSortKey(right) || (left.order ?? 0) - (right.order ?? 0),
+        );
+        return JSON.parse(JSON.stringify({ messages: messages.map(withoutIds), figures: this.figures }));
+    }
+
+    private fold(records: NormalizedMessage[]): void {
+        const { agentState, receipts } = this.session;
+        const { messages, removedMessageIds, todos, usage } = reducer(this.state, records, agentState, {
+            holdUserMessagesUntilAccepted: receipts,
+        });
+        for (const id of removedMessageIds ?? []) this.shown.delete(id);
+        this.show(messages);
+        this.figures = { todos, usage };
+    }
+
+    private show(messages: readonly Message[]): void {
+        for (const message of messages) this.shown.set(message.id, message);
+    }
+}
+
+function withoutIds({ id: _id, order: _order, ...message }: Message): unknown {
+    return message.kind === 'tool-call' ? { ...message, children: message.children.map(withoutIds) } : message;
+}
+
+/** Opens the session while it is under way: the newest page first, then older pages and new records as they come. */
+function readInPages(reader: Reader, records: readonly StoredRecord[], pace: Pace): void {
+    const upTo = (limit: number) => Math.floor(pace.random() * (limit + 1));
+    let newest = upTo(records.length);
+    let oldest = newest;
+    while (oldest > 0 || newest < records.length) {
+        if (oldest > 0 && pace.random() < 0.5) {
+            const from = Math.max(0, oldest - 1 - upTo(15));
+            reader.receive(records.slice(from, oldest));
+            oldest = from;
+        } else if (newest < records.length) {
+            const next = records[newest]!;
+            const own = next.localId !== null && pace.random() < 0.5;
+            if (own) reader.send(next);
+            if (own && pace.random() < 0.5) reader.learnId(next);
+            const to = Math.min(records.length, newest + 1 + upTo(3));
+            // What a page brings may have been pushed as well.
+            reader.receive(records.slice(Math.max(oldest, newest - upTo(2)), to));
+            newest = to;
+        }
+    }
+}
+
+function checkSeed(seed: number): void {
+    const pace = new Pace({ seed });
+    const session = randomSession(pace);
+    const whole = new Reader(session);
+    whole.receive(session.records);
+    const expected = whole.read();
+
+    const live = new Reader(session);
+    for (const record of session.records) live.receive([record]);
+    expect(live.read(), `seed ${seed}, live`).toEqual(expected);
+
+    const paged = new Reader(session);
+    readInPages(paged, session.records, pace);
+    expect(paged.read(), `seed ${seed}, in pages`).toEqual(expected);
+}
+
+/** Sessions that once came out differently. */
+const KEPT_SEEDS = [439, 7791];
+
+it('folds the same records into the same transcript, however they arrive', () => {
+    for (const seed of KEPT_SEEDS) checkSeed(seed);
+    const first = Number(process.env.FIRST_SEED ?? 1);
+    const seeds = Number(process.env.SEEDS ?? 300);
+    for (let seed = first; seed < first + seeds; seed++) checkSeed(seed);
+}, 600_000);
