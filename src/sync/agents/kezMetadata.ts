@@ -9,7 +9,7 @@ type MaybeMetadata = Metadata | null | undefined;
 type KezMetadata = Metadata & Required<Pick<Metadata, 'client'>>;
 
 /** The first text that says anything, as it was written. */
-function firstPresent(...texts: (string | null | undefined)[]): string | undefined {
+export function firstPresent(...texts: (string | null | undefined)[]): string | undefined {
     return texts.find((text) => typeof text === 'string' && text.trim() !== '') ?? undefined;
 }
 
