@@ -15,10 +15,10 @@ export function preloadLatestPage(engine: EngineContext, sessionId: string, sign
 
 /** The session is shown: now it takes the plan mode that the preloaded messages told of. */
 export function activatePreloadedPlanMode(engine: EngineContext, sessionId: string): void {
-    const feed = engine.feeds.of(sessionId);
-    const { modeBeforePlan } = feed;
-    feed.modeBeforePlan = undefined;
+    const feed = engine.feeds.get(sessionId);
+    const modeBeforePlan = feed?.modeBeforePlan;
     if (!modeBeforePlan) return;
+    feed.modeBeforePlan = undefined;
     const current = engine.storage.getState().sessions[sessionId]?.permissionMode ?? null;
     if (current === modeBeforePlan.permissionMode) {
         engine.operations.setAgentModes(sessionId, { permissionMode: 'plan' });

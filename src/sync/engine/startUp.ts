@@ -60,5 +60,4 @@ function begin(engine: EngineContext): void {
     const atOnce = [sessions, settings, profile, machines, pushToken, nativeUpdate];
     for (const loop of [...atOnce, friends, friendRequests, artifacts, feed]) loop.invalidate();
     log.log('🔄 #init: All syncs invalidated, including artifacts');
-    void sessions.awaitQueue().then(() => storage.getState().applyReady());
 }

@@ -54,6 +54,8 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         .map((session) => mergeListed(session, held[session.id], before[session.id]));
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
+    // From the first list on, an empty screen is the truth.
+    engine.storage.getState().applyReady();
     engine.loops.projects.invalidate();
     log.log(`📥 fetchSessions completed - processed ${sessions.length} sessions`);
     console.log(`[perf] recent-sessions ${latestIds(sessions)}`);
