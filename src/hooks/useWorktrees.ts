@@ -1,0 +1,18 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { WorktreeList } from '@/sync/newSession/worktreeList';
+import type { WorktreeEntry } from '@/sync/newSession/worktrees';
+
+/** The worktrees of a folder on a computer, listed anew with each change. */
+export function useWorktrees(
+    machineId: string | null,
+    path: string | null,
+    enabled: boolean,
+): { worktrees: readonly WorktreeEntry[]; refresh: () => void } {
+    const [list] = useState(() => new WorktreeList());
+    useEffect(() => {
+        list.show(enabled ? machineId : null, path);
+        return list.leave;
+    }, [list, machineId, path, enabled]);
+    return { worktrees: useStore(list.entries), refresh: list.refresh };
+}
