@@ -38,7 +38,7 @@ export async function refresh(session: Session): Promise<Token> {
 | \`session.ts\` | 42 | Holds the **queue** for everybody who waits for a token |
 | [guide](https://example.com) | 7 |
 ---
-![A single colour](data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==)
+![Evening over the test bench](data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAwAAAAICAIAAABChommAAAA2klEQVR42g3KoQ0EIAwAwB/sJ2ACJmACBLriVQVBEFSDQDUIBEEQgkB1AuZ5Tt/n60S5o90ybljXwLF3hRxVl6YL4vC63+cLouBoWAaGhQbAHgoBVUgTggBeeAlF4dG4DA6LDZA9FkKqmCYGQbz4UhQVj47LxGFjg8g+FopUY5oxSMQbX8qi8tF5mTxsbpDZ50KZak4zB8l480ssio/mZXhYbsDsuRBT5TQ5COPll7qofnRfpg/bG3T2vVCn2tPsQTre/tIWtY/ey+xhd4PNfhfaVHeaO8jGu39/OlisIaDKZfAAAAAASUVORK5CYII=)
 Shall I run the tests?
 <options>
 <option>Yes, all of them</option>

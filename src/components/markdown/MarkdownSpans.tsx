@@ -28,7 +28,7 @@ export function MarkdownSpans({ spans, selectable }: { spans: MarkdownSpan[]; se
 
 const styles = StyleSheet.create((theme) => ({
     bold: { ...Typography.default('semiBold'), fontWeight: '700' },
-    italic: { fontStyle: 'italic' },
+    italic: Typography.default('italic'),
     code: { ...Typography.mono(), fontSize: 16, lineHeight: 24, color: theme.colors.text },
     link: { ...Typography.default(), fontWeight: '400', color: theme.colors.text, textDecorationLine: 'underline' },
 }));
