@@ -1,3 +1,4 @@
+import { defined } from '@/utils/defined';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { provideKezDraftPush } from '../storage/kezDraftPush';
@@ -75,7 +76,3 @@ export function kezComposerFlushAheadSessions(): void {
 }
 
 provideKezDraftPush({ flushPending: kezComposerFlushPending, flushAhead: kezComposerFlushAheadSessions });
-
-function defined<Fields extends object>(fields: Fields): Partial<Fields> {
-    return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<Fields>;
-}
