@@ -5,8 +5,12 @@ import type { AppLifecycleState } from '@/platform/appLifecycle.types';
 import type { LocalNotification } from '@/platform/localNotifications.types';
 import { InvalidateSync } from '@/utils/sync';
 import { systemClock } from '@/utils/time';
+import type { ApiMessage } from '@/wire/messages';
+import type { Session } from '@/wire/storageTypes';
 import type { Credentials } from '../relay/credentials';
 import type { SocketStatus } from '../storage/connectionSlice';
+import { clearPersistence } from '../storage/persistence';
+import { sampleMetadata, sampleSession } from '../storage/sampleRecords';
 import type { Settings } from '../storage/settings';
 import { createStorage } from '../storage/storage';
 import type { StorageState } from '../storage/storageState';
@@ -64,9 +68,10 @@ export class PlayedEngine {
 
     constructor(pendingSettings: Partial<Settings> = {}) {
         vi.stubGlobal('fetch', (url: string, init: RequestInit) => this.answer(url, init));
-        const store = createStorage();
+        // The phone holds nothing from an earlier run but what the test says.
+        clearPersistence();
         this.engine = createEngine({
-            storage: store,
+            storage: createStorage(),
             clock: systemClock,
             lifecycle: {
                 current: () => this.appState,
@@ -136,6 +141,31 @@ export class PlayedEngine {
     /** The relay pushes a change. */
     push(body: ApiUpdate, { seq = ++this.seq, createdAt = 5_000 } = {}): Promise<void> {
         return handleUpdate(this.engine, { id: `u${seq}`, seq, createdAt, body });
+    }
+
+    /** A session as the relay lists it, sealed with the account's own key. */
+    async listed({ metadata, agentState, ...fields }: Partial<Session> & Record<string, unknown> = {}) {
+        const { metadata: _, agentState: __, presence, thinking, thinkingAt, ...entry } = sampleSession();
+        return {
+            ...entry,
+            dataEncryptionKey: null,
+            metadata: await this.encryption.encryptRaw(metadata ?? sampleMetadata()),
+            agentState: agentState ? await this.encryption.encryptRaw(agentState) : null,
+            ...fields,
+        };
+    }
+
+    /** A message as the relay stores it. */
+    async stored(seq: number, record: unknown, fields: Partial<ApiMessage> = {}): Promise<ApiMessage> {
+        const content = { t: 'encrypted' as const, c: await this.encryption.encryptRaw(record) };
+        const time = seq * 1_000;
+        return { id: `m${seq}`, seq, localId: null, content, createdAt: time, updatedAt: time, ...fields };
+    }
+
+    /** Puts sessions into the store, and their keys into the key ring. */
+    async hold(...sessions: Session[]): Promise<void> {
+        await this.encryption.initializeSessions(sessions.map(({ id }) => [id, null]));
+        this.state.applySessions(sessions);
     }
 
     /** Whatever the socket brings, by the name of its event. */

@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { PlayedEngine } from '../playedEngine';
+import { fetchFeed } from './feed';
+import { fetchNativeUpdate } from './nativeUpdate';
+import { assumeUsers } from './users';
+
+let played: PlayedEngine;
+beforeEach(async () => {
+    played = await PlayedEngine.signedIn();
+});
+afterEach(() => played.close());
+
+const user = (id: string) => ({
+    id,
+    firstName: id,
+    lastName: null,
+    avatar: null,
+    username: id,
+    bio: null,
+    status: 'pending' as const,
+});
+
+it('looks each user up once, and writes them together', async () => {
+    played.answers['GET /v1/user/bo'] = () => ({ user: user('bo') });
+    const write = vi.spyOn(played.state, 'applyUsers');
+    await assumeUsers(played.engine, ['bo', 'gone', 'bo']);
+    await assumeUsers(played.engine, ['gone', 'bo']);
+    expect(played.asked).toEqual(['GET /v1/user/bo', 'GET /v1/user/gone']);
+    expect(write).toHaveBeenCalledTimes(1);
+    expect(played.state.users).toMatchObject({ bo: { firstName: 'bo' }, gone: null });
+});
+
+const item = (counter: number, body: object = { kind: 'text', text: 'News' }) => ({
+    id: `f${counter}`,
+    body,
+    repeatKey: null,
+    cursor: `0-${counter}`,
+    createdAt: counter,
+});
+
+it('pages through the news from the newest held notice on', async () => {
+    const counters = Array.from({ length: 150 }, (_, index) => index + 1);
+    played.answers['GET /v1/feed'] = ({ path }) => {
+        const after = Number(new URLSearchParams(path.split('?')[1]).get('after')?.slice(2) ?? 0);
+        const newer = counters.filter((counter) => counter > after);
+        return { items: newer.slice(0, 100).map((counter) => item(counter)), hasMore: newer.length > 100 };
+    };
+    await fetchFeed(played.engine);
+    expect(played.state.feedItems).toHaveLength(150);
+    expect(played.asked).toHaveLength(2);
+    counters.push(151);
+    await fetchFeed(played.engine);
+    expect(played.asked.at(-1)).toBe('GET /v1/feed?limit=100&after=0-150');
+    expect(played.state.feedItems[0]?.id).toBe('f151');
+});
+
+it('shows no notice about somebody who cannot be shown, also when it is pushed', async () => {
+    played.answers['GET /v1/user/bo'] = () => ({ user: user('bo') });
+    const requests = ['bo', 'gone'].map((uid, index) => item(index + 1, { kind: 'friend_request', uid }));
+    played.answers['GET /v1/feed'] = () => ({ items: requests, hasMore: false });
+    await fetchFeed(played.engine);
+    await played.push({ t: 'new-feed-post', ...item(3, { kind: 'friend_accepted', uid: 'gone' }) } as never);
+    await played.push({ t: 'new-feed-post', ...item(4, { kind: 'friend_accepted', uid: 'bo' }) } as never);
+    expect(played.state.feedItems.map(({ id, counter }) => [id, counter])).toEqual([
+        ['f4', 4],
+        ['f1', 1],
+    ]);
+});
+
+it.each([
+    [
+        { update_required: true, update_url: 'https://store.example' },
+        { available: true, updateUrl: 'https://store.example' },
+    ],
+    [{ update_required: true }, { available: false }],
+    [new Response('<html>'), null],
+])('asks without the account whether there is a newer app: %j', async (answer, status) => {
+    played.answers['POST /v1/version'] = () => answer;
+    await fetchNativeUpdate(played.engine);
+    expect(played.state.nativeUpdateStatus).toEqual(status);
+    expect(played.requests[0]?.headers.has('Authorization')).toBe(false);
+});

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Encryption } from '@/encryption/encryption';
+import { sampleMetadata, sampleSession } from '../../storage/sampleRecords';
+import { PlayedEngine } from '../playedEngine';
+import { fetchSessions } from './sessions';
+
+let played: PlayedEngine;
+/** Happens after the relay has written its list and before the app has read it. */
+let meanwhile: () => unknown;
+
+beforeEach(async () => {
+    played = await PlayedEngine.signedIn();
+    meanwhile = () => {};
+});
+afterEach(() => played.close());
+
+async function refresh(...sessions: unknown[]): Promise<void> {
+    played.answers['GET /v1/sessions'] = async () => {
+        await meanwhile();
+        return { sessions };
+    };
+    await fetchSessions(played.engine);
+}
+
+const session = (id = 's1') => played.state.sessions[id];
+
+it('leaves out what cannot be opened, and keeps a session whose metadata make no sense', async () => {
+    const wrong = await Encryption.create(new Uint8Array(32).fill(8));
+    await refresh(
+        await played.listed({ id: 'lost', dataEncryptionKey: 'AAAA' }),
+        await played.listed({ id: 'odd', metadata: { host: 1 } as never }),
+        { ...(await played.listed({ id: 'foreign' })), metadata: await wrong.encryptRaw(sampleMetadata()) },
+        await played.listed(),
+    );
+    expect(Object.values(played.state.sessions).map(({ id, metadata }) => [id, metadata?.host])).toEqual([
+        ['odd', undefined],
+        ['foreign', undefined],
+        ['s1', 'desk'],
+    ]);
+    expect(played.state.isDataReady).toBe(true);
+});
+
+it('a second refresh opens nothing and tells nobody', async () => {
+    const list = await Promise.all(
+        ['a', 'b'].map((id) => played.listed({ id, agentState: { controlledByUser: true } })),
+    );
+    await refresh(...list);
+    const before = played.state;
+    const decrypt = vi.spyOn(played.encryption.legacyEncryption, 'decrypt');
+    await refresh(...list);
+    expect(decrypt).not.toHaveBeenCalled();
+    expect(played.state).toBe(before);
+});
+
+it('what changed while the list was under way is newer than the list', async () => {
+    const held = sampleSession({ metadataVersion: 1, agentStateVersion: 1, projectId: 'p1' });
+    await played.hold(held, sampleSession({ id: 'deleted' }));
+    const list = [await played.listed({ projectId: 'p1' }), await played.listed({ id: 'deleted' })];
+    const live = {
+        metadata: sampleMetadata({ host: 'new' }),
+        metadataVersion: 2,
+        agentState: { requests: { r1: { tool: 'Bash', arguments: {}, createdAt: 1 } } },
+        agentStateVersion: 2,
+        seq: 9,
+        projectId: null,
+        active: false,
+        activeAt: 9_000,
+    };
+    meanwhile = async () => {
+        played.state.applySessions([{ ...held, ...live }]);
+        await played.push({ t: 'delete-session', sid: 'deleted' });
+    };
+    await refresh(...list);
+    expect(session()).toMatchObject(live);
+    expect(session('deleted')).toBeUndefined();
+
+    // The next list is newer again.
+    meanwhile = () => {};
+    await refresh(await played.listed({ seq: 10, metadataVersion: 3, agentStateVersion: 3, activeAt: 9_500 }));
+    expect(session()).toMatchObject({ seq: 10, metadataVersion: 3, agentState: {}, active: true, activeAt: 9_500 });
+});
+
+it('an agent that has ended works no more; one that runs works on', async () => {
+    await played.hold(sampleSession({ id: 'a', thinking: true }), sampleSession({ id: 'b', thinking: true }));
+    await refresh(await played.listed({ id: 'a' }), await played.listed({ id: 'b', active: false }));
+    expect([session('a')?.thinking, session('b')?.thinking]).toEqual([true, false]);
+});
+
+it('brings the messages of a session that was asked for before it was known', async () => {
+    const message = await played.stored(1, { role: 'user', content: { type: 'text', text: 'Hello' } });
+    played.answers['GET /v3/sessions/s1/messages'] = () => ({ messages: [message], hasMore: false });
+    played.engine.feeds.of('s1').loop.invalidate();
+    await refresh(await played.listed());
+    await vi.waitFor(() => expect(played.state.sessionMessages.s1?.messages).toHaveLength(1));
+});
