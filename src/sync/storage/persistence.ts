@@ -212,11 +212,11 @@ const NewSessionDraftSchema = z.object({
     updatedAt: z.number().catch(() => Date.now()),
 });
 
-/** What the form for a new session holds between starts of the app. */
-export type NewSessionDraft = z.infer<typeof NewSessionDraftSchema>;
+/** What the form for a new session holds between starts of the app. Agents unknown here are forgotten on reading. */
+export type StoredNewSessionDraft = Omit<z.infer<typeof NewSessionDraftSchema>, 'agentType'> & { agentType: string };
 
-export function loadNewSessionDraft(): NewSessionDraft | null {
-    return load<NewSessionDraft | null>(
+export function loadNewSessionDraft(): StoredNewSessionDraft | null {
+    return load<StoredNewSessionDraft | null>(
         KEYS.newSessionDraft,
         'new session draft',
         (value) => (isRecord(value) ? NewSessionDraftSchema.parse(value) : null),
@@ -224,7 +224,7 @@ export function loadNewSessionDraft(): NewSessionDraft | null {
     );
 }
 
-export function saveNewSessionDraft(draft: NewSessionDraft): void {
+export function saveNewSessionDraft(draft: StoredNewSessionDraft): void {
     save(KEYS.newSessionDraft, draft);
 }
 

@@ -1,0 +1,110 @@
+import { create } from 'zustand';
+import { rollBotFaceSeeds } from '@/utils/botDraft';
+import type { ImagePickerItem } from '../engine/attachments';
+import { loadNewSessionDraft, type StoredNewSessionDraft, saveNewSessionDraft } from '../storage/persistence';
+
+/** What was typed and chosen for the next session. */
+export interface NewSessionDraft {
+    input: string;
+    attachments: readonly ImagePickerItem[];
+    /** Any machine of the computer. */
+    selectedMachineId: string | null;
+    /** As typed or picked, perhaps with "~". Never set together with a project. */
+    selectedPath: string | null;
+    selectedProjectId: string | null;
+    /** The harness. */
+    agentType: string;
+    permissionMode: string | null;
+    modelMode: string | null;
+    effortLevel: string | null;
+    sessionType: 'simple' | 'worktree';
+    /** The folder of an existing worktree or workspace; null with the type "worktree" asks for a new one. */
+    worktreeKey: string | null;
+    /** The start makes a bot in place of a session with a prompt. */
+    createsBot: boolean;
+    botName: string;
+    botFaceSeeds: readonly string[];
+    /** Which of the seeds is the bot's face. */
+    botFaceSlot: number;
+}
+
+interface NewSessionDraftActions {
+    setInput(input: string): void;
+    setAttachments(attachments: readonly ImagePickerItem[]): void;
+    /** Another computer: its folders and projects are others, too. */
+    setMachineId(id: string | null): void;
+    /** The same computer by another of its ids. */
+    renameMachineId(id: string): void;
+    setPath(path: string | null): void;
+    setProjectId(id: string | null): void;
+    setAgentType(key: string): void;
+    setPermissionMode(key: string | null): void;
+    setModelMode(key: string | null): void;
+    setEffortLevel(key: string | null): void;
+    setSessionType(type: NewSessionDraft['sessionType']): void;
+    setWorktreeKey(key: string | null): void;
+    setCreatesBot(createsBot: boolean): void;
+    setBotName(name: string): void;
+    setBotFaceSlot(slot: number): void;
+    rollBotFaces(): void;
+}
+
+type KeptFields = Omit<StoredNewSessionDraft, 'updatedAt'>;
+
+/** What outlives the app's run. The rest is gone with it. */
+const emptyForm: KeptFields = {
+    input: '',
+    selectedMachineId: null,
+    selectedPath: null,
+    selectedProjectId: null,
+    agentType: 'claude',
+    permissionMode: null,
+    modelMode: null,
+    effortLevel: null,
+    sessionType: 'simple',
+    worktreeKey: null,
+};
+
+function keptFields<Fields extends KeptFields>(from: Fields): KeptFields {
+    const keys = Object.keys(emptyForm) as (keyof KeptFields)[];
+    return Object.fromEntries(keys.map((key) => [key, from[key]])) as unknown as KeptFields;
+}
+
+/** Reads the device's copy once, and writes it anew with every change of what it keeps. */
+export function createNewSessionDraft() {
+    return create<NewSessionDraft & NewSessionDraftActions>()((set, get) => {
+        const keep = (changes: Partial<KeptFields>) => {
+            set(changes);
+            saveNewSessionDraft({ ...keptFields(get()), updatedAt: Date.now() });
+        };
+        return {
+            ...keptFields(loadNewSessionDraft() ?? emptyForm),
+            attachments: [],
+            createsBot: false,
+            botName: '',
+            botFaceSeeds: rollBotFaceSeeds(),
+            botFaceSlot: 0,
+
+            setInput: (input) => keep({ input }),
+            setAttachments: (attachments) => set({ attachments }),
+            setMachineId: (selectedMachineId) =>
+                keep({ selectedMachineId, selectedPath: null, selectedProjectId: null, worktreeKey: null }),
+            renameMachineId: (selectedMachineId) => keep({ selectedMachineId }),
+            setPath: (selectedPath) => keep({ selectedPath, selectedProjectId: null, worktreeKey: null }),
+            setProjectId: (selectedProjectId) => keep({ selectedProjectId, selectedPath: null, worktreeKey: null }),
+            setAgentType: (agentType) => keep({ agentType }),
+            setPermissionMode: (permissionMode) => keep({ permissionMode }),
+            setModelMode: (modelMode) => keep({ modelMode }),
+            setEffortLevel: (effortLevel) => keep({ effortLevel }),
+            setSessionType: (sessionType) => keep({ sessionType }),
+            setWorktreeKey: (worktreeKey) => keep({ worktreeKey }),
+            setCreatesBot: (createsBot) => set({ createsBot }),
+            setBotName: (botName) => set({ botName }),
+            setBotFaceSlot: (botFaceSlot) => set({ botFaceSlot }),
+            rollBotFaces: () => set({ botFaceSeeds: rollBotFaceSeeds() }),
+        };
+    });
+}
+
+/** The app's one form. Views read a field with a selector, everybody else the whole with `getState`. */
+export const useNewSessionDraft = createNewSessionDraft();

@@ -1,0 +1,21 @@
+/** A session that was begun by voice records at once when it opens, if it opens soon. */
+const WINDOW_MS = 60_000;
+
+let armed: { at: number; machineIds: readonly string[] } | null = null;
+
+/** Call it right before the start, with every machine of the computer. */
+export function armVoiceAutostart(machineIds: readonly string[]): void {
+    armed = { at: Date.now(), machineIds };
+}
+
+export function disarmVoiceAutostart(): void {
+    armed = null;
+}
+
+/** Whether to record now. Whatever the answer, nobody gets another. */
+export function consumeVoiceAutostart(machineId: string | null | undefined): boolean {
+    if (!armed) return false;
+    const { at, machineIds } = armed;
+    disarmVoiceAutostart();
+    return Date.now() - at <= WINDOW_MS && !!machineId && machineIds.includes(machineId);
+}
