@@ -76,6 +76,9 @@ export function findStartedCall(state: ReducerState, callId: string): ReducerMes
 
 /** Everything that was done for a call, oldest first. */
 export function findWork({ sidechains, subagents }: ReducerState, callId: string): readonly ReducerMessage[] {
-    const pieces = [callId, ...(subagents.sidechainsOf.get(callId) ?? [])].flatMap((id) => sidechains.get(id) ?? []);
-    return pieces.sort(inReadingOrder);
+    const pieces = [callId, ...(subagents.sidechainsOf.get(callId) ?? [])].flatMap((id) => {
+        const piece = sidechains.get(id);
+        return piece ? [piece] : [];
+    });
+    return pieces.length > 1 ? pieces.flat().sort(inReadingOrder) : (pieces[0] ?? []);
 }

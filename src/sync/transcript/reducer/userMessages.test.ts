@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest';
+import { PENDING_SORT_OFFSET } from '../../storage/messageSortKey';
+import type { NormalizedMessage } from '../messageTypes';
+import { createReducer, type ReducerState, reducer, registerUserMessageServerIds } from './reducer';
+import { event, fromUser } from './sampleRecords';
+
+const held = { holdUserMessagesUntilAccepted: true };
+const echo = fromUser(1, 'Hi', { id: 'local', localId: 'local', seq: undefined });
+const stored = fromUser(2, 'Hi', { localId: 'local' });
+const accepted = event(5, { type: 'user-message-accepted', ref: 'm2' });
+const refused = event(6, { type: 'user-message-rejected', ref: 'm2', reason: 'Queue is full' });
+const gaveUp = event(4, { type: 'user-message-rejected', ref: 'local', reason: 'No connection' });
+
+const answer = [{ localId: 'local', serverId: 'm2' }];
+
+/** The only message as it stands after these steps. */
+function follow(...steps: (NormalizedMessage | typeof answer)[]) {
+    const state: ReducerState = createReducer();
+    const shown = steps.flatMap((step) =>
+        Array.isArray(step) ? registerUserMessageServerIds(state, step) : reducer(state, [step], null, held).messages,
+    );
+    expect(new Set(shown.map(({ id }) => id)).size).toBe(1);
+    return shown.at(-1);
+}
+
+it.each<[what: string, steps: Parameters<typeof follow>, message: object]>([
+    ['waits for its agent', [echo, answer, stored], { pending: true, sortAt: 1 + PENDING_SORT_OFFSET }],
+    ['is accepted', [echo, answer, accepted, refused], { sortAt: 5 }],
+    ['is refused', [echo, stored, refused], { sortAt: 6, sendError: 'Queue is full' }],
+    ['is accepted before the relay has answered', [echo, accepted, answer], { sortAt: 5 }],
+    ['is accepted on a newer page', [refused, accepted, stored], { sortAt: 5 }],
+    ['is shown after the relay has answered', [answer, accepted, echo], { sortAt: 5 }],
+    ['was given up', [echo, gaveUp], { sortAt: 4, sendError: 'No connection' }],
+    ['was given up but had reached the relay', [echo, gaveUp, stored], { pending: true }],
+    ['was given up but reached the agent', [echo, gaveUp, accepted, stored], { sortAt: 5 }],
+])('shows one message that %s', (_what, steps, message) => {
+    const { pending, sendError, ...shown } = { pending: undefined, sendError: undefined, ...follow(...steps) };
+    expect({ ...shown, pending, sendError }).toMatchObject({ pending: undefined, sendError: undefined, ...message });
+});
+
+it('names the messages that a receipt has settled', () => {
+    const state = createReducer();
+    const [message] = reducer(state, [echo], null, held).messages;
+    expect(reducer(state, [accepted], null, held).settledMessageIds).toBeUndefined();
+    expect(reducer(state, [stored], null, held).settledMessageIds).toEqual([message?.id]);
+});
+
+it('holds nothing back where the agent sends no receipts', () => {
+    const [message] = reducer(createReducer(), [echo]).messages;
+    expect(message).not.toHaveProperty('pending');
+    expect(message).not.toHaveProperty('sortAt');
+});

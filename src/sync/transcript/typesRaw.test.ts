@@ -1,0 +1,185 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { normalizeRawMessage } from './typesRaw';
+
+const read = (record: unknown) => normalizeRawMessage('m1', null, 5, record);
+
+afterEach(() => vi.restoreAllMocks());
+
+const output = (data: object) => ({ role: 'agent', content: { type: 'output', data } });
+const said = (content: unknown[], more = {}) =>
+    output({ type: 'assistant', uuid: 'u1', message: { role: 'assistant', model: 'm', content }, ...more });
+const told = (content: unknown, more = {}) =>
+    output({ type: 'user', uuid: 'u1', message: { role: 'user', content }, ...more });
+const acp = (data: object) => ({ role: 'agent', content: { type: 'acp', provider: 'gemini', data } });
+const envelope = (ev: object, more = {}) => ({
+    role: 'session',
+    content: { type: 'session', data: { id: 'e1', time: 9, role: 'agent', turn: 't1', ...more, ev } },
+});
+const result = { type: 'tool_result', tool_use_id: 'c1' };
+
+it.each<[what: string, record: unknown, message: object]>([
+    [
+        'the blocks of a Claude message, with their other keys',
+        said([
+            { type: 'thinking', thinking: 'Hm', signature: 's' },
+            { type: 'tool_use', id: 'c1', name: 'Bash', input: { description: 'List' } },
+        ]),
+        {
+            role: 'agent',
+            content: [
+                { type: 'thinking', thinking: 'Hm', signature: 's', uuid: 'u1', parentUUID: null },
+                { type: 'tool-call', id: 'c1', name: 'Bash', description: 'List', uuid: 'u1' },
+            ],
+        },
+    ],
+    [
+        "older spellings of Claude's tool blocks",
+        said([{ type: 'tool-call', callId: 'c1', name: 'Bash', input: 1 }]),
+        { content: [{ type: 'tool-call', id: 'c1', description: null }] },
+    ],
+    [
+        'an older result without any content',
+        told([{ type: 'tool-call-result', callId: 'c1' }]),
+        { content: [{ type: 'tool-result', tool_use_id: 'c1', content: '', is_error: false }] },
+    ],
+    [
+        'an older result with structure',
+        told([{ type: 'tool-call-result', callId: 'c1', output: { stdout: 'ok' } }]),
+        { content: [{ content: '{"stdout":"ok"}' }] },
+    ],
+    [
+        "a record's own result rather than what the model was told",
+        told([{ ...result, content: 'ok' }], { toolUseResult: { stdout: 'ok' } }),
+        { content: [{ content: { stdout: 'ok' } }] },
+    ],
+    [
+        'what the model was told, when the own result is empty',
+        told([{ ...result, content: [{ type: 'text', text: 'ok' }], is_error: true }], { toolUseResult: '' }),
+        { content: [{ content: 'ok', is_error: true }] },
+    ],
+    ['a prompt typed in the terminal', told('Hi'), { role: 'user', content: { text: 'Hi' }, claudeUuid: 'u1' }],
+    [
+        "a sub-agent's prompt",
+        told('Look', { isSidechain: true }),
+        { role: 'agent', isSidechain: true, content: [{ type: 'sidechain', uuid: 'u1', prompt: 'Look' }] },
+    ],
+    ['a final answer', output({ type: 'result', result: 'Done' }), { content: [{ text: 'Done', uuid: 'm1' }] }],
+    [
+        'an event',
+        { role: 'agent', content: { type: 'event', id: 'v1', data: { type: 'ready' } } },
+        { id: 'm1', role: 'event', content: { type: 'ready' } },
+    ],
+    [
+        'a Codex call without a name',
+        { role: 'agent', content: { type: 'codex', data: { type: 'tool-call', callId: 'c1', name: '', id: 'i1' } } },
+        { content: [{ type: 'tool-call', id: 'c1', name: 'unknown', uuid: 'i1' }] },
+    ],
+    [
+        'a request for permission without options',
+        acp({ type: 'permission-request', permissionId: 'p1', toolName: 'execute', description: 'Run' }),
+        { content: [{ type: 'tool-call', id: 'p1', name: 'execute', input: {}, description: 'Run' }] },
+    ],
+    [
+        'a file edit',
+        acp({ type: 'file-edit', id: 'f1', description: 'Edit', filePath: 'a.txt', newContent: '2' }),
+        { content: [{ id: 'f1', name: 'file-edit', input: { filePath: 'a.txt', newContent: '2' } }] },
+    ],
+    [
+        'an envelope, under its own id and time',
+        envelope({ t: 'text', text: 'Hi' }, { subagent: 'k7q2m9x4b1v8n3c6z5t0r2w8' }),
+        {
+            id: 'e1',
+            createdAt: 9,
+            isSidechain: true,
+            content: [{ type: 'text', text: 'Hi', uuid: 'e1', parentUUID: 'k7q2m9x4b1v8n3c6z5t0r2w8' }],
+        },
+    ],
+    [
+        'an envelope without its wrapper',
+        { role: 'session', content: { id: 'e1', time: 9, role: 'agent', turn: 't1', ev: { t: 'text', text: 'Hi' } } },
+        { id: 'e1', content: [{ text: 'Hi' }] },
+    ],
+    [
+        'the text behind task notifications',
+        envelope({
+            t: 'text',
+            text: '<task-notification>a<task-notification>b</task-notification></task-notification>\n Hi',
+        }),
+        { content: [{ text: 'Hi' }] },
+    ],
+    [
+        'token counts without a turn',
+        envelope({ t: 'service', text: ' ' }, { turn: undefined, usage: { input_tokens: 1.5, output_tokens: 0 } }),
+        { role: 'agent', content: [], usage: { input_tokens: 1.5 } },
+    ],
+    [
+        'a receipt without a turn',
+        envelope({ t: 'user-message-rejected', ref: 'm0', reason: 'Full' }, { turn: '' }),
+        { role: 'event', content: { type: 'user-message-rejected', ref: 'm0', reason: 'Full' } },
+    ],
+    ['the end of a turn', envelope({ t: 'turn-end', status: 'failed' }), { content: { type: 'ready' }, turn: 't1' }],
+    [
+        'a call that ended without a result',
+        envelope({ t: 'tool-call-end', call: 'c1' }),
+        { content: [{ type: 'tool-result', tool_use_id: 'c1', content: null, is_error: false }] },
+    ],
+    [
+        'a picture from the user, as a finished call',
+        envelope(
+            { t: 'file', ref: 'r1', name: 'a.png', size: 3, mimeType: 'image/png', image: { width: 640, height: 480 } },
+            { role: 'user', turn: undefined },
+        ),
+        {
+            role: 'agent',
+            content: [
+                {
+                    type: 'tool-call',
+                    id: 'e1',
+                    name: 'file',
+                    input: { ref: 'r1', name: 'a.png', size: 3, image: { width: 640, height: 480 } },
+                    description: 'Attached image: a.png (640x480)',
+                },
+                { type: 'tool-result', tool_use_id: 'e1', content: null, uuid: 'e1:result', parentUUID: 'e1' },
+            ],
+        },
+    ],
+])('reads %s', (_what, record, message) => {
+    const first = read(record);
+    expect(first).toMatchObject(message);
+    // Opened records are cached and read again.
+    expect(read(record)).toEqual(first);
+});
+
+it('keeps of the options only those it knows', () => {
+    const meta = { serviceTier: 'fast', colour: 'red' };
+    expect(read({ role: 'user', content: { type: 'text', text: 'Hi' }, meta })?.meta).toEqual({ serviceTier: 'fast' });
+});
+
+it.each<[what: string, record: unknown]>([
+    ['a Claude message without an id', said([{ type: 'text', text: 'Hi' }], { uuid: null })],
+    ['what Claude Code only tells the model', told('Hi', { isMeta: true })],
+    ['the summary of a compaction', told('Hi', { isCompactSummary: true })],
+    ['an empty final answer', output({ type: 'result', result: '' })],
+    ["an agent's envelope without a turn", envelope({ t: 'text', text: 'Hi' }, { turn: undefined })],
+    ['nothing but a task notification', envelope({ t: 'text', text: '<task-notification>a</task-notification> ' })],
+    ['the start of a turn', envelope({ t: 'turn-start' })],
+    ['the end of a task', acp({ type: 'task_complete', id: 'a1' })],
+])('shows nothing for %s', (_what, record) => {
+    const warn = vi.spyOn(console, 'warn');
+    expect(read(record)).toBeUndefined();
+    expect(warn).not.toHaveBeenCalled();
+});
+
+it.each<[kind: string, record: unknown]>([
+    ['unknown', null],
+    ['codex', { role: 'agent', content: { type: 'codex' } }],
+    ['assistant', said([{ type: 'text', text: 'Hi' }, { type: 'image' }])],
+    ['user', told([{ ...result, content: [{ type: 'image' }] }])],
+    ['session', envelope({ t: 'text', text: 'Hi' }, { subagent: 'No cuid' })],
+    ['session', envelope({ t: 'service', text: 'Hi' }, { role: 'user' })],
+    ['session', envelope({ t: 'turn-end', status: 'canceled' })],
+])('skips a malformed record of kind %s as a whole, with one line in the log', (kind, record) => {
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    expect(read(record)).toBeUndefined();
+    expect(warn.mock.calls).toEqual([[`Unrecognized message type: ${kind} (id: m1)`]]);
+});
