@@ -18,9 +18,19 @@ export default {
             foregroundImage: './assets/icon-foreground.png',
             backgroundColor: '#18171C',
         },
+        // Libraries ask for these. The app draws over no other, leaves "do not disturb" alone, and has nothing to do when the phone starts.
+        blockedPermissions: [
+            'android.permission.SYSTEM_ALERT_WINDOW',
+            'android.permission.ACCESS_NOTIFICATION_POLICY',
+            'android.permission.RECEIVE_BOOT_COMPLETED',
+        ],
     },
     web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
-    plugins: [['expo-router', { root: 'src/routes' }]],
+    plugins: [
+        ['expo-router', { root: 'src/routes' }],
+        ['expo-notifications', { icon: './assets/notification-icon.png' }],
+        ['react-native-notify-kit', { android: { foregroundService: { types: ['dataSync'] } } }],
+    ],
     experiments: { typedRoutes: true, reactCompiler: true },
     extra: { app: { consoleLoggingDefault: build.consoleLoggingDefault } },
 };

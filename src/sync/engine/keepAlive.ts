@@ -1,14 +1,65 @@
+import { appLifecycle } from '@/platform/appLifecycle';
+import { foregroundService } from '@/platform/foregroundService';
+import { t } from '@/text/t';
+import { AsyncLock } from '@/utils/lock';
+import { storage } from '../storage/storage';
+
 /**
- * Starts and stops the phone's foreground service by the setting `keepAliveInBackground`. The service itself is a phone
- * facility: `platform/foregroundService` and its twin. The engine's start calls the first and the last of these, the
- * settings screen the first after each change, and a logout `stopKeepAliveService` before it loads the app again.
- * None of them fails.
+ * Starts and stops the phone's foreground service by the setting `keepAliveInBackground`. Nothing here fails: without
+ * the service the app goes on by push notifications and on its return to the screen.
  */
 
-export async function syncKeepAliveWithSetting(): Promise<void> {}
+const SERVICE_ID = 'ombrix-keep-alive';
 
-export async function startKeepAliveService(): Promise<void> {}
+let isRegistered = false;
+let hasGuard = false;
+/** Of a switch that is turned off and on again, the last position counts. */
+const lock = new AsyncLock();
 
-export async function stopKeepAliveService(): Promise<void> {}
+/** Call it after each change of the setting. */
+export function syncKeepAliveWithSetting(): Promise<void> {
+    return lock.inLock(() => (storage.getState().settings.keepAliveInBackground ? start() : stop()));
+}
 
-export function installKeepAliveAppStateGuard(): void {}
+export function startKeepAliveService(): Promise<void> {
+    return lock.inLock(start);
+}
+
+export function stopKeepAliveService(): Promise<void> {
+    return lock.inLock(stop);
+}
+
+/** The system may have ended the service, and lets it start again when the app is on the screen. */
+export function installKeepAliveAppStateGuard(): void {
+    if (hasGuard) return;
+    hasGuard = true;
+    appLifecycle.subscribe((state) => {
+        if (state === 'active') void syncKeepAliveWithSetting();
+    });
+}
+
+async function start(): Promise<void> {
+    if (await foregroundService.isRunning().catch(() => false)) return;
+    try {
+        if (!isRegistered) {
+            foregroundService.register(() => console.warn('[keep-alive] foreground service error'));
+            isRegistered = true;
+        }
+        await foregroundService.start({
+            id: SERVICE_ID,
+            title: t('keepAlive.notificationTitle'),
+            body: t('keepAlive.notificationBody'),
+            channelName: t('keepAlive.groupTitle'),
+        });
+    } catch (error) {
+        warn('start', error);
+    }
+}
+
+async function stop(): Promise<void> {
+    await foregroundService.stop().catch((error) => warn('stop', error));
+}
+
+function warn(what: string, error: unknown): void {
+    console.warn(`[keep-alive] ${what} failed:`, (error as Error | null)?.message || error);
+}

@@ -1,0 +1,78 @@
+import notifications, {
+    AndroidForegroundServiceType,
+    AndroidImportance,
+    type Event,
+    EventType,
+} from 'react-native-notify-kit';
+import type { ForegroundService } from './foregroundService.types';
+
+const CHANNEL_ID = 'foreground-service';
+/** Sent when the system has ended the service after its time. The library does not name it. */
+const TIMED_OUT = 9;
+
+let serviceId: string | null = null;
+let reportError = () => {};
+/** Ends the task that the service runs. Only while it lasts does the phone run the app's timers in the background. */
+let endTask: (() => void) | null = null;
+
+async function hear({ type, detail }: Event): Promise<void> {
+    if (!serviceId || detail.notification?.id !== serviceId) return;
+    if ((type as number) === TIMED_OUT) finishTask();
+    if (type === EventType.FG_ALREADY_EXIST) reportError();
+}
+
+function finishTask(): void {
+    endTask?.();
+    endTask = null;
+}
+
+/** Says no where notifications are forbidden. A second start does no harm. */
+async function isRunning(): Promise<boolean> {
+    const displayed = await notifications.getDisplayedNotifications();
+    return displayed.some(({ notification }) => notification.android?.asForegroundService);
+}
+
+export const foregroundService: ForegroundService = {
+    register: (onError) => {
+        reportError = onError;
+        notifications.registerForegroundService(
+            () =>
+                new Promise((resolve) => {
+                    endTask = resolve;
+                }),
+        );
+        notifications.onForegroundEvent((event) => void hear(event));
+        notifications.onBackgroundEvent(hear);
+    },
+    isRunning,
+    start: async ({ id, title, body, channelName }) => {
+        // A task that outlived its service would end the new one when it ends.
+        finishTask();
+        serviceId = id;
+        await notifications.createChannel({
+            id: CHANNEL_ID,
+            name: channelName,
+            importance: AndroidImportance.LOW,
+            vibration: false,
+        });
+        await notifications.displayNotification({
+            id,
+            title,
+            body,
+            android: {
+                channelId: CHANNEL_ID,
+                asForegroundService: true,
+                foregroundServiceTypes: [AndroidForegroundServiceType.FOREGROUND_SERVICE_TYPE_DATA_SYNC],
+                onlyAlertOnce: true,
+                smallIcon: 'notification_icon',
+                pressAction: { id: 'default' },
+            },
+        });
+    },
+    stop: async () => {
+        // Told to stop, a service that is not running would start for a moment, which the system may not allow.
+        if (!endTask && !(await isRunning())) return;
+        finishTask();
+        await notifications.stopForegroundService();
+    },
+};
