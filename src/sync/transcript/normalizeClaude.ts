@@ -1,5 +1,6 @@
+import { fieldsOf } from '@/utils/fields';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
-import { type ClaudeBlock, type ClaudeOutput, isFields } from './rawRecord';
+import type { ClaudeBlock, ClaudeOutput } from './rawRecord';
 
 type ToolResult = Extract<ClaudeBlock, { type: 'tool_result' }>;
 
@@ -53,8 +54,9 @@ function spokenBlock(block: ClaudeBlock, origin: { uuid: string; parentUUID: str
             return [{ ...block, ...origin }];
         case 'tool_use': {
             const { input } = block;
-            const description = isFields(input) && typeof input.description === 'string' ? input.description : null;
-            return [{ ...block, type: 'tool-call', input, description, ...origin }];
+            const { description } = fieldsOf(input);
+            const described = typeof description === 'string' ? description : null;
+            return [{ ...block, type: 'tool-call', input, description: described, ...origin }];
         }
         case 'tool_result':
             return [];

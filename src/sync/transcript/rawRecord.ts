@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isFields } from '@/utils/fields';
 import { MessageMetaSchema } from './messageMeta';
 import { RawEnvelopeSchema, TokenUsageSchema } from './rawEnvelope';
 
@@ -161,10 +162,6 @@ export type RawRecord = z.infer<typeof RawRecordSchema>;
 // --- Older spellings, put right before the check
 
 type Fields = Record<string, unknown>;
-
-export function isFields(value: unknown): value is Fields {
-    return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 /**
  * Works in place: decrypted records are cached and read again, so a second pass must find nothing left to do.

@@ -1,7 +1,8 @@
+import { fieldsOf } from '@/utils/fields';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import { normalizeClaudeOutput } from './normalizeClaude';
 import { normalizeSessionEnvelope } from './normalizeEnvelope';
-import { type AcpData, type CodexData, isFields, type RawRecord, RawRecordSchema } from './rawRecord';
+import { type AcpData, type CodexData, type RawRecord, RawRecordSchema } from './rawRecord';
 
 /**
  * Reads one decrypted record, whichever agent or app wrote it; null stands for one that did not open. Records of an
@@ -26,9 +27,8 @@ export function normalizeRawMessage(
 }
 
 function kindOf(record: unknown): string {
-    const content = isFields(record) ? record.content : undefined;
-    if (!isFields(content)) return 'unknown';
-    const kind = (isFields(content.data) && content.data.type) || content.type;
+    const content = fieldsOf(fieldsOf(record).content);
+    const kind = fieldsOf(content.data).type || content.type;
     return typeof kind === 'string' && kind ? kind : 'unknown';
 }
 

@@ -1,6 +1,5 @@
-import { isBareEnvelope, isFields } from '../../transcript/rawRecord';
-
-const fieldsOf = (value: unknown) => (isFields(value) ? value : {});
+import { fieldsOf } from '@/utils/fields';
+import { isBareEnvelope } from '../../transcript/rawRecord';
 
 /** Whether a decrypted record begins or ends a turn of the agent, in any dialect. Null when it does neither. */
 export function turnBoundary(record: unknown): 'start' | 'end' | null {

@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/utils/fields';
 import type { Message, ToolCall } from '../messageTypes';
 import { findWork } from './entries';
 import type { ReducerMessage, ReducerState } from './state';
@@ -62,16 +63,19 @@ function childrenOf(
 ): Message[] {
     const chain = findWork(state, tool.callId);
     const path = [...above, owner];
-    return chain.slice(countRepeatedPrompts(tool, chain)).flatMap((entry) => {
+    const children: Message[] = [];
+    for (let index = countRepeatedPrompts(tool, chain); index < chain.length; index++) {
+        const entry = chain[index]!;
         // Malformed records can make a call part of the work that it started itself.
-        if (path.includes(entry)) return [];
-        return convertReducerMessageToMessage(entry, state, path) ?? [];
-    });
+        const child = path.includes(entry) ? undefined : convertReducerMessageToMessage(entry, state, path);
+        if (child) children.push(child);
+    }
+    return children;
 }
 
 /** The work of a sub-agent often begins by repeating what the call told it. */
 function countRepeatedPrompts({ input }: ToolCall, chain: readonly ReducerMessage[]): number {
-    const { prompt }: { prompt?: unknown } = typeof input === 'object' && input !== null ? input : {};
+    const { prompt } = fieldsOf(input);
     const told = typeof prompt === 'string' ? prompt.trim() : '';
     if (!told) return 0;
     const start = chain.findIndex(({ text, isThinking }) => isThinking || text?.trim() !== told);

@@ -1,5 +1,6 @@
-import type { ToolCall } from '../messageTypes';
+import type { NormalizedBlock, ToolCall } from '../messageTypes';
 import type { ReducerMessage, ReducerState, ToolEntry } from './state';
+import type { TracedMessage } from './tracer';
 
 /** One call of the reducer: the state, and the displayed messages it changed in the order in which it came to them. */
 export interface Fold {
@@ -29,6 +30,25 @@ export function addEntry<Entry extends Omit<ReducerMessage, 'id'>>(fold: Fold, f
     }
     touch(fold, entry);
     return entry;
+}
+
+/** Several blocks of one record share its time and keep their order. */
+export function blocksOf<Source extends { content: readonly NormalizedBlock[]; order: number }>(
+    record: Source,
+): { record: Source; order: number; block: NormalizedBlock }[] {
+    const { content, order } = record;
+    return content.map((block, index) => ({ record, order: order + index / content.length, block }));
+}
+
+export function addText(
+    fold: Fold,
+    { id: realID, createdAt, meta, turn, sidechainId }: TracedMessage,
+    order: number,
+    block: Extract<NormalizedBlock, { type: 'text' | 'thinking' }>,
+): void {
+    const fields = { realID, role: 'agent', createdAt, order, meta, turn, sidechainId } as const;
+    if (block.type === 'text') addEntry(fold, { ...fields, text: block.text });
+    else addEntry(fold, { ...fields, text: `*${block.thinking}*`, isThinking: true });
 }
 
 interface Placed {

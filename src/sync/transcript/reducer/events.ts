@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/utils/fields';
 import type { AgentEvent, NormalizedMessage } from '../messageTypes';
 
 const USAGE_LIMIT = /^Claude AI usage limit reached\|(\d+)$/;
@@ -15,8 +16,7 @@ export function parseMessageAsEvent(record: NormalizedMessage): AgentEvent | und
         }
         if (block.type !== 'tool-call') continue;
         if (block.name === 'mcp__jorvi__change_title') {
-            const { title }: { title?: unknown } =
-                typeof block.input === 'object' && block.input !== null ? block.input : {};
+            const { title } = fieldsOf(block.input);
             if (typeof title === 'string') return { type: 'message', message: `Title changed to "${title}"` };
         }
         if (block.name === 'EnterPlanMode' || block.name === 'enter_plan_mode') {
@@ -24,10 +24,6 @@ export function parseMessageAsEvent(record: NormalizedMessage): AgentEvent | und
         }
     }
     return undefined;
-}
-
-export function shouldSkipNormalProcessing(record: NormalizedMessage): boolean {
-    return parseMessageAsEvent(record) !== undefined;
 }
 
 const SHELLS = new Set(['bash', '/bin/bash', 'sh', '/bin/sh', 'zsh', '/bin/zsh']);

@@ -1,6 +1,6 @@
 import type { AgentState } from '@/wire/storageTypes';
-import type { NormalizedBlock, NormalizedMessage, ReducerOptions, ReducerResult } from '../messageTypes';
-import { addEntry, type Fold, findMainCall, findStartedCall, touch } from './entries';
+import type { NormalizedMessage, ReducerOptions, ReducerResult } from '../messageTypes';
+import { addEntry, addText, blocksOf, type Fold, findMainCall, findStartedCall, touch } from './entries';
 import { foldPermissions } from './permissions';
 import { type AgentRecord, type Line, screenRecords } from './screening';
 import { foldSidechains, isSidechainRecord, takeBackStrays } from './sidechains';
@@ -43,7 +43,7 @@ export function reducer(
         if (record.role === 'agent') foldTexts(fold, record);
         else if (!joinShownCopy(fold, record, settled)) addUserMessage(fold, record, options);
     }
-    for (const { record, order, block } of calls) foldToolCall(fold, record, order, block);
+    for (const call of calls) foldToolCall(fold, call);
     for (const { record, block } of blocks) {
         if (block.type === 'tool-result') foldToolResult(fold, record, block);
     }
@@ -69,21 +69,13 @@ function addLine(fold: Fold, { record, event }: Line): void {
     addEntry(fold, { realID, role: 'agent', createdAt, order, meta, turn, event });
 }
 
-/** Several blocks of one record share its time and keep their order. */
-function blocksOf(record: AgentRecord): { record: AgentRecord; order: number; block: NormalizedBlock }[] {
-    const { content, order } = record;
-    return content.map((block, index) => ({ record, order: order + index / content.length, block }));
-}
-
 function foldTexts(fold: Fold, record: AgentRecord): void {
     fold.state.messageIds.set(record.id, record.id);
-    const { id: realID, createdAt, meta, turn, usage, isSidechain } = record;
+    const { createdAt, usage, isSidechain } = record;
     // What a sub-agent reads does not fill the session's own context.
     if (usage && !isSidechain) processUsageData(fold.state, usage, createdAt);
     for (const { order, block } of blocksOf(record)) {
-        const fields = { realID, role: 'agent', createdAt, order, meta, turn } as const;
-        if (block.type === 'text') addEntry(fold, { ...fields, text: block.text });
-        if (block.type === 'thinking') addEntry(fold, { ...fields, text: `*${block.thinking}*`, isThinking: true });
+        if (block.type === 'text' || block.type === 'thinking') addText(fold, record, order, block);
     }
 }
 

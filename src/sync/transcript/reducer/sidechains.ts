@@ -1,5 +1,5 @@
 import type { NormalizedAgentMessage, NormalizedBlock } from '../messageTypes';
-import { addEntry, changeTool, type Fold, findMainCall, inReadingOrder } from './entries';
+import { addEntry, addText, blocksOf, changeTool, type Fold, findMainCall, inReadingOrder } from './entries';
 import type { ReducerState } from './state';
 import { finishCall, keepEarlyResult, startCall, takeEarlyResult } from './toolCalls';
 import type { TracedMessage } from './tracer';
@@ -46,9 +46,7 @@ export function foldSidechains(fold: Fold, records: SidechainRecord[]): void {
     for (const record of records.sort(inReadingOrder)) {
         if (messageIds.has(record.id)) continue;
         messageIds.set(record.id, record.id);
-        record.content.forEach((block, index) => {
-            foldBlock(fold, record, record.order + index / record.content.length, block);
-        });
+        for (const { order, block } of blocksOf(record)) foldBlock(fold, record, order, block);
     }
     for (const { content } of records) {
         for (const block of content) {
@@ -65,10 +63,8 @@ function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: No
             addEntry(fold, { ...fields, role: 'user', text: block.prompt });
             return;
         case 'text':
-            addEntry(fold, { ...fields, role: 'agent', text: block.text });
-            return;
         case 'thinking':
-            addEntry(fold, { ...fields, role: 'agent', text: `*${block.thinking}*`, isThinking: true });
+            addText(fold, record, order, block);
             return;
         case 'tool-call': {
             const { state } = fold;

@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/utils/fields';
 import { lastBefore, type TracedMessage } from './tracer';
 
 /**
@@ -25,6 +26,8 @@ export function matchSubagents(state: SubagentState, records: readonly TracedMes
     const register = (kind: 'calls' | 'sidechains', prompt: unknown, id: string, order: number) => {
         if (typeof prompt !== 'string' || !prompt) return;
         const members = state.byPrompt.get(prompt) ?? { calls: [], sidechains: [] };
+        // Some records come a second time, and some calls are told of twice.
+        if (members[kind].some((member) => member.id === id)) return;
         members[kind].push({ id, order });
         state.byPrompt.set(prompt, members);
         prompts.add(prompt);
@@ -34,9 +37,7 @@ export function matchSubagents(state: SubagentState, records: readonly TracedMes
         for (const block of content) {
             if (block.type === 'sidechain') register('sidechains', block.prompt, block.uuid, order);
             if (block.type !== 'tool-call' || !(block.name === 'Task' || block.name === 'Agent')) continue;
-            const { prompt }: { prompt?: unknown } =
-                typeof block.input === 'object' && block.input !== null ? block.input : {};
-            register('calls', prompt, block.id, order);
+            register('calls', fieldsOf(block.input).prompt, block.id, order);
         }
     }
     const changed = new Set<string>();

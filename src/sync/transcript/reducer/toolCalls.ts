@@ -1,3 +1,4 @@
+import { isFields } from '@/utils/fields';
 import type { ToolCall, ToolCallBlock, ToolPermission, ToolResultBlock } from '../messageTypes';
 import { addEntry, changeTool, type Fold, findMainCall, inReadingOrder } from './entries';
 import { refusalOf } from './permissions';
@@ -7,14 +8,21 @@ import { processTodoResult } from './usage';
 
 /** Tool calls of the main transcript, and what became of them. */
 
-export function foldToolCall(fold: Fold, record: TracedMessage, order: number, block: ToolCallBlock): void {
-    const entry = findMainCall(fold.state, block.id);
-    if (!entry) addToolCall(fold, record, order, block);
-    else if (entry.realID === null) completeRequestedCall(fold, entry, record, order, block);
-    else mergeRepeatedCall(fold, entry, record, order, block);
+/** A call as its record tells of it. */
+export interface ToldCall {
+    record: TracedMessage;
+    order: number;
+    block: ToolCallBlock;
 }
 
-function addToolCall(fold: Fold, record: TracedMessage, order: number, block: ToolCallBlock): void {
+export function foldToolCall(fold: Fold, told: ToldCall): void {
+    const entry = findMainCall(fold.state, told.block.id);
+    if (!entry) addToolCall(fold, told);
+    else if (entry.realID === null) completeRequestedCall(fold, entry, told);
+    else mergeRepeatedCall(fold, entry, told);
+}
+
+function addToolCall(fold: Fold, { record, order, block }: ToldCall): void {
     const { state } = fold;
     const known = state.permissions.get(block.id);
     const tool: ToolCall = {
@@ -53,13 +61,7 @@ function isRefused({ status }: ToolPermission): boolean {
 }
 
 /** The record of a call that only its permission request had told of. It keeps its place in the transcript. */
-function completeRequestedCall(
-    fold: Fold,
-    entry: ToolEntry,
-    record: TracedMessage,
-    order: number,
-    block: ToolCallBlock,
-): void {
+function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
     const { id: realID, meta, turn, isSidechain: isStray } = record;
     Object.assign(entry, { realID, order, meta, turn, isStray });
@@ -79,13 +81,7 @@ function completeRequestedCall(
  * Some agents tell of a call twice: when they ask for it and when they run it. The first record gives it its name and
  * place, the last one the rest.
  */
-function mergeRepeatedCall(
-    fold: Fold,
-    entry: ToolEntry,
-    record: TracedMessage,
-    order: number,
-    block: ToolCallBlock,
-): void {
+function mergeRepeatedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
     const { createdAt, meta, turn } = record;
     if (inReadingOrder({ createdAt, order }, entry) < 0) {
@@ -110,11 +106,7 @@ function mergeRepeatedCall(
 
 /** What the user was asked about, and may have changed in answering, counts more than what the record says. */
 function mergeInputs(input: unknown, asked: unknown): unknown {
-    return isPlainObject(input) && isPlainObject(asked) ? { ...input, ...asked } : (input ?? asked);
-}
-
-function isPlainObject(value: unknown): value is object {
-    return typeof value === 'object' && value !== null && !Array.isArray(value);
+    return isFields(input) && isFields(asked) ? { ...input, ...asked } : (input ?? asked);
 }
 
 // --- Results

@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/utils/fields';
 import type { NormalizedMessage } from '../messageTypes';
 
 /**
@@ -97,9 +98,7 @@ function registerCalls(state: TracerState, record: TracedMessage, keys: Set<stri
     if (record.role !== 'agent') return;
     for (const block of record.content) {
         if (block.type !== 'tool-call') continue;
-        const { sessionSubagent }: { sessionSubagent?: unknown } =
-            typeof block.input === 'object' && block.input !== null ? block.input : {};
-        for (const key of new Set([block.id, sessionSubagent])) {
+        for (const key of new Set([block.id, fieldsOf(block.input).sessionSubagent])) {
             if (typeof key !== 'string' || !key) continue;
             const call = { id: block.id, order: record.order };
             state.calls.set(key, [...(state.calls.get(key) ?? []), call]);

@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/utils/fields';
 import { TodoItemsSchema } from '@/wire/storageTypes';
 import type { TokenUsage } from '../messageTypes';
 import type { ReducerState } from './state';
@@ -35,8 +36,7 @@ export function resetUsage(state: ReducerState, timestamp: number): void {
 /** Takes over the list that the todo tool answered with, if it is one. */
 export function processTodoResult(state: ReducerState, result: unknown, timestamp: number): void {
     if (state.latestTodos && timestamp <= state.latestTodos.timestamp) return;
-    const { newTodos }: { newTodos?: unknown } = typeof result === 'object' && result !== null ? result : {};
-    const todos = TodoItemsSchema.safeParse(newTodos);
+    const todos = TodoItemsSchema.safeParse(fieldsOf(result).newTodos);
     if (todos.success) state.latestTodos = { todos: todos.data, timestamp };
 }
 
