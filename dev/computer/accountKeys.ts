@@ -42,7 +42,7 @@ export class RecordSeal {
 export class AccountKeys {
     private constructor(
         readonly contentKey: Uint8Array,
-        private readonly encryption: Encryption | null,
+        private readonly holder: { secret: Uint8Array; encryption: Encryption } | null,
         /** Whether its records lie under the account secret itself, as those of old computers do. */
         private readonly legacy: boolean,
     ) {}
@@ -53,19 +53,20 @@ export class AccountKeys {
 
     static async ofSecret(secret: Uint8Array, { legacy }: { legacy: boolean }): Promise<AccountKeys> {
         const encryption = await Encryption.create(secret);
-        return new AccountKeys(encryption.contentDataKey, encryption, legacy);
+        return new AccountKeys(encryption.contentDataKey, { secret, encryption }, legacy);
     }
 
     get knowsSecret(): boolean {
-        return this.encryption !== null;
+        return this.holder !== null;
     }
 
     /** For settings, and whatever else needs the account secret. */
     get account(): Encryption {
-        if (!this.encryption) {
-            throw new Error('This needs the account secret: pair with "legacy" or start with the test account');
-        }
-        return this.encryption;
+        return this.requireSecret().encryption;
+    }
+
+    get secret(): Uint8Array {
+        return this.requireSecret().secret;
     }
 
     newSeal(): RecordSeal {
@@ -87,5 +88,12 @@ export class AccountKeys {
         if (!record.dataEncryptionKey) return this.accountSeal();
         const dataKey = await this.account.decryptEncryptionKey(record.dataEncryptionKey);
         return dataKey && this.sealOfDataKey(dataKey);
+    }
+
+    private requireSecret() {
+        if (!this.holder) {
+            throw new Error('This needs the account secret: pair with "legacy" or start with the test account');
+        }
+        return this.holder;
     }
 }

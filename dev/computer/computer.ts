@@ -39,6 +39,8 @@ export interface SessionStart {
     conversationId?: string;
     createdAt?: number;
     active?: boolean;
+    /** Missing makes a new key. */
+    seal?: RecordSeal;
 }
 
 interface Membership {
@@ -65,6 +67,8 @@ export class Computer {
 
     private membership: Membership | null = null;
     private chosen: Session | null = null;
+    /** Sessions that go on when the computer is back. */
+    private asleep: Session[] = [];
 
     private constructor({ relay, log = () => {}, ...pace }: ComputerOptions) {
         this.relay = relay;
@@ -106,6 +110,12 @@ export class Computer {
 
     /** Joins an account; a computer that was in another one leaves it first. */
     async join(account: RelayAccount, keys: AccountKeys): Promise<void> {
+        if (this.membership?.account.id === account.id) {
+            // Paired once more: what it knows of the account can only grow.
+            if (keys.knowsSecret) this.membership.keys = keys;
+            await this.addMachine('commandLine');
+            return;
+        }
         this.leave();
         const stops = [account.listen(this.listener()), this.relay.faults.onConflict(changeAsAnotherClient(this))];
         this.membership = { account, keys, stop: () => stops.forEach((stop) => void stop()) };
@@ -123,8 +133,10 @@ export class Computer {
     }
 
     async addMachine(kind: MachineKind, metadata?: MachineMetadata): Promise<Machine> {
-        const id = this.machines.get(kind)?.id ?? random.uuid();
-        const machine = new Machine(id, kind, this.keys.newSeal(), this.account.machines);
+        const known = this.machines.get(kind);
+        // Clients keep the first key that they see under an id.
+        const { id, seal } = known ?? { id: random.uuid(), seal: this.keys.newSeal() };
+        const machine = new Machine(id, kind, seal, this.account.machines);
         const { home } = this.scratch;
         await machine.register(
             metadata ?? (kind === 'kez' ? kezMachineMetadata(home, this.machine.id) : commandLineMachineMetadata(home)),
@@ -134,7 +146,29 @@ export class Computer {
         return machine;
     }
 
-    connectMachine(machine: Machine): void {
+    /** Nobody answers calls any more, and the agents stand still. */
+    goOffline(): void {
+        for (const machine of this.machines.values()) machine.goOffline();
+        this.asleep = [...this.sessions.values()].filter((session) => session.running);
+        for (const session of this.asleep) session.die();
+    }
+
+    /** Also answers what was written to the sessions meanwhile. */
+    async goOnline(): Promise<void> {
+        for (const machine of this.machines.values()) this.connectMachine(machine);
+        await Promise.all(this.asleep.splice(0).map((session) => session.revive()));
+    }
+
+    /** The same machine, which has forgotten its sessions: a resume has to tell it what they were. */
+    async restart(): Promise<void> {
+        this.goOffline();
+        this.asleep = [];
+        this.sessions.clear();
+        this.gate.close();
+        await this.goOnline();
+    }
+
+    private connectMachine(machine: Machine): void {
         machine.connect((name, params) =>
             answerCall(machineCalls, { computer: this, machine }, { id: machine.id, seal: machine.seal, name, params }),
         );
@@ -154,12 +188,14 @@ export class Computer {
             extra: start.metadata,
         });
         const projectId = harness === 'kez' ? await this.places.projectOf(folder) : undefined;
-        const seal = this.keys.newSeal();
+        const { seal = this.keys.newSeal() } = start;
         const record = await SessionRecord.create(this.account.sessions, this.recordFaults, seal, metadata, {
             createdAt,
             active,
             projectId,
         });
+        const earlier = this.conversations.recordsOf(start.conversationId);
+        if (earlier.length > 0) await record.append(earlier, { silent: true });
         return this.connectSession(record, harness, folder, machine, metadata);
     }
 
@@ -178,6 +214,12 @@ export class Computer {
     async session(): Promise<Session> {
         if (this.chosen?.record.exists && this.chosen.running) return this.chosen;
         return this.startSession();
+    }
+
+    /** The same for a new turn, which would wait for ever behind one that waits for the user. */
+    async idleSession(): Promise<Session> {
+        const session = await this.session();
+        return session.working ? this.startSession({ harness: session.harness, path: session.path }) : session;
     }
 
     choose(session: Session): void {

@@ -1,6 +1,6 @@
 import { AsyncLock } from '@/utils/lock';
 import type { StoredMessage } from '../relay/relayTypes';
-import { type Dialect, EnvelopeDialect, type TranscriptRecord } from './agent/dialect';
+import { type Dialect, EnvelopeDialect, eventRecord, type TranscriptRecord } from './agent/dialect';
 import { dialectOf } from './agent/dialects';
 import { needsPermission } from './agent/permissions';
 import { type MessageModes, replyTo, type UserMessage } from './agent/reply';
@@ -101,6 +101,11 @@ export class Session implements TurnHost {
     async begin(script: Script, title?: string): Promise<void> {
         const waiting = new Promise<void>((resolve) => this.whenWaiting.push(resolve));
         await Promise.race([this.play(script, title), waiting]);
+    }
+
+    /** A line of its own in the transcript, outside any turn. */
+    async tell(event: Record<string, unknown>): Promise<void> {
+        await this.record.append([eventRecord(this.pace, event)]);
     }
 
     abort(): void {

@@ -119,6 +119,14 @@ export class Turn {
         record.setActivity(true, false);
     }
 
+    /** Goes on until somebody stops the turn. */
+    async stay(): Promise<never> {
+        this.signal.throwIfAborted();
+        return new Promise((_, reject) => {
+            this.signal.addEventListener('abort', () => reject(this.signal.reason), { once: true });
+        });
+    }
+
     async pause(ms: number): Promise<void> {
         await this.host.pace.wait(ms * (0.5 + this.host.pace.random()), this.signal);
     }

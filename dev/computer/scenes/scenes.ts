@@ -1,6 +1,87 @@
+import { activity } from './activity';
+import { artifactEdit } from './artifactEdit';
+import { cli } from './cli';
+import { computerSwitch } from './computer';
+import { config } from './config';
+import { contextReset } from './contextReset';
+import { diffs } from './diffs';
+import { fault } from './fault';
+import { feed } from './feed';
+import { fork } from './fork';
+import { gate } from './gate';
+import { git } from './git';
+import { goal } from './goal';
+import { handoff } from './handoff';
+import { hidden } from './hidden';
+import { history } from './history';
+import { images } from './images';
+import { kezGit } from './kezGit';
+import { limits } from './limits';
+import { linkDevice } from './linkDevice';
+import { machine } from './machine';
 import { pair } from './pair';
+import { permission } from './permission';
+import { plan } from './plan';
+import { question } from './question';
+import { resultVoice } from './resultVoice';
+import { resume } from './resume';
+import { rewind } from './rewind';
 import type { Scene } from './scene';
+import { session } from './session';
+import { sessions } from './sessions';
+import { sideChat } from './sideChat';
+import { social } from './social';
+import { spawn } from './spawn';
+import { subagent } from './subagent';
+import { task } from './task';
+import { todo } from './todo';
+import { tools } from './tools';
 import { turn } from './turn';
+import { usage } from './usage';
+import { use } from './use';
+import { voice } from './voice';
 
 /** Everything that the simulated computer can play. A new scene is a file beside this one and a line here. */
-export const scenes: readonly Scene[] = [pair, turn];
+export const scenes: readonly Scene[] = [
+    pair,
+    linkDevice,
+    machine,
+    cli,
+    use,
+    session,
+    sessions,
+    turn,
+    tools,
+    permission,
+    question,
+    subagent,
+    plan,
+    diffs,
+    git,
+    kezGit,
+    todo,
+    goal,
+    task,
+    limits,
+    activity,
+    contextReset,
+    handoff,
+    resultVoice,
+    images,
+    voice,
+    gate,
+    config,
+    spawn,
+    resume,
+    fork,
+    rewind,
+    sideChat,
+    social,
+    feed,
+    artifactEdit,
+    usage,
+    history,
+    hidden,
+    computerSwitch,
+    fault,
+];

@@ -5,7 +5,7 @@ export const turn: Scene = {
     name: 'turn',
     help: 'A prompt, ten tool calls, an answer with options, and the usage',
     run: async (computer) => {
-        const session = await computer.session();
+        const session = await computer.idleSession();
         await session.record.append([
             { role: 'user', content: { type: 'text', text: 'Find out why the login test fails' }, meta: {} },
         ]);

@@ -16,6 +16,8 @@ export class OutsideScratchAreaError extends Error {
 export class ScratchArea {
     readonly root: string;
     readonly home: string;
+    /** Plays a computer on which git is not installed. */
+    hidesGit = false;
     /** Also when the process ends without a farewell. */
     private readonly atExit = () => this.close();
 

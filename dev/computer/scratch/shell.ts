@@ -44,7 +44,8 @@ export async function runShell(
     const folder = area.inside(cwd);
     return new Promise((resolve) => {
         // A group of its own, so that the time-out also ends what the shell started.
-        const child = spawn('sh', ['-c', command], {
+        const script = area.hidesGit ? `git() { echo 'sh: git: not found' >&2; return 127; }\n${command}` : command;
+        const child = spawn('sh', ['-c', script], {
             cwd: folder,
             env: scratchEnvironment(area),
             detached: true,

@@ -96,10 +96,7 @@ async function launch(computer: Computer, start: Start): Promise<string> {
     const given = { permissionMode, modelMode, effortLevel, parentSessionId, forkedFromMessageId, isSideChat };
     const metadata = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined));
     const conversationId = start.resumeClaudeSessionId ?? start.resumeCodexThreadId;
-    const session = await computer.startSession({ harness: agent, path: folder, metadata, conversationId });
-    const earlier = computer.conversations.recordsOf(conversationId);
-    if (earlier.length > 0) await session.record.append(earlier, { silent: true });
-    return session.id;
+    return (await computer.startSession({ harness: agent, path: folder, metadata, conversationId })).id;
 }
 
 function kezMode(given: z.infer<z.ZodObject<typeof kezModes>>): Partial<Metadata> {

@@ -1,0 +1,29 @@
+import { random } from '@/platform/random';
+import type { Scene } from './scene';
+
+export const artifactEdit: Scene = {
+    name: 'artifact-edit',
+    help: 'Another client changes the newest artifact; without one it creates the first',
+    run: async ({ account, keys }) => {
+        const newest = account.artifacts.list().at(-1);
+        if (!newest) {
+            const seal = keys.newSeal();
+            if (!seal.dataEncryptionKey) throw new Error('Artifacts need a computer that makes data keys');
+            const { id } = account.artifacts.create({
+                id: random.uuid(),
+                header: await seal.seal({ title: 'Release notes', sessions: [] }),
+                body: await seal.seal({ body: '# Release notes\n\n- Sign-in is quicker\n' }),
+                dataEncryptionKey: seal.dataEncryptionKey,
+            });
+            return `Artifact ${id} is there`;
+        }
+        const seal = await keys.sealOf(newest);
+        const body = (await seal?.open(newest.body)) as { body: string | null } | null;
+        if (!seal || !body) throw new Error(`Artifact ${newest.id} does not open`);
+        const time = new Date().toLocaleTimeString();
+        account.artifacts.write(newest.id, {
+            body: await seal.seal({ body: `${body.body ?? ''}\nChanged at ${time}` }),
+        });
+        return `Artifact ${newest.id} has changed`;
+    },
+};

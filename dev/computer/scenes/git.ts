@@ -1,0 +1,38 @@
+import { mkdirSync } from 'node:fs';
+import type { Computer } from '../computer';
+import { createCleanRepository, createDirtyRepository } from '../scratch/repository';
+import { choice, type Scene } from './scene';
+
+type Kind = 'dirty' | 'clean' | 'none' | 'subfolder';
+
+async function folderFor(kind: Kind, { scratch, pace }: Computer): Promise<string> {
+    const name = `${kind}-${pace.id().slice(0, 4)}`;
+    switch (kind) {
+        case 'dirty':
+            return (await createDirtyRepository(scratch, name)).path;
+        case 'clean':
+            return (await createCleanRepository(scratch, name)).path;
+        case 'subfolder':
+            return `${(await createDirtyRepository(scratch, name)).path}/src`;
+        case 'none': {
+            const folder = scratch.inside(name);
+            mkdirSync(folder);
+            return folder;
+        }
+    }
+}
+
+export const git: Scene = {
+    name: 'git',
+    usage: 'dirty|clean|none|subfolder',
+    help: 'A session in a fresh repository with one of every change, in a clean one, in none, or below the top',
+    run: async (computer, [given]) => {
+        const kind = choice(given, ['dirty', 'clean', 'none', 'subfolder']);
+        const path = await folderFor(kind, computer);
+        const session = await computer.startSession({
+            path,
+            metadata: { summary: { text: `Git: ${kind}`, updatedAt: Date.now() } },
+        });
+        return `Session ${session.id} in ${path}`;
+    },
+};

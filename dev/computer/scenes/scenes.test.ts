@@ -1,0 +1,85 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { RawRecordSchema } from '@/sync/transcript/rawRecord';
+import { MachineMetadataSchema } from '@/wire/storageTypes';
+import { AppPhone } from '../appPhone';
+import { HistoryWriter, PAGE } from './historyWriter';
+
+let phone: AppPhone;
+beforeAll(async () => {
+    phone = await AppPhone.start();
+});
+afterAll(() => phone.close());
+
+/** A line for each scene, with the way through it that writes most. */
+const LINES = [
+    'machine kez',
+    'machine minimal',
+    'machine add',
+    'cli 1.2.0',
+    'session permission',
+    'session question codex',
+    'session thinking kez',
+    'session unread agy',
+    'session stopped gemini',
+    'sessions 30 bots 2 worktrees 1 projects 1 archive-days 5',
+    'turn',
+    'tools',
+    ...['bash', 'edit', 'plan', 'mcp', 'codex'].map((kind) => `permission ${kind}`),
+    ...['ask', 'form', 'free-text', 'unknown'].map((kind) => `question ${kind}`),
+    ...['claude', 'envelope', 'nested'].map((kind) => `subagent ${kind}`),
+    'plan',
+    'diffs',
+    'git subfolder',
+    'kez-git conflicted',
+    'use claude',
+    'todo',
+    'goal "Ship it"',
+    'task needs_input',
+    'limits 100',
+    'context-reset',
+    'handoff',
+    'result-voice',
+    'images',
+    'fork',
+    'rewind 3',
+    'side-chat',
+    'activity',
+    'history 300',
+    'social',
+    'feed 3',
+    'artifact-edit',
+    'usage 2',
+    'link-device',
+    'pair answered',
+];
+
+test('everything that a scene writes can be read by the app', { timeout: 60_000 }, async () => {
+    for (const line of LINES) await phone.local.command(line);
+    const { computer } = phone.local;
+    for (const { id } of computer.account.sessions.list()) {
+        const { metadata } = await phone.session(id);
+        expect(metadata, id).not.toBeNull();
+        for (const record of await phone.transcript(id)) {
+            const read = RawRecordSchema.safeParse(structuredClone(record));
+            expect(read.error?.issues, JSON.stringify(record)).toBeUndefined();
+        }
+    }
+    for (const machine of computer.machines.values()) {
+        const entry = computer.account.machines.get(machine.id)!;
+        expect(MachineMetadataSchema.parse(await machine.seal.open(entry.metadata)).host).toBe('ada-laptop');
+    }
+});
+
+test('a long history puts a call on one side of each page border and its result on the other', () => {
+    const { records } = new HistoryWriter(phone.local.computer.pace, 5000).write();
+    expect(records).toHaveLength(5000);
+    const texts = records.map((record) => JSON.stringify(record));
+    const isCall = (text: string) => /"tool-call(-start)?"|"tool_use"/.test(text);
+    const borders = texts.filter((_, index) => (index + 1) % PAGE === 0);
+    expect(borders.every(isCall)).toBe(true);
+    expect(texts.filter(isCall).length).toBeGreaterThan(1500);
+    for (const event of ['EnterPlanMode', 'Context was reset', 'An old wish']) {
+        const places = texts.flatMap((text, index) => (text.includes(event) ? [index] : []));
+        expect(places.every((index) => index < 400) && places.length > 0, event).toBe(true);
+    }
+});
