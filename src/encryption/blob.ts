@@ -1,4 +1,5 @@
 import { concatBytes } from '@noble/hashes/utils.js';
+import { sealFile } from '@/platform/fileSealer';
 import { random } from '@/platform/random';
 import { sodium } from '@/platform/sodium';
 
@@ -6,9 +7,14 @@ const NONCE_BYTES = 24;
 const AUTHENTICATOR_BYTES = 16;
 
 /** Blob envelope: nonce, secret box. */
-export function encryptBlob(bytes: Uint8Array, key: Uint8Array): Uint8Array {
+export function encryptBlob(bytes: Uint8Array, key: Uint8Array): Uint8Array<ArrayBuffer> {
     const nonce = random.bytes(NONCE_BYTES);
     return concatBytes(nonce, sodium.sealSecretBox(bytes, nonce, key));
+}
+
+/** The same for a large file: the app goes on meanwhile. */
+export function encryptFile(bytes: Uint8Array, key: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+    return sealFile(bytes, random.bytes(NONCE_BYTES), key);
 }
 
 /** Null for what does not open. */

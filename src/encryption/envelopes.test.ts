@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { importAesGcmKey } from '@/platform/aesGcm';
 import { random } from '@/platform/random';
 import { sodium } from '@/platform/sodium';
-import { decryptBlob, encryptBlob } from './blob';
+import { decryptBlob, encryptBlob, encryptFile } from './blob';
 import { AES256Encryption, SecretBoxEncryption } from './encryptor';
 import { decryptBox, encryptBox } from './libsodium';
 import { encodeUTF8 } from './text';
@@ -69,6 +69,14 @@ it('opens blobs of any length down to the empty one, and nothing shorter', () =>
     expect(decryptBlob(empty, key)).toEqual(new Uint8Array());
     expect(decryptBlob(empty.subarray(0, 39), key)).toBeNull();
     expect(decryptBlob(empty, otherKey)).toBeNull();
+});
+
+it('seals files of any length in steps', async () => {
+    const STEP = 512 * 64;
+    for (const length of [0, 1, 31, 32, 33, 95, 96, 97, STEP + 32, STEP + 33, 3 * STEP + 5]) {
+        const content = random.bytes(length);
+        expect(Buffer.compare(decryptBlob(await encryptFile(content, key), key)!, content), `${length}`).toBe(0);
+    }
 });
 
 it('opens a box for its recipient alone', () => {

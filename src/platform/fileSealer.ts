@@ -1,0 +1,7 @@
+import { concatBytes } from '@noble/hashes/utils.js';
+import type { FileSealer } from './fileSealer.types';
+import { sodium } from './sodium';
+
+/** Native code is quick enough to do it at once. */
+export const sealFile: FileSealer = async (plain, nonce, key) =>
+    concatBytes(nonce, sodium.sealSecretBox(plain, nonce, key));
