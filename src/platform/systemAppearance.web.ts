@@ -3,6 +3,15 @@ import type { SystemAppearance } from './systemAppearance.types';
 const root = typeof document === 'undefined' ? undefined : document.documentElement;
 let override: 'light' | 'dark' | 'unspecified' = 'unspecified';
 
+if (root) {
+    // Where the keyboard is, on every control alike. `:where` lets any style of a view win over it.
+    const focusRing = document.createElement('style');
+    focusRing.textContent = `
+        :where(:focus-visible) { outline: 2px solid #0a84ff; outline-offset: 2px }
+        :where(input, textarea):focus-visible { outline-offset: -1px }`;
+    document.head.append(focusRing);
+}
+
 export const systemAppearance: SystemAppearance = {
     colorScheme: () => {
         if (override !== 'unspecified') return override;

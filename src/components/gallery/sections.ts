@@ -1,9 +1,27 @@
 import type { ComponentType } from 'react';
+import { AvatarsSection } from './AvatarsSection';
+import { ControlsSection } from './ControlsSection';
+import { DialogsSection } from './DialogsSection';
+import { GlassSection } from './GlassSection';
+import { HeaderSection } from './HeaderSection';
 import { MarkdownSection } from './MarkdownSection';
+import { OverlaysSection } from './OverlaysSection';
+import { RowsSection } from './RowsSection';
+import { StatusSection } from './StatusSection';
+import { TextFieldsSection } from './TextFieldsSection';
 import { TypeSection } from './TypeSection';
 
 /** What the gallery shows, in this order: a section shows the parts of one area in every state they have. */
 export const sections: readonly { name: string; Section: ComponentType }[] = [
     { name: 'Type', Section: TypeSection },
+    { name: 'Overlays', Section: OverlaysSection },
+    { name: 'Header', Section: HeaderSection },
+    { name: 'Glass', Section: GlassSection },
+    { name: 'Dialogs', Section: DialogsSection },
+    { name: 'Controls', Section: ControlsSection },
+    { name: 'Text fields', Section: TextFieldsSection },
+    { name: 'Rows', Section: RowsSection },
+    { name: 'Avatars', Section: AvatarsSection },
+    { name: 'Status', Section: StatusSection },
     { name: 'Markdown', Section: MarkdownSection },
 ];

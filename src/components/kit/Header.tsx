@@ -1,8 +1,8 @@
 import { memo, type ReactNode } from 'react';
-import { type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { Typography } from '@/constants/Typography';
 import { layout } from './layout';
+import { Text } from './Text';
 import { useHeaderHeight, useIsTablet } from './useLayoutDimensions';
 
 type Alignment = 'start' | 'center';
@@ -107,7 +107,6 @@ const styles = StyleSheet.create((theme, rt) => ({
     // Between the controls' places, so that a wide control on one side does not push the title off the middle.
     centered: { position: 'absolute', top: 0, bottom: 0, left: 64, right: 64, alignItems: 'center' },
     subtitle: {
-        ...Typography.default(),
         marginTop: 1,
         fontSize: 12,
         fontWeight: '400',

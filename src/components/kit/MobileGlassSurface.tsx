@@ -1,8 +1,9 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import type { ReactNode } from 'react';
 import { type GestureResponderEvent, View, type ViewProps } from 'react-native';
-import Animated, { Easing, useAnimatedStyle, useSharedValue, withSpring, withTiming } from 'react-native-reanimated';
+import Animated from 'react-native-reanimated';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { usePressScale } from './usePressScale';
 
 export interface MobileGlassSurfaceProps extends ViewProps {
     /** Off: a plain container without any fill. */
@@ -35,24 +36,22 @@ export function MobileGlassSurface({ enabled = true, interactive = false, ...pro
     );
 }
 
-/** The animation runs beside React: a touch renders nothing again. */
 function PressScaleView({ style, onTouchStart, onTouchEnd, onTouchCancel, ...rest }: ViewProps) {
-    const scale = useSharedValue(1);
-    const scaled = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
-    const release = (then: ViewProps['onTouchEnd']) => (event: GestureResponderEvent) => {
-        scale.set(withSpring(1, { damping: 14, stiffness: 520, mass: 0.4, overshootClamping: false }));
+    const { scaleStyle, grow, release } = usePressScale(1.035);
+    const releaseThen = (then: ViewProps['onTouchEnd']) => (event: GestureResponderEvent) => {
+        release();
         then?.(event);
     };
     return (
         <Animated.View
             {...rest}
-            style={[style, scaled]}
+            style={[style, scaleStyle]}
             onTouchStart={(event) => {
-                scale.set(withTiming(1.035, { duration: 65, easing: Easing.out(Easing.quad) }));
+                grow();
                 onTouchStart?.(event);
             }}
-            onTouchEnd={release(onTouchEnd)}
-            onTouchCancel={release(onTouchCancel)}
+            onTouchEnd={releaseThen(onTouchEnd)}
+            onTouchCancel={releaseThen(onTouchCancel)}
         />
     );
 }

@@ -1,11 +1,12 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import type { NativeStackHeaderProps, NativeStackNavigationOptions } from 'expo-router';
 import { memo, type ReactNode } from 'react';
-import { type ColorValue, Pressable, type StyleProp, Text, type TextStyle } from 'react-native';
+import { type ColorValue, Pressable, type StyleProp, type TextStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 import { Header, type HeaderProps } from './Header';
+import { Icon } from './Icon';
+import { Text } from './Text';
 import { useIsTablet } from './useLayoutDimensions';
 
 /** A screen's header options, with two that the stack does not know by itself. */
@@ -118,7 +119,7 @@ export function HeaderBackButton({ tintColor = '#000', onPress }: { tintColor?: 
             style={({ pressed }) => [styles.back, pressed && styles.backPressed]}
             onPress={onPress}
         >
-            <Ionicons name="arrow-back" size={24} color={tintColor} />
+            <Icon name="arrow-back" size={24} style={{ color: tintColor }} />
         </Pressable>
     );
 }

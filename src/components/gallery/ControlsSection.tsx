@@ -1,0 +1,88 @@
+import { type ReactNode, useState } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { NativeSettingsMenu } from '@/components/kit/NativeSettingsMenu';
+import { RoundButton } from '@/components/kit/RoundButton';
+import { Switch } from '@/components/kit/Switch';
+import { Text } from '@/components/kit/Text';
+import { applyThemePreference, nextThemePreference, type ThemePreference } from '@/components/kit/themePreference';
+
+const wait = () => new Promise((done) => setTimeout(done, 2000));
+
+export function ControlsSection() {
+    return (
+        <View style={styles.list}>
+            <Row>
+                <RoundButton title="Large" onPress={() => {}} />
+                <RoundButton title="Normal" size="normal" onPress={() => {}} />
+                <RoundButton title="Small" size="small" onPress={() => {}} />
+            </Row>
+            <Row>
+                <RoundButton title="Large" display="inverted" onPress={() => {}} />
+                <RoundButton title="Normal" display="inverted" size="normal" onPress={() => {}} />
+                <RoundButton title="Small" display="inverted" size="small" onPress={() => {}} />
+            </Row>
+            <Row>
+                <RoundButton title="Busy" size="normal" loading />
+                <RoundButton title="Disabled" size="normal" disabled />
+                <RoundButton title="Two seconds" size="normal" action={wait} />
+            </Row>
+            <Switches />
+            <Menu />
+            <ThemeButton />
+        </View>
+    );
+}
+
+const Row = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
+
+function Switches() {
+    const [isOn, setOn] = useState(true);
+    return (
+        <Row>
+            <Switch aria-label="On" value={isOn} onValueChange={setOn} />
+            <Switch aria-label="Off" value={!isOn} onValueChange={(value) => setOn(!value)} />
+            <Switch aria-label="Disabled" value disabled />
+        </Row>
+    );
+}
+
+function Menu() {
+    const [grouping, setGrouping] = useState('project');
+    const groups = [
+        {
+            key: 'grouping',
+            label: 'Grouping',
+            selectedKey: grouping,
+            options: [
+                { key: 'project', label: 'By project' },
+                { key: 'none', label: 'None' },
+                { key: 'machine', label: 'By computer', disabled: true },
+            ],
+            onSelect: setGrouping,
+        },
+        { key: 'more', label: '', options: [{ key: 'appearance', label: 'Appearance' }], onSelect: () => {} },
+    ];
+    return (
+        <NativeSettingsMenu groups={groups} accessibilityLabel="Display options" style={styles.menuTrigger}>
+            <Text style={styles.text}>Display options</Text>
+        </NativeSettingsMenu>
+    );
+}
+
+function ThemeButton() {
+    const [preference, setPreference] = useState<ThemePreference>('adaptive');
+    const change = () => {
+        const next = nextThemePreference(preference);
+        setPreference(next);
+        applyThemePreference(next);
+    };
+    return <RoundButton title={`Theme: ${preference}`} size="normal" onPress={change} />;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    list: { gap: 16, alignItems: 'flex-start' },
+    row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
+    menuTrigger: { minHeight: 44, justifyContent: 'center' },
+    text: { fontSize: 16, color: theme.colors.textLink },
+}));

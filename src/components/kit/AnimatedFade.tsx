@@ -1,0 +1,31 @@
+import { type ReactNode, useEffect } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
+import { StyleSheet } from 'react-native-unistyles';
+import { fadeHide, fadeShow } from './motion';
+
+interface Props {
+    visible: boolean;
+    children?: ReactNode;
+    style?: StyleProp<ViewStyle>;
+}
+
+/** Fades a part of a screen without unmounting it: hidden children keep their state, and take no touches. */
+export function AnimatedFade({ visible, children, style }: Props) {
+    const opacity = useSharedValue(visible ? 1 : 0);
+    const faded = useAnimatedStyle(() => ({ opacity: opacity.get() }));
+    useEffect(() => {
+        const end = visible ? 1 : 0;
+        if (opacity.get() !== end) opacity.set(withTiming(end, visible ? fadeShow : fadeHide));
+    }, [visible, opacity]);
+    return (
+        <Animated.View aria-hidden={!visible} style={[style, faded, !visible && styles.hidden]}>
+            {children}
+        </Animated.View>
+    );
+}
+
+const styles = StyleSheet.create({
+    // The browser also takes it out of the order of focus, once it has faded.
+    hidden: { pointerEvents: 'none', _web: { visibility: 'hidden', transition: 'visibility 0s 140ms' } },
+});

@@ -1,0 +1,27 @@
+import { type ReactNode, useEffect } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
+import { popupEnter, popupExit } from './motion';
+
+interface Props {
+    children?: ReactNode;
+    exitImmediately?: boolean;
+    style?: StyleProp<ViewStyle>;
+}
+
+/** How a floating card comes and goes: it fades in while it rises and grows to its place. */
+export function AnimatedPopup({ children, exitImmediately = false, style }: Props) {
+    const progress = useSharedValue(0);
+    useEffect(() => {
+        progress.set(withTiming(1, popupEnter));
+    }, [progress]);
+    const rising = useAnimatedStyle(() => ({
+        opacity: progress.get(),
+        transform: [{ translateY: 8 * (1 - progress.get()) }, { scale: 0.96 + 0.04 * progress.get() }],
+    }));
+    return (
+        <Animated.View exiting={exitImmediately ? undefined : popupExit} style={[style, rising]}>
+            {children}
+        </Animated.View>
+    );
+}

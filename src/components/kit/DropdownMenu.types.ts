@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+
+export interface DropdownItem {
+    key: string;
+    text: string;
+    isDisabled: boolean;
+}
+
+export interface DropdownMenuProps {
+    items: DropdownItem[];
+    onChoose: (key: string) => void;
+    /** A tap on it opens the menu. */
+    children: ReactNode;
+    /** What the trigger is called by a screen reader. */
+    label?: string;
+    style?: StyleProp<ViewStyle>;
+}

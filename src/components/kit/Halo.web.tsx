@@ -1,0 +1,24 @@
+import { View } from 'react-native';
+import type { HaloProps } from './Halo.types';
+import { haloGeometry } from './haloGeometry';
+
+/** A browser cannot mask with a view: two gradients, one for each direction, fade the edges. */
+export function Halo({ blurIntensity, dimColor, expansion }: HaloProps) {
+    const { reach } = haloGeometry(expansion);
+    const fade = (direction: string) =>
+        `linear-gradient(to ${direction}, transparent, #000 ${reach}px calc(100% - ${reach}px), transparent)`;
+    // All on one element: inside a masked one nothing else could see the page to blur it.
+    const style = {
+        position: 'absolute',
+        top: -reach,
+        right: -reach,
+        bottom: -reach,
+        left: -reach,
+        pointerEvents: 'none',
+        backgroundColor: dimColor,
+        backdropFilter: `blur(${blurIntensity * 0.2}px)`,
+        maskImage: `${fade('right')}, ${fade('bottom')}`,
+        maskComposite: 'intersect',
+    } as object;
+    return <View style={style} />;
+}

@@ -1,0 +1,30 @@
+import {
+    Easing,
+    FadeIn,
+    FadeInUp,
+    FadeOut,
+    FadeOutUp,
+    LinearTransition,
+    type WithTimingConfig,
+} from 'react-native-reanimated';
+
+// How the kit's overlays come and go. Where the system asks for reduced motion each of these is skipped, and its end
+// shows at once.
+
+/** 1 − (1 − t)³, written as a curve that the browser can run too. */
+const easeOut = Easing.bezier(1 / 3, 1, 2 / 3, 1);
+/** t³ */
+const easeIn = Easing.bezier(1 / 3, 0, 2 / 3, 0);
+
+export const overlayEnter = FadeIn.duration(180).easing(easeOut);
+export const overlayExit = FadeOut.duration(140).easing(easeIn);
+
+export const popupEnter: WithTimingConfig = { duration: 190, easing: easeOut };
+export const popupExit = FadeOut.duration(140).easing(easeIn);
+
+export const collapsibleEnter = FadeInUp.duration(180).easing(easeOut);
+export const collapsibleExit = FadeOutUp.duration(130).easing(easeIn);
+export const collapsibleLayout = LinearTransition.duration(180).easing(easeOut);
+
+export const fadeShow: WithTimingConfig = { duration: 180, easing: easeOut };
+export const fadeHide: WithTimingConfig = { duration: 140, easing: easeIn };

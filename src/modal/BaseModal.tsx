@@ -1,0 +1,64 @@
+import { type ReactNode, useEffect } from 'react';
+import { Modal as PlatformModal } from 'react-native';
+import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller';
+import Animated, { useAnimatedStyle, useReducedMotion, useSharedValue, withTiming } from 'react-native-reanimated';
+import { StyleSheet } from 'react-native-unistyles';
+import { AnimatedBlurBackdrop } from '@/components/kit/backdrops';
+
+export const DIALOG_ENTER_MS = 200;
+
+interface Props {
+    children: ReactNode;
+    /** The person asks to close it, by the phone's Back, by Escape, or by a tap beside the content. */
+    onClose?: () => void;
+    closeOnBackdrop?: boolean;
+}
+
+/** A window above all screens with its content in the middle of a blurred, dimmed page. */
+export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) {
+    const isMotionReduced = useReducedMotion();
+    const progress = useSharedValue(0);
+    useEffect(() => {
+        progress.set(withTiming(1, { duration: DIALOG_ENTER_MS }));
+    }, [progress]);
+    const growing = useAnimatedStyle(() => ({
+        opacity: progress.get(),
+        transform: [{ scale: 0.9 + 0.1 * progress.get() }],
+    }));
+    // The window keeps its size when the keyboard opens.
+    const keyboard = useReanimatedKeyboardAnimation();
+    const aboveKeyboard = useAnimatedStyle(() => ({ paddingBottom: Math.max(0, -keyboard.height.get()) }));
+    return (
+        <PlatformModal
+            visible
+            transparent
+            statusBarTranslucent
+            navigationBarTranslucent
+            animationType={isMotionReduced ? 'none' : 'fade'}
+            onRequestClose={onClose ?? (() => {})}
+        >
+            <Animated.View style={[styles.window, aboveKeyboard]}>
+                {/* Before the backdrop, so that the browser finds the first control here; `zIndex` keeps it above. */}
+                <Animated.View style={[styles.content, growing]}>{children}</Animated.View>
+                <AnimatedBlurBackdrop
+                    blurIntensity={44}
+                    dimColor="rgba(0, 0, 0, 0.42)"
+                    onPress={closeOnBackdrop ? onClose : undefined}
+                />
+            </Animated.View>
+        </PlatformModal>
+    );
+}
+
+const styles = StyleSheet.create((_, rt) => ({
+    window: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+    content: {
+        zIndex: 1,
+        flexShrink: 1,
+        maxWidth: '100%',
+        marginTop: rt.insets.top + 16,
+        marginBottom: rt.insets.bottom + 16,
+        pointerEvents: 'box-none',
+        _web: { pointerEvents: 'auto' },
+    },
+}));

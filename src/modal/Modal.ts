@@ -1,0 +1,119 @@
+import { systemDialog } from '@/platform/systemDialog';
+import { t } from '@/text/t';
+import type { AlertButton, ConfirmOptions, CustomEntry, ModalConfig, ModalEntry, PromptOptions } from './modalTypes';
+
+interface Waiter {
+    settle(answer: unknown): void;
+    /** The answer when the dialog goes away without one. */
+    declined: unknown;
+}
+
+const createId = () => Date.now().toString(36) + Math.random().toString(36).slice(2);
+
+/**
+ * Asks the person something, from anywhere. What the phone's own dialog can show, it shows; the rest waits on a stack
+ * of which the provider draws the newest entry.
+ */
+export class ModalManager {
+    private stack: readonly ModalConfig[] = [];
+    private readonly waiters = new Map<string, Waiter>();
+    private readonly listeners = new Set<() => void>();
+    private isMounted = false;
+
+    /** Returns at once, before the dialog is closed. */
+    alert(title: string, message?: string, buttons?: AlertButton[]): void {
+        const shown = buttons?.length ? buttons : [{ text: t('common.ok') }];
+        if (shown.length <= systemDialog.mostButtons) systemDialog.show(title, message, shown);
+        else this.push({ type: 'alert', title, message, buttons: shown });
+    }
+
+    /** Whether the person agreed. Only the two buttons end the dialog. */
+    confirm(title: string, message?: string, options: ConfirmOptions = {}): Promise<boolean> {
+        const { cancelText = t('common.cancel'), confirmText = t('common.ok'), destructive = false } = options;
+        return new Promise((resolve) => {
+            const buttons: AlertButton[] = [
+                { text: cancelText, style: 'cancel', onPress: () => resolve(false) },
+                { text: confirmText, style: destructive ? 'destructive' : 'default', onPress: () => resolve(true) },
+            ];
+            if (buttons.length <= systemDialog.mostButtons) return systemDialog.show(title, message, buttons);
+            const entry = { type: 'confirm', title, message, cancelText, confirmText, destructive } as const;
+            this.ask(entry, { settle: (answer) => resolve(answer === true), declined: false });
+        });
+    }
+
+    /** The text exactly as typed, or null when the person cancels. */
+    prompt(title: string, message?: string, options: PromptOptions = {}): Promise<string | null> {
+        return new Promise((resolve) => {
+            const settle = (answer: unknown) => resolve(typeof answer === 'string' ? answer : null);
+            this.ask({ ...options, type: 'prompt', title, message }, { settle, declined: null });
+        });
+    }
+
+    /** Shows a component as a dialog. Gives the id by which `hide` closes it, empty when nothing can be shown. */
+    show(entry: Omit<CustomEntry, 'type'>): string {
+        return this.push({ ...entry, type: 'custom' }) ?? '';
+    }
+
+    /** Closes a dialog wherever it lies on the stack. Who waits for its answer is told that there is none. */
+    hide(id: string): void {
+        const waiter = this.waiters.get(id);
+        if (waiter) this.answer(id, waiter.declined);
+        this.setStack(this.stack.filter((entry) => entry.id !== id));
+    }
+
+    hideAll(): void {
+        for (const { id } of this.stack) this.hide(id);
+    }
+
+    /** False when no dialog is open. */
+    dismissTop(): boolean {
+        const top = this.stack.at(-1);
+        if (top) this.hide(top.id);
+        return top !== undefined;
+    }
+
+    /** Settles the question of a dialog. A second answer finds nobody waiting and is ignored. */
+    answer(id: string, answer: unknown): void {
+        const waiter = this.waiters.get(id);
+        this.waiters.delete(id);
+        waiter?.settle(answer);
+    }
+
+    // --- For the provider
+
+    /** Until then nothing can be shown. */
+    mount(): void {
+        this.isMounted = true;
+    }
+
+    /** Oldest first. */
+    readonly getStack = (): readonly ModalConfig[] => this.stack;
+
+    readonly subscribe = (listener: () => void): (() => void) => {
+        this.listeners.add(listener);
+        return () => this.listeners.delete(listener);
+    };
+
+    private ask(entry: ModalEntry, waiter: Waiter): void {
+        const id = this.push(entry);
+        if (id === undefined) waiter.settle(waiter.declined);
+        else this.waiters.set(id, waiter);
+    }
+
+    private push(entry: ModalEntry): string | undefined {
+        if (!this.isMounted) {
+            console.error('ModalManager not initialized. Make sure ModalProvider is mounted.');
+            return undefined;
+        }
+        const id = createId();
+        this.setStack([...this.stack, { ...entry, id }]);
+        return id;
+    }
+
+    private setStack(stack: readonly ModalConfig[]): void {
+        this.stack = stack;
+        for (const listener of this.listeners) listener();
+    }
+}
+
+export const Modal = new ModalManager();

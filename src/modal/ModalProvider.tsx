@@ -1,0 +1,48 @@
+import { createContext, type ReactNode, use, useLayoutEffect, useSyncExternalStore } from 'react';
+import { BlurStage } from '@/components/kit/Blur';
+import { AlertDialog } from './AlertDialog';
+import { CustomDialog } from './CustomDialog';
+import { Modal } from './Modal';
+import type { ModalConfig } from './modalTypes';
+import { PromptDialog } from './PromptDialog';
+
+const ModalContext = createContext<{ dismissTopModal(): boolean } | null>(null);
+const context = { dismissTopModal: () => Modal.dismissTop() };
+
+/** Draws the newest dialog above all screens. It stands once, around them. */
+export function ModalProvider({ children }: { children: ReactNode }) {
+    const stack = useSyncExternalStore(Modal.subscribe, Modal.getStack, Modal.getStack);
+    // Before the effects of the screens, which may already have something to say.
+    useLayoutEffect(() => Modal.mount(), []);
+    const top = stack.at(-1);
+    return (
+        <ModalContext value={context}>
+            {/* With the key a dialog that is uncovered again starts anew. */}
+            <BlurStage over={top ? <Dialog key={top.id} config={top} /> : null}>{children}</BlurStage>
+        </ModalContext>
+    );
+}
+
+function Dialog({ config }: { config: ModalConfig }) {
+    const close = () => Modal.hide(config.id);
+    const answer = (value: boolean | string | null) => {
+        Modal.answer(config.id, value);
+        close();
+    };
+    switch (config.type) {
+        case 'alert':
+        case 'confirm':
+            return <AlertDialog config={config} onClose={close} onConfirm={answer} />;
+        case 'prompt':
+            return <PromptDialog config={config} onConfirm={answer} />;
+        case 'custom':
+            return <CustomDialog config={config} onClose={close} />;
+    }
+}
+
+/** For what closes whatever is on top, such as a Back key: an open question counts as declined. */
+export function useModal() {
+    const modal = use(ModalContext);
+    if (!modal) throw new Error('useModal must be used within a ModalProvider');
+    return modal;
+}

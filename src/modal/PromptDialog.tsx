@@ -1,0 +1,83 @@
+import { useEffect, useRef, useState } from 'react';
+import { TextInput } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Typography } from '@/constants/Typography';
+import { t } from '@/text/t';
+import { BaseModal, DIALOG_ENTER_MS } from './BaseModal';
+import { DialogCard } from './DialogCard';
+import type { PromptEntry } from './modalTypes';
+
+const KEYBOARDS = { 'email-address': 'email-address', numeric: 'numeric' } as const;
+
+interface Props {
+    config: PromptEntry;
+    /** The text as typed, or null for none. */
+    onConfirm: (text: string | null) => void;
+}
+
+export function PromptDialog({ config, onConfirm }: Props) {
+    const { defaultValue = '', placeholder, inputType, cancelText, confirmText } = config;
+    const [text, setText] = useState(defaultValue);
+    const field = useRef<TextInput>(null);
+    const { input } = useUnistyles().theme.colors;
+
+    // The keyboard comes when the card has settled: both moving at once stutters.
+    useEffect(() => {
+        let frame = 0;
+        const wait = setTimeout(() => {
+            frame = requestAnimationFrame(() => field.current?.focus());
+        }, DIALOG_ENTER_MS);
+        return () => {
+            clearTimeout(wait);
+            cancelAnimationFrame(frame);
+        };
+    }, []);
+
+    const cancel = () => onConfirm(null);
+    const confirm = () => onConfirm(text);
+    return (
+        <BaseModal closeOnBackdrop={false} onClose={cancel}>
+            <DialogCard
+                title={config.title}
+                message={config.message}
+                buttons={[
+                    { text: cancelText ?? t('common.cancel'), style: 'cancel', onPress: cancel },
+                    { text: confirmText ?? t('common.ok'), onPress: confirm },
+                ]}
+            >
+                <TextInput
+                    ref={field}
+                    aria-label={config.title}
+                    value={text}
+                    placeholder={placeholder}
+                    placeholderTextColor={input.placeholder}
+                    secureTextEntry={inputType === 'secure-text'}
+                    keyboardType={KEYBOARDS[inputType as keyof typeof KEYBOARDS] ?? 'default'}
+                    autoCapitalize="none"
+                    autoCorrect={false}
+                    returnKeyType="done"
+                    style={styles.field}
+                    onChangeText={setText}
+                    onSubmitEditing={confirm}
+                />
+            </DialogCard>
+        </BaseModal>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    field: {
+        ...Typography.default(),
+        width: '100%',
+        height: 36,
+        marginTop: 16,
+        paddingHorizontal: 10,
+        paddingVertical: 0,
+        borderWidth: 1,
+        borderRadius: 8,
+        borderColor: theme.colors.divider,
+        fontSize: 14,
+        color: theme.colors.text,
+        backgroundColor: theme.colors.input.background,
+    },
+}));

@@ -1,0 +1,53 @@
+import type { ComponentType, ReactNode } from 'react';
+import type { SystemDialogButton } from '@/platform/systemDialog.types';
+
+export type AlertButton = SystemDialogButton;
+
+export interface ConfirmOptions {
+    cancelText?: string;
+    confirmText?: string;
+    destructive?: boolean;
+}
+
+export interface PromptOptions {
+    placeholder?: string;
+    defaultValue?: string;
+    cancelText?: string;
+    confirmText?: string;
+    inputType?: 'plain-text' | 'secure-text' | 'email-address' | 'numeric';
+}
+
+interface Texts {
+    title: string;
+    message?: string;
+}
+
+export interface AlertEntry extends Texts {
+    type: 'alert';
+    buttons: AlertButton[];
+}
+
+export interface ConfirmEntry extends Texts, Required<ConfirmOptions> {
+    type: 'confirm';
+}
+
+export interface PromptEntry extends Texts, PromptOptions {
+    type: 'prompt';
+}
+
+/** A dialog of the caller's own. It is handed `onClose` beside its props. */
+export interface CustomEntry {
+    type: 'custom';
+    component: CustomDialogComponent;
+    props?: Record<string, unknown>;
+}
+
+// Callers show components with props of their own, which one list cannot name.
+// biome-ignore lint/suspicious/noExplicitAny: see above
+export type CustomDialogComponent = ComponentType<any> & {
+    /** Stands in for the common frame: the component then animates its own window. */
+    DialogWindow?: ComponentType<{ visible: boolean; onClose: () => void; children: ReactNode }>;
+};
+
+export type ModalEntry = AlertEntry | ConfirmEntry | PromptEntry | CustomEntry;
+export type ModalConfig = ModalEntry & { id: string };

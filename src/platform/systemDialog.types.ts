@@ -1,0 +1,13 @@
+export interface SystemDialogButton {
+    text: string;
+    /** "cancel" declines or dismisses, "destructive" deletes or discards something. */
+    style?: 'default' | 'cancel' | 'destructive';
+    onPress?: () => void;
+}
+
+export interface SystemDialog {
+    /** How many buttons it can show; more would be dropped without a word. A browser has no such dialog. */
+    readonly mostButtons: number;
+    /** Only its buttons close it. */
+    show(title: string, message?: string, buttons?: SystemDialogButton[]): void;
+}
