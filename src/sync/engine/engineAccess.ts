@@ -1,5 +1,6 @@
 import type { Encryption } from '@/encryption/encryption';
 import type { Settings } from '../storage/settings';
+import type { SendMessageOptions } from './sendMessage';
 
 /**
  * What the store and the operations need of the sync engine. The engine stands above them and imports them; they reach
@@ -10,6 +11,10 @@ export interface EngineAccess {
     readonly encryption: Encryption;
     /** Resolves when the session list has been fetched and applied to the store. */
     refreshSessions(): Promise<void>;
+    /** Fails when the session or its keys do not come in time. */
+    ensureSessionReady(sessionId: string): Promise<void>;
+    /** Whether the message was queued. */
+    sendMessage(sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean>;
     refreshMachines(): Promise<void>;
     /** Takes only the keys to change: they hold at once, and reach the relay as soon as they can. */
     applySettings(changes: Partial<Settings>): void;

@@ -42,6 +42,8 @@ export interface SpawnSessionOptions {
 export interface FailedCall {
     type: 'error';
     errorMessage: string;
+    /** No answer came: the computer may have done it all the same. */
+    isUnanswered?: true;
 }
 
 export type SpawnSessionResult =
@@ -65,7 +67,7 @@ export async function machineSpawnNewSession(options: SpawnSessionOptions): Prom
             await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request),
         );
     } catch (error) {
-        return failed(errorMessage(error, 'Failed to spawn session'));
+        return { ...failed(errorMessage(error, 'Failed to spawn session')), isUnanswered: true };
     }
 }
 

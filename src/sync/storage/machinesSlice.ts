@@ -1,3 +1,4 @@
+import { memoizeLast } from '@/utils/memoizeLast';
 import type { Machine } from '@/wire/storageTypes';
 import { mergeById, without } from './collections';
 import type { StateAccess } from './storageState';
@@ -9,6 +10,11 @@ export interface MachinesSlice {
     /** Sessions of the computer stay. */
     deleteMachine: (machineId: string) => void;
 }
+
+/** Newest first. */
+export const listMachines = memoizeLast((machines: MachinesSlice['machines']): Machine[] =>
+    Object.values(machines).sort((first, second) => second.createdAt - first.createdAt),
+);
 
 export function createMachinesSlice({ get, changeHome }: StateAccess): MachinesSlice {
     return {

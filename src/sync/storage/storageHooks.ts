@@ -10,6 +10,7 @@ import { engineAccess } from '../engine/engineAccess';
 import { resolveSessionAvatar } from '../sessionUtils';
 import type { Message } from '../transcript/messageTypes';
 import type { LocalSettings } from './localSettings';
+import { listMachines } from './machinesSlice';
 import type { Profile } from './profile';
 import type { Artifact, FileCacheEntry, GitStatus, GitStatusFiles, Project, ProjectFiles } from './records';
 import type { SessionListViewItem, SessionsData } from './sessionListViewData';
@@ -33,12 +34,11 @@ const EMPTY: readonly never[] = [];
 
 // Lists are derived once for all views, and only when their source changed.
 
-const newestFirst = <Key extends string>(key: Key) => {
-    return <Item extends Record<Key, number>>(items: Item[]) => items.sort((first, second) => second[key] - first[key]);
-};
+const newestFirst = <Item extends { updatedAt: number }>(items: Item[]) =>
+    items.sort((first, second) => second.updatedAt - first.updatedAt);
 
 const listSessions = memoizeLast((sessions: StorageState['sessions']) =>
-    newestFirst('updatedAt')(Object.values(sessions).filter((session) => session.metadata?.isSideChat !== true)),
+    newestFirst(Object.values(sessions).filter((session) => session.metadata?.isSideChat !== true)),
 );
 
 const listSideChats = memoizeLast((sessions: StorageState['sessions']) =>
@@ -47,12 +47,8 @@ const listSideChats = memoizeLast((sessions: StorageState['sessions']) =>
         .sort((first, second) => first.createdAt - second.createdAt),
 );
 
-const listMachines = memoizeLast((machines: StorageState['machines']) =>
-    newestFirst('createdAt')(Object.values(machines)),
-);
-
 const listArtifacts = memoizeLast((artifacts: StorageState['artifacts']) =>
-    newestFirst('updatedAt')(Object.values(artifacts).filter((artifact) => !artifact.draft)),
+    newestFirst(Object.values(artifacts).filter((artifact) => !artifact.draft)),
 );
 
 // --- Settings and account
