@@ -86,15 +86,16 @@ describe('starting a session', () => {
         ],
         [{ type: 'error', message: 'Full' }, 'Full'],
         [{ type: 'error', errorMessage: '', message: 5 }, 'Failed to spawn session'],
-        ['done', 'The machine answered with something Ombrix could not read.'],
-        [{ sessionId: 'x' }, 'The machine answered with something Ombrix could not read.'],
-        [null, 'The machine answered with something Ombrix could not read.'],
-        [new Error('Away'), 'Away'],
-    ])('the answer %j', async (answer, expected) => {
+        ['done', 'The machine answered with something Ombrix could not read.', true],
+        [{ sessionId: 'x' }, 'The machine answered with something Ombrix could not read.', true],
+        [null, 'The machine answered with something Ombrix could not read.', true],
+        [new Error('Away'), 'Away', true],
+    ])('the answer %j', async (answer, expected, isUncertain?: boolean) => {
         if (answer instanceof Error) rpc.mockRejectedValue(answer);
         else rpc.mockResolvedValue(answer);
         const result = await machineSpawnNewSession({ machineId: 'm1', agent: 'claude' });
-        expect(result).toEqual(typeof expected === 'string' ? { type: 'error', errorMessage: expected } : expected);
+        const failure = { type: 'error', errorMessage: expected, isUncertain };
+        expect(result).toEqual(typeof expected === 'string' ? failure : expected);
     });
 
     it.each([

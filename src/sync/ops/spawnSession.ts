@@ -42,8 +42,8 @@ export interface SpawnSessionOptions {
 export interface FailedCall {
     type: 'error';
     errorMessage: string;
-    /** No answer came: the computer may have done it all the same. */
-    isUnanswered?: true;
+    /** No answer came, or none to be understood: the computer may have done it all the same. */
+    isUncertain?: true;
 }
 
 export type SpawnSessionResult =
@@ -54,6 +54,7 @@ export type SpawnSessionResult =
     | FailedCall;
 
 export const failed = (message: string): FailedCall => ({ type: 'error', errorMessage: message });
+const uncertain = (message: string): FailedCall => ({ ...failed(message), isUncertain: true });
 
 export async function machineSpawnNewSession(options: SpawnSessionOptions): Promise<SpawnSessionResult> {
     const isKez = options.agent === 'kez';
@@ -67,7 +68,7 @@ export async function machineSpawnNewSession(options: SpawnSessionOptions): Prom
             await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request),
         );
     } catch (error) {
-        return { ...failed(errorMessage(error, 'Failed to spawn session')), isUnanswered: true };
+        return uncertain(errorMessage(error, 'Failed to spawn session'));
     }
 }
 
@@ -118,7 +119,7 @@ function spawnRequest(options: SpawnSessionOptions): object {
 export function normalizeSpawnSessionResult(answer: unknown): SpawnSessionResult {
     const record = answer as { type?: unknown; errorMessage?: unknown; message?: unknown } | null;
     if (typeof record !== 'object' || typeof record?.type !== 'string') {
-        return failed('The machine answered with something Ombrix could not read.');
+        return uncertain('The machine answered with something Ombrix could not read.');
     }
     if (record.type !== 'error') return record as SpawnSessionResult;
     const texts = [record.errorMessage, record.message, 'Failed to spawn session'];
