@@ -61,6 +61,11 @@ export class AppPhone {
         };
     }
 
+    /** As a phone hands it to a daemon that has forgotten the session. */
+    dataKeyOf(id: string): Uint8Array {
+        return this.encryption.getSessionDataKey(id)!;
+    }
+
     async transcript(id: string): Promise<TranscriptRecord[]> {
         await this.session(id);
         const cipher = this.encryption.getSessionEncryption(id)!;

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { lstatSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ScratchArea } from './scratchArea';
 import { runShell } from './shell';
@@ -111,7 +111,8 @@ async function changesSince(git: Git, base: string): Promise<ChangedFile[]> {
 
 function untrackedFile(folder: string, path: string, count: boolean): ChangedFile {
     const file: ChangedFile = { path, status: 'untracked', staged: false, unstaged: true, binary: false };
-    if (!count) return file;
+    // A link is not followed: it may lead out of the scratch area.
+    if (!count || !lstatSync(join(folder, path)).isFile()) return file;
     const content = readFileSync(join(folder, path));
     if (content.subarray(0, 8000).includes(0)) return { ...file, binary: true };
     const lines = content.toString('utf8').split('\n');

@@ -1,0 +1,115 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { encodeBase64 } from '@/encryption/base64';
+import { AppPhone } from './appPhone';
+
+let phone: AppPhone;
+let home: string;
+beforeAll(async () => {
+    phone = await AppPhone.start();
+    home = phone.local.computer.scratch.home;
+});
+afterAll(() => phone.close());
+beforeEach(() => phone.local.command('spawn ok'));
+
+const start = (directory: string, more: Record<string, unknown> = {}) => ({
+    type: 'spawn-in-directory',
+    agent: 'claude',
+    directory,
+    approvedNewDirectoryCreation: false,
+    ...more,
+});
+const spawn = (params: unknown) => phone.callMachine<Record<string, string>>('spawn-jorvi-session', params);
+
+test('a started session is in the list, readable, active, and has the modes it was started with', async () => {
+    const { type, sessionId } = await spawn(start(join(home, 'app'), { permissionMode: 'plan', isSideChat: true }));
+    expect(type).toBe('success');
+    const { entry, metadata } = await phone.session(sessionId!);
+    expect(entry.active).toBe(true);
+    expect(metadata).toMatchObject({ flavor: 'claude', permissionMode: 'plan', isSideChat: true });
+});
+
+test('a missing folder is made only with leave, and never outside the scratch area', async () => {
+    const directory = join(home, 'new', 'place');
+    expect(await spawn(start(directory))).toEqual({ type: 'requestToApproveDirectoryCreation', directory });
+    expect(existsSync(directory)).toBe(false);
+    expect((await spawn(start(directory, { approvedNewDirectoryCreation: true }))).type).toBe('success');
+    expect(existsSync(directory)).toBe(true);
+    const outside = join(home, '../../../ombrix-outside');
+    expect((await spawn(start(outside, { approvedNewDirectoryCreation: true }))).type).toBe('error');
+    expect(existsSync(outside)).toBe(false);
+});
+
+test('Kez: equal request ids mean one session, also while it is being made, and "pending" comes before it', async () => {
+    await phone.local.command('machine kez');
+    const kez = (clientRequestId: string) =>
+        spawn(start(join(home, 'app'), { agent: 'kez', clientRequestId, permissionMode: 'auto' }));
+    const [first, second] = await Promise.all([kez('one'), kez('one')]);
+    expect(first).toMatchObject({ type: 'success', sessionId: second.sessionId });
+    expect((await kez('two')).sessionId).not.toBe(first.sessionId);
+
+    await phone.local.command('spawn pending 1');
+    expect((await kez('three')).type).toBe('pending');
+    expect((await kez('three')).type).toBe('success');
+    await phone.local.command('machine remove');
+    await phone.local.command('machine add');
+});
+
+test('a killed session goes into the archive, leaves it when resumed, and answers what was written meanwhile', async () => {
+    const { id } = await phone.local.computer.startSession({ metadata: { permissionMode: 'acceptEdits' } });
+    expect(await phone.callSession(id, 'killSession', {})).toEqual({ success: true });
+    const killed = await phone.session(id);
+    expect(killed.entry.active).toBe(false);
+    expect(killed.metadata?.lifecycleState).toBe('archived');
+    await expect(phone.callSession(id, 'abort', {})).rejects.toThrow('not connected');
+
+    await phone.send(id, 'Are you there?');
+    const resume = { sessionId: id, fallbackReason: 'client-has-no-data-key' };
+    expect(await phone.callMachine('resume-jorvi-session', resume)).toEqual({ type: 'success', sessionId: id });
+    const resumed = await phone.session(id);
+    expect(resumed.entry.active).toBe(true);
+    expect(resumed.metadata).not.toHaveProperty('lifecycleState');
+    await expect.poll(async () => JSON.stringify(await phone.transcript(id))).toContain('That is done');
+});
+
+test('a restarted daemon takes up a session again only with what the phone tells it', async () => {
+    const { id, record } = await phone.local.computer.startSession();
+    await phone.local.command('computer restart');
+    const forgotten = { sessionId: id, fallbackReason: 'client-has-no-data-key' };
+    expect((await phone.callMachine('resume-jorvi-session', forgotten)).type).toBe('error');
+
+    const { metadata, entry } = await phone.session(id);
+    const fallback = {
+        metadata,
+        metadataVersion: entry.metadataVersion,
+        agentStateVersion: entry.agentStateVersion,
+        seq: entry.seq,
+        encryptionKey: encodeBase64(phone.dataKeyOf(record.id)),
+        encryptionVariant: 'dataKey',
+    };
+    const resumed = await phone.callMachine('resume-jorvi-session', { ...forgotten, fallback, fallbackReason: 'ok' });
+    expect(resumed).toEqual({ type: 'success', sessionId: id });
+    expect(await phone.callSession(id, 'bash', { command: 'echo back' })).toMatchObject({ stdout: 'back\n' });
+});
+
+test('a copy that is cut after a turn keeps this turn whole, and the new session begins with it', async () => {
+    await phone.local.command('rewind 3');
+    const parent = await phone.local.computer.session();
+    const { claudeSessionId } = (await phone.session(parent.id)).metadata!;
+    const source = { directory: parent.path, claudeSessionId };
+    const { points } = await phone.callMachine<{ points: { uuid: string; text: string }[] }>(
+        'claude-list-rewind-points',
+        source,
+    );
+    expect(points.map(({ text }) => text.slice(0, 13))).toEqual(['Wish number 1', 'A long wish. ', 'Wish number 3']);
+    const { newClaudeSessionId } = await phone.callMachine('claude-duplicate-session', {
+        ...source,
+        cutAfterUuid: points[1]!.uuid,
+    });
+    const copy = { resumeClaudeSessionId: newClaudeSessionId, parentSessionId: parent.id };
+    const { sessionId } = await spawn(start(parent.path, copy));
+    const text = JSON.stringify(await phone.transcript(sessionId!));
+    expect(text).toContain('Answer number 2');
+    expect(text).not.toContain('Wish number 3');
+});
