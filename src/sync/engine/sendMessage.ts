@@ -1,34 +1,130 @@
+import { t } from '@/text/t';
+import { errorMessage } from '@/utils/errorMessage';
+import { retryNow } from '@/utils/time';
+import type { Session } from '@/wire/storageTypes';
+import { isKezMetadataV1 } from '../agents/kezMetadata';
+import {
+    type MessageModeMeta,
+    resolveMessageDeliveryMeta,
+    resolveMessageModeMeta,
+    UnsupportedPermissionModeError,
+} from '../agents/messageMeta';
+import { trackMessageSent } from '../track';
 import type { ImagePickerItem } from './attachments';
 import type { EngineContext } from './engineContext';
-
-/**
- * Everything that a user writes to an agent goes through here: it shows at once (`enqueueMessages` of `messageQueue`),
- * waits in the outbox and leaves with its session's send loop. Refusals are told through `engine.alert`.
- * `engine.loops.sessions` brings a session that is not known yet.
- */
+import { uploadMessageImages } from './messageImages';
+import { enqueueMessages } from './messageQueue';
+import { outboxOf } from './outbox';
+import { fileRecord, type OutgoingRecord, sealRecord, userRecord } from './outgoingRecords';
+import { maybeStartBackgroundSendWatchdog } from './sendWatchdog';
+import { ensureSessionReady } from './sessionReadiness';
 
 export interface SendMessageOptions {
+    /** Shown in place of the text. */
     displayText?: string;
     /** Who sends: "chat", "option", "new_session" or "voice". */
     source?: string;
     attachments?: readonly ImagePickerItem[];
+    /** Return only once the session's outbox is empty. */
     awaitDelivery?: boolean;
+    /** Cancels the message up to the moment when it is queued. */
     signal?: AbortSignal;
+    /** Whether the caller still wants it. Asked after each wait. */
     isCurrent?: () => boolean;
+    /** The message is queued. */
     onAccepted?: () => void;
 }
 
-/** Whether the message was queued. */
+/**
+ * Everything that a user writes to an agent goes through here: it shows at once, waits in the outbox and leaves with its
+ * session's send loop. Resolves to whether it was queued; refusals have been told, unless nobody wants it any more.
+ */
 export async function sendMessage(
-    _engine: EngineContext,
-    _sessionId: string,
-    _text: string,
-    _options: SendMessageOptions = {},
+    engine: EngineContext,
+    sessionId: string,
+    text: string,
+    options: SendMessageOptions = {},
 ): Promise<boolean> {
-    throw new Error('Sending is not available yet');
+    const { displayText, source = 'chat', attachments = [], awaitDelivery, signal, isCurrent, onAccepted } = options;
+    const { storage, clock } = engine;
+    const encryption = engine.account?.encryption;
+    const readSession = () => storage.getState().sessions[sessionId];
+    const isWanted = () =>
+        !signal?.aborted && engine.account?.encryption === encryption && (isCurrent === undefined || isCurrent());
+
+    if (!isWanted()) return false;
+    try {
+        await ensureSessionReady(engine, sessionId);
+    } catch (error) {
+        if (isWanted()) engine.alert(t('common.error'), errorMessage(error, 'Failed to sync session'));
+        return false;
+    }
+    const session = readSession();
+    const keys = encryption?.getSessionEncryption(sessionId);
+    if (!isWanted() || !session || !keys) return false;
+
+    const modes = resolveModes(engine, session);
+    const images = modes && (await uploadMessageImages(engine, session, text, attachments));
+    if (!images) return false;
+    const outgoing: OutgoingRecord[] = [];
+    for (const image of images) outgoing.push(await sealRecord('attachment', fileRecord(image, clock), keys, clock));
+
+    const current = readSession();
+    if (!isWanted() || !current) return false;
+    const delivery = resolveMessageDeliveryMeta(
+        current,
+        source === 'new_session',
+        hasWaitingMessage(engine, sessionId),
+    );
+    outgoing.push(await sealRecord('user', userRecord(text, delivery, modes, displayText), keys, clock));
+    if (!isWanted() || !readSession() || encryption?.getSessionEncryption(sessionId) !== keys) return false;
+
+    enqueueMessages(
+        engine,
+        sessionId,
+        outgoing.flatMap(({ shown }) => shown ?? []),
+    );
+    const outbox = outboxOf(engine, sessionId);
+    outbox.entries.push(...outgoing.map(({ entry }) => entry));
+
+    engine.operations.releaseSpawnedSession(sessionId);
+    if (source !== 'voice') clearSentDraft(engine, session, text);
+    onAccepted?.();
+    trackMessageSent(source, session.metadata);
+    storage.getState().markSessionMessageSent(sessionId);
+    const delivered = outbox.loop.invalidateAndAwait();
+    // An earlier message may be waiting for its next attempt. Who writes again does not want to wait for that.
+    retryNow();
+    if (awaitDelivery) await delivered;
+    maybeStartBackgroundSendWatchdog(engine);
+    return true;
 }
 
-/** Fails when the session or its keys do not come in time. */
-export async function ensureSessionReady(_engine: EngineContext, _sessionId: string): Promise<void> {
-    throw new Error('Sending is not available yet');
+/** Null after a refusal, which comes before anything is uploaded. */
+function resolveModes(engine: EngineContext, session: Session): MessageModeMeta | null {
+    try {
+        return resolveMessageModeMeta(session, engine.storage.getState().settings);
+    } catch (error) {
+        if (!(error instanceof UnsupportedPermissionModeError)) throw error;
+        engine.alert(t('common.error'), error.message);
+        return null;
+    }
+}
+
+/** The agent has a message before this one, or is about to get it. */
+function hasWaitingMessage({ outboxes, storage }: EngineContext, sessionId: string): boolean {
+    return (
+        outboxes.get(sessionId)?.entries.some(({ kind }) => kind === 'user') === true ||
+        storage
+            .getState()
+            .sessionMessages[sessionId]?.messages.some((message) => message.kind === 'user-text' && message.pending) ===
+            true
+    );
+}
+
+/** The composer of a Kez session is shared. What was written there since the sending began stays. */
+function clearSentDraft({ storage, operations }: EngineContext, before: Session, text: string): void {
+    const session = storage.getState().sessions[before.id];
+    if (!isKezMetadataV1(session?.metadata) || session?.draftUpdatedAt !== before.draftUpdatedAt) return;
+    if (!session?.draft || session.draft === text) operations.clearKezComposer(before.id);
 }

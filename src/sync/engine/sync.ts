@@ -11,7 +11,8 @@ import type { EngineAccess } from './engineAccess';
 import type { EngineContext, EngineFacilities, SignedInAccount } from './engineContext';
 import { refetchMachinesAfterPairing, showSession } from './lifecycle';
 import { loadOlderMessages } from './olderMessages';
-import { ensureSessionReady, type SendMessageOptions, sendMessage } from './sendMessage';
+import { type SendMessageOptions, sendMessage } from './sendMessage';
+import { ensureSessionReady } from './sessionReadiness';
 import { changeSettings } from './settingsSync';
 import { startUp } from './startUp';
 

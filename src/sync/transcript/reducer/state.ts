@@ -35,8 +35,8 @@ export interface ReducerMessage {
     pending?: boolean;
     sortAt?: number;
     sendError?: string;
-    /** This app gave up sending it. It may have reached the relay all the same. */
-    gaveUp?: boolean;
+    /** How it stood when this app gave up sending it. It may have reached the relay all the same. */
+    gaveUp?: 'held' | 'shown';
 
     /** A sub-agent's, shown in the main transcript until the call that started it is known. */
     isStray?: boolean;

@@ -45,8 +45,11 @@ it('names the messages that a receipt has settled', () => {
     expect(reducer(state, [stored], null, held).settledMessageIds).toEqual([message?.id]);
 });
 
-it('holds nothing back where the agent sends no receipts', () => {
-    const [message] = reducer(createReducer(), [echo]).messages;
+it('holds nothing back where the agent sends no receipts, and shows what was given up', () => {
+    const state = createReducer();
+    const [message] = reducer(state, [echo]).messages;
     expect(message).not.toHaveProperty('pending');
     expect(message).not.toHaveProperty('sortAt');
+    expect(reducer(state, [gaveUp]).messages).toMatchObject([{ sendError: 'No connection' }]);
+    expect(reducer(state, [stored]).messages).toEqual([message]);
 });

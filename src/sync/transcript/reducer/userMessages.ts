@@ -63,7 +63,8 @@ function joinUserMessageServerId(fold: Fold, serverId: string, displayId: string
     const entry = messages.get(displayId);
     if (entry?.gaveUp) {
         // The answer was lost, not the message: the relay has it, and the agent has yet to speak.
-        Object.assign(entry, { gaveUp: false, sendError: undefined, ...heldSince(entry.createdAt) });
+        const before = entry.gaveUp === 'held' ? heldSince(entry.createdAt) : { sortAt: undefined };
+        Object.assign(entry, { gaveUp: undefined, sendError: undefined, ...before });
         touch(fold, entry);
     }
     return settleFromWaitingReceipt(fold, serverId, displayId);
@@ -81,7 +82,8 @@ function settleUserMessage(fold: Fold, displayId: string, ref: string, { created
     const entry = fold.state.messages.get(displayId);
     if (entry?.role !== 'user' || !(entry.pending || entry.sortAt === undefined)) return false;
     // Agents know the relay's id only. The local one comes from this app, when it has given up sending.
-    const gaveUp = error !== undefined && ref === entry.localId;
+    const isOurs = error !== undefined && ref === entry.localId;
+    const gaveUp = isOurs ? (entry.pending ? 'held' : 'shown') : undefined;
     Object.assign(entry, { pending: false, sortAt: createdAt, sendError: error, gaveUp });
     touch(fold, entry);
     return true;
