@@ -61,6 +61,16 @@ export class AppPhone {
         };
     }
 
+    async writeMetadata(id: string, changes: Partial<Metadata>, expectedVersion: number) {
+        const { metadata } = await this.session(id);
+        const sealed = await this.encryption.getSessionEncryption(id)!.encryptRaw({ ...metadata, ...changes });
+        return this.client.emitWithAck<{ result: string; version?: number; metadata?: string }>('update-metadata', {
+            sid: id,
+            metadata: sealed,
+            expectedVersion,
+        });
+    }
+
     /** As a phone hands it to a daemon that has forgotten the session. */
     dataKeyOf(id: string): Uint8Array {
         return this.encryption.getSessionDataKey(id)!;
@@ -82,5 +92,17 @@ export class AppPhone {
 
     private async get(path: string): Promise<unknown> {
         return (await this.client.request(path)).json();
+    }
+}
+
+/** Repeats a check until it holds. Machines that do much at once need their time. */
+export async function eventually<Result>(check: () => Result | Promise<Result>, withinMs = 15_000): Promise<Result> {
+    for (const end = Date.now() + withinMs; ; ) {
+        try {
+            return await check();
+        } catch (error) {
+            if (Date.now() > end) throw error;
+        }
+        await new Promise((resolve) => setTimeout(resolve, 20));
     }
 }

@@ -22,6 +22,7 @@ import { type Harness, newSessionMetadata } from './records/sessionMetadata';
 import { createDirtyRepository } from './scratch/repository';
 import { ScratchArea } from './scratch/scratchArea';
 import { Session } from './session';
+import { announce, reportUsage } from './sessionNews';
 import { SessionRecord } from './sessionRecord';
 
 export interface ComputerOptions extends PaceOptions {
@@ -34,6 +35,8 @@ export interface SessionStart {
     harness?: Harness;
     /** Absolute, or relative to the home folder. */
     path?: string;
+    /** What the lists call it; an agent names its session itself after the first request. */
+    title?: string;
     metadata?: Partial<Metadata>;
     /** The agent's own conversation that goes on here. */
     conversationId?: string;
@@ -176,7 +179,7 @@ export class Computer {
 
     /** Creates the session and connects its agent; it says nothing by itself. */
     async startSession(start: SessionStart = {}): Promise<Session> {
-        const { harness = 'claude', path = 'app', conversationId = random.uuid(), createdAt, active } = start;
+        const { harness = 'claude', path = 'app', conversationId = random.uuid(), title, createdAt, active } = start;
         const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
         const folder = this.scratch.inside(path);
         const metadata = newSessionMetadata({
@@ -185,7 +188,7 @@ export class Computer {
             homeDir: this.scratch.home,
             machineId: machine.id,
             conversationId,
-            extra: start.metadata,
+            extra: { ...(title && { summary: { text: title, updatedAt: Date.now() } }), ...start.metadata },
         });
         const projectId = harness === 'kez' ? await this.places.projectOf(folder) : undefined;
         const { seal = this.keys.newSeal() } = start;
@@ -206,7 +209,8 @@ export class Computer {
         const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
         const session = this.connectSession(record, harness, this.scratch.inside(metadata.path), machine, metadata);
         session.running = false;
-        void session.receive(await record.unanswered());
+        // Nobody runs it yet: this only fills its inbox.
+        await session.receive(await record.unanswered());
         return session;
     }
 
@@ -239,9 +243,19 @@ export class Computer {
         machine: Machine,
         metadata: Metadata,
     ): Session {
-        const { pace, scratch, log } = this;
-        const session: Session = new Session({ record, harness, path, machineId: machine.id, pace, scratch, log });
-        session.mode = metadata.permissionMode ?? metadata.lastMode?.permissionMode ?? session.mode;
+        const { pace, scratch, log, account } = this;
+        const session: Session = new Session({
+            record,
+            harness,
+            path,
+            machineId: machine.id,
+            pace,
+            scratch,
+            announce: (kind) => announce(account, record.id, kind),
+            reportUsage: (model, usage) => reportUsage(account, record.id, model, usage),
+            log,
+        });
+        session.adoptModes(metadata);
         session.connect(() =>
             this.account.sessions.serve(record.id, (name, params) =>
                 answerCall(
@@ -262,7 +276,10 @@ export class Computer {
         };
         return {
             messagesPosted: (id, messages) => guard(this.sessions.get(id)?.receive(messages)),
-            sessionMetadataWritten: ({ id }) => guard(this.sessions.get(id)?.adoptModes()),
+            sessionMetadataWritten: ({ id }) => {
+                const session = this.sessions.get(id);
+                guard(session?.record.metadata().then((metadata) => session.adoptModes(metadata)));
+            },
             sessionArchived: (id) => guard(this.sessions.get(id)?.end('app')),
             sessionDeleted: (id) => {
                 this.sessions.get(id)?.die();

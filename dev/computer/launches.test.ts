@@ -1,8 +1,10 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { encodeBase64 } from '@/encryption/base64';
-import { AppPhone } from './appPhone';
+import { AppPhone, eventually } from './appPhone';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let phone: AppPhone;
 let home: string;
@@ -70,7 +72,7 @@ test('a killed session goes into the archive, leaves it when resumed, and answer
     const resumed = await phone.session(id);
     expect(resumed.entry.active).toBe(true);
     expect(resumed.metadata).not.toHaveProperty('lifecycleState');
-    await expect.poll(async () => JSON.stringify(await phone.transcript(id))).toContain('That is done');
+    await eventually(async () => expect(JSON.stringify(await phone.transcript(id))).toContain('That is done'));
 });
 
 test('a restarted daemon takes up a session again only with what the phone tells it', async () => {

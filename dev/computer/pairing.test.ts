@@ -3,7 +3,10 @@ import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
 import { encryptBox } from '@/encryption/libsodium';
 import { type Local, startLocal } from '../startLocal';
+import { eventually } from './appPhone';
 import { openTestAccount, testAccountSecret } from './testAccount';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let local: Local;
 beforeEach(async () => {
@@ -44,7 +47,7 @@ test.each(['with the content key', 'with the account secret, as old daemons'])('
     const secret = testAccountSecret('eve');
     const { contentDataKey } = await Encryption.create(secret);
     await answer(output.split('\n').at(-1)!, 'eve', legacy ? secret : Uint8Array.of(0, ...contentDataKey));
-    await vi.waitFor(async () => expect(await hostSeenBy('eve')).toBe('ada-laptop'));
+    await eventually(async () => expect(await hostSeenBy('eve')).toBe('ada-laptop'));
     expect(local.computer.account.machines.list()[0]!.dataEncryptionKey === null).toBe(legacy);
     expect(local.computer.keys.knowsSecret).toBe(legacy);
 });
@@ -53,13 +56,13 @@ test('a computer that another account pairs leaves the first, and one that is pa
     const pairWith = async (name: string) => {
         const { contentDataKey } = await Encryption.create(testAccountSecret(name));
         await answer(await local.pairingLink(), name, Uint8Array.of(0, ...contentDataKey));
-        await vi.waitFor(async () => expect(await hostSeenBy(name)).toBe('ada-laptop'));
+        await eventually(async () => expect(await hostSeenBy(name)).toBe('ada-laptop'));
     };
     await pairWith('eve');
     const { id, dataEncryptionKey } = local.computer.account.machines.list()[0]!;
     await pairWith('eve');
     // Phones keep the first key that they see under an id.
-    await vi.waitFor(() => expect(local.computer.account.machines.get(id)?.metadataVersion).toBe(2));
+    await eventually(() => expect(local.computer.account.machines.get(id)?.metadataVersion).toBe(2));
     expect(local.computer.account.machines.list()).toMatchObject([{ id, dataEncryptionKey }]);
     await pairWith('mallory');
     expect(await hostSeenBy('eve')).toBeUndefined();

@@ -1,5 +1,7 @@
 import { basename } from 'node:path';
+import { encryptBlob } from '@/encryption/blob';
 import type { Computer } from './computer';
+import { PICTURE_PREVIEW } from './media/samples';
 import { projectId, projectPath, workspaceId } from './records/placeIds';
 import { createWorktree } from './scratch/worktree';
 
@@ -19,19 +21,25 @@ export class Places {
     async projectOf(folder: string): Promise<string> {
         const path = projectPath(folder);
         const id = projectId(path);
-        if (!this.computer.account.projects.get(id)) await this.register(id, { name: basename(path), kind: 'git' });
         this.projects.set(id, path);
+        if (!this.computer.account.projects.get(id)) await this.register(path);
         return id;
     }
 
-    async register(id: string, metadata: { name: string; kind: string }): Promise<void> {
+    /** Without a picture the project has none any more. */
+    async register(path: string, picture?: Uint8Array): Promise<void> {
         const { account, keys } = this.computer;
         const seal = keys.newSeal();
+        const id = projectId(path);
         account.projects.put({
             id,
             externalId: id,
-            metadata: await seal.seal(metadata),
+            metadata: await seal.seal({ name: basename(path), kind: 'git' }),
             dataEncryptionKey: seal.dataEncryptionKey,
+            avatar: picture && {
+                preview: await seal.seal(PICTURE_PREVIEW),
+                picture: encryptBlob(picture, seal.blobKey),
+            },
         });
     }
 

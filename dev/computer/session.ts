@@ -1,4 +1,6 @@
 import { AsyncLock } from '@/utils/lock';
+import type { SessionUsage } from '@/wire/sessionEnvelope';
+import type { Metadata } from '@/wire/storageTypes';
 import type { StoredMessage } from '../relay/relayTypes';
 import { type Dialect, EnvelopeDialect, eventRecord, type TranscriptRecord } from './agent/dialect';
 import { dialectOf } from './agent/dialects';
@@ -9,6 +11,7 @@ import { type Script, Turn, type TurnHost } from './agent/turn';
 import type { Pace } from './pace';
 import type { Harness } from './records/sessionMetadata';
 import type { ScratchArea } from './scratch/scratchArea';
+import type { NewsKind } from './sessionNews';
 import type { SessionRecord } from './sessionRecord';
 import { type PermissionAnswer, UserAnswers } from './userAnswers';
 
@@ -23,6 +26,10 @@ export interface SessionSetup {
     machineId: string;
     pace: Pace;
     scratch: ScratchArea;
+    /** Something that the user may want to hear of. */
+    announce: (kind: NewsKind) => void;
+    /** Tokens that a turn has used, with the model that it ran on. */
+    reportUsage: (model: string, usage: SessionUsage) => void;
     log: (line: string) => void;
 }
 
@@ -46,8 +53,8 @@ export class Session implements TurnHost {
     private readonly turns = new AsyncLock();
     private turn: AbortController | null = null;
     private readonly allowed = new Set<string>();
-    private readonly unread: StoredMessage[] = [];
-    private queued = 0;
+    private readonly reading = new AsyncLock();
+    private readonly inbox: UserMessage[] = [];
     /** Attached files come as messages of their own, before the text that they belong to. */
     private files = 0;
     private whenWaiting: (() => void)[] = [];
@@ -61,7 +68,8 @@ export class Session implements TurnHost {
         this.pace = pace;
         this.dialect = dialectOf(harness, { pace });
         this.toolbox = new Toolbox(scratch, harness, path);
-        this.answers = new UserAnswers(record, () => {
+        this.answers = new UserAnswers(record, (kind) => {
+            setup.announce(kind);
             for (const tell of this.whenWaiting.splice(0)) tell();
         });
     }
@@ -112,24 +120,21 @@ export class Session implements TurnHost {
         this.turn?.abort(new Error('Stopped by the user'));
     }
 
-    /** What phones posted. While nobody runs the session it stays unread, and is answered after a resume. */
+    /** What phones posted. While nobody runs the session it stays in the inbox, and is answered after a resume. */
     async receive(messages: StoredMessage[]): Promise<void> {
-        this.unread.push(...messages);
-        while (this.running && this.unread.length > 0) {
-            const message = this.unread.shift()!;
-            const record = (await this.record.seal.open(message.content.c)) as TranscriptRecord | null;
-            if (record?.role === 'session') this.files += 1;
-            if (record?.role !== 'user') continue;
-            const { text = '' } = record.content as { text?: string };
-            void this.answer({ id: message.id, text, files: this.files, meta: record.meta ?? {} });
-            this.files = 0;
-        }
+        await this.reading.inLock(async () => {
+            const records = await this.record.seal.openAll(messages.map(({ content }) => content.c));
+            for (const [index, { id }] of messages.entries()) await this.read(id, records[index] as TranscriptRecord);
+        });
+        await this.turns.inLock(async () => {
+            while (this.running && this.inbox.length > 0) await this.answer(this.inbox.shift()!);
+        });
     }
 
-    /** A phone wrote metadata: the modes in it hold from now on. */
-    async adoptModes(): Promise<void> {
-        const { permissionMode, lastMode } = await this.record.metadata();
+    /** The modes in the metadata hold from now on. */
+    adoptModes({ permissionMode, modelMode, lastMode }: Metadata): void {
         this.mode = permissionMode ?? lastMode?.permissionMode ?? this.mode;
+        this.dialect.model = modelMode ?? lastMode?.modelId ?? this.dialect.model;
     }
 
     /** A new process for a session that had ended. */
@@ -144,7 +149,7 @@ export class Session implements TurnHost {
             delete metadata.archiveReason;
         });
         this.record.setActivity(true, false);
-        void this.receive([]);
+        this.receive([]).catch((error) => this.setup.log(`Session ${this.id} could not go on: ${error}`));
     }
 
     /** Ends the agent's process and puts the session into the archive. */
@@ -173,40 +178,44 @@ export class Session implements TurnHost {
             await script(turn);
         } catch (error) {
             status = controller.signal.aborted ? 'cancelled' : 'failed';
-            if (status === 'failed') this.setup.log(`A turn of session ${this.id} failed: ${error}`);
+            if (status === 'failed' && this.record.exists)
+                this.setup.log(`A turn of session ${this.id} failed: ${error}`);
         }
         this.turn = null;
         if (!this.record.exists) return;
-        await turn.end(status);
+        const usage = await turn.end(status);
         this.record.setActivity(this.running, false);
+        this.setup.reportUsage(this.dialect.model, usage);
+        if (status === 'completed') this.setup.announce('done');
         await this.record.updateMetadata((metadata) => {
             metadata.lastMeaningfulMessageAt = Date.now();
             if (title) metadata.summary ??= { text: title, updatedAt: Date.now() };
         });
     }
 
-    private async answer(message: UserMessage): Promise<void> {
-        if (this.queued >= LONGEST_QUEUE) {
-            await this.sendReceipt({ t: 'user-message-rejected', ref: message.id, reason: 'Queue is full' });
+    private async read(id: string, record: TranscriptRecord | null): Promise<void> {
+        if (record?.role === 'session') this.files += 1;
+        if (record?.role !== 'user') return;
+        if (this.inbox.length >= LONGEST_QUEUE) {
+            await this.sendReceipt({ t: 'user-message-rejected', ref: id, reason: 'Queue is full' });
             return;
         }
-        this.queued += 1;
-        await this.turns.inLock(async () => {
-            this.queued -= 1;
-            await this.takeModes(message.meta);
-            await this.sendReceipt({
-                t: 'user-message-accepted',
-                id: this.pace.id(),
-                ref: message.id,
-                runId: this.pace.id(),
-            });
-            await this.run(replyTo(this, message), message.text.split('\n', 1)[0]!.slice(0, 60));
-        });
+        const { text = '' } = record.content as { text?: string };
+        this.inbox.push({ id, text, files: this.files, meta: record.meta ?? {} });
+        this.files = 0;
+    }
+
+    private async answer(message: UserMessage): Promise<void> {
+        await this.takeModes(message.meta);
+        const id = this.pace.id();
+        await this.sendReceipt({ t: 'user-message-accepted', id, ref: message.id, runId: this.pace.id() });
+        await this.run(replyTo(this, message), message.text.split('\n', 1)[0]!.slice(0, 60));
     }
 
     /** The mode of the newest message is the session's mode. Only Kez sessions keep it in their metadata. */
     private async takeModes(meta: MessageModes): Promise<void> {
         this.mode = meta.permissionMode ?? this.mode;
+        this.dialect.model = meta.model ?? this.dialect.model;
         if (this.harness !== 'kez') return;
         await this.record.updateMetadata((metadata) => {
             const last = metadata.lastMode;

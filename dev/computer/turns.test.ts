@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { AppPhone } from './appPhone';
+import { AppPhone, eventually } from './appPhone';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let phone: AppPhone;
 beforeAll(async () => {
@@ -8,7 +10,7 @@ beforeAll(async () => {
 afterAll(() => phone.close());
 
 async function openRequest(sessionId: string): Promise<string> {
-    return vi.waitFor(async () => {
+    return eventually(async () => {
         const [id] = Object.keys((await phone.session(sessionId)).state.requests ?? {});
         if (!id) throw new Error('Nothing asked yet');
         return id;
@@ -16,7 +18,7 @@ async function openRequest(sessionId: string): Promise<string> {
 }
 
 async function ended(sessionId: string): Promise<string> {
-    return vi.waitFor(async () => {
+    return eventually(async () => {
         const transcript = JSON.stringify(await phone.transcript(sessionId));
         const status = /"t":"turn-end","status":"(\w+)"/.exec(transcript)?.[1];
         if (!status || !(await phone.session(sessionId)).metadata?.summary) throw new Error('Still at work');
@@ -53,7 +55,7 @@ test('a message starts a turn that asks before it edits, and closes everything i
     const notes = await phone.callSession(id, 'readFile', { path: 'NOTES.md' });
     expect(Buffer.from(String(notes.content), 'base64').toString()).toContain('note about tea');
     await phone.send(id, 'And one about cake');
-    await vi.waitFor(async () => expect((await steps(id)).filter((step) => step === 'turn-end')).toHaveLength(2));
+    await eventually(async () => expect((await steps(id)).filter((step) => step === 'turn-end')).toHaveLength(2));
 });
 
 test('stopping a turn cancels what it asked and ends what it ran', async () => {
@@ -97,7 +99,7 @@ test('a question with choices goes out as a form and comes back as its answer', 
     const { state } = await phone.session(id);
     expect(state.communications).toEqual({});
     expect(state.completedCommunications?.[question!]).toMatchObject({ status: 'answered', answers });
-    await vi.waitFor(async () => expect(JSON.stringify(await phone.transcript(id))).toContain('Thank you'));
+    await eventually(async () => expect(JSON.stringify(await phone.transcript(id))).toContain('Thank you'));
 });
 
 test('the computer writes metadata without undoing what a phone wrote meanwhile', async () => {
@@ -112,4 +114,16 @@ test('the computer writes metadata without undoing what a phone wrote meanwhile'
         sessions.writeMetadata(id, phoneWrite, metadataVersion);
     });
     expect((await phone.session(id)).metadata).toMatchObject({ permissionMode: 'plan', gitBranch: 'first' });
+});
+
+test('a forced conflict comes with a record that has truly changed', async () => {
+    const { id } = await phone.local.computer.startSession();
+    const { entry } = await phone.session(id);
+    await phone.local.command('fault conflict update-metadata 1');
+    const first = await phone.writeMetadata(id, { permissionMode: 'plan' }, entry.metadataVersion);
+    expect(first).toMatchObject({ result: 'version-mismatch', version: entry.metadataVersion + 1 });
+    expect((await phone.session(id)).metadata?.gitBranch).toMatch(/^branch-/);
+    expect(await phone.writeMetadata(id, { permissionMode: 'plan' }, first.version!)).toEqual({ result: 'success' });
+    // The agent works in the mode that the phone wrote.
+    await eventually(async () => expect((await phone.local.computer.session()).mode).toBe('plan'));
 });

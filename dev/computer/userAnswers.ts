@@ -19,7 +19,7 @@ export class UserAnswers {
     constructor(
         private readonly record: SessionRecord,
         /** Told whenever the agent begins to wait for the user. */
-        private readonly onWaiting: () => void,
+        private readonly onWaiting: (kind: 'permission' | 'question') => void,
     ) {}
 
     askPermission(
@@ -27,13 +27,13 @@ export class UserAnswers {
         request: { tool: string; arguments: unknown },
         signal: AbortSignal,
     ): Promise<PermissionAnswer> {
-        return this.ask<PermissionAnswer>(id, signal, (state) => {
+        return this.ask<PermissionAnswer>('permission', id, signal, (state) => {
             state.requests = { ...state.requests, [id]: { ...request, createdAt: Date.now(), toolUseId: id } };
         });
     }
 
     askForm(id: string, question: { kind: string; form?: AgentForm }, signal: AbortSignal): Promise<FormAnswer> {
-        return this.ask<FormAnswer>(id, signal, (state) => {
+        return this.ask<FormAnswer>('question', id, signal, (state) => {
             const communication = { ...question, createdAt: Date.now(), toolUseId: id };
             state.communications = { ...state.communications, [id]: communication };
         });
@@ -74,7 +74,12 @@ export class UserAnswers {
         });
     }
 
-    private async ask<Answer>(id: string, signal: AbortSignal, change: (state: AgentState) => void): Promise<Answer> {
+    private async ask<Answer>(
+        kind: 'permission' | 'question',
+        id: string,
+        signal: AbortSignal,
+        change: (state: AgentState) => void,
+    ): Promise<Answer> {
         signal.throwIfAborted();
         const answered = new Promise<Answer>((resolve, reject) => {
             this.pending.set(id, (answer) => resolve(answer as Answer));
@@ -83,7 +88,7 @@ export class UserAnswers {
         // Somebody waits for it only after the state is written, and the turn may be stopped before.
         answered.catch(() => undefined);
         await this.record.updateState(change);
-        this.onWaiting();
+        this.onWaiting(kind);
         return answered.finally(() => this.pending.delete(id));
     }
 }

@@ -12,6 +12,7 @@ type AcpProvider = 'gemini' | 'codex' | 'claude' | 'opencode';
 
 /** The agent client protocol, as Gemini speaks it. */
 export class AcpDialect implements Dialect {
+    model = 'gemini-2.5-pro';
     private readonly envelopes: EnvelopeDialect;
 
     constructor(

@@ -1,10 +1,9 @@
 import type { SessionUsage } from '@/wire/sessionEnvelope';
 import { EnvelopeDialect, type ToolCall, type ToolOutcome, type TranscriptRecord } from './dialect';
 
-const MODEL = 'claude-opus-5';
-
 /** Claude Code's own output. Its records form a chain by uuid, and each sub-agent a chain of its own beside it. */
 export class ClaudeDialect extends EnvelopeDialect {
+    override model = 'claude-opus-5';
     private lastUuid: string | null = null;
     /** The newest record of each sub-agent, by the id of the call that started it. */
     private readonly lastUuidWithin = new Map<string, string>();
@@ -35,12 +34,17 @@ export class ClaudeDialect extends EnvelopeDialect {
     }
 
     override usage(_turn: string, usage: SessionUsage): TranscriptRecord[] {
-        const message = { role: 'assistant', model: MODEL, content: [], usage };
+        const message = { role: 'assistant', model: this.model, content: [], usage };
         return this.chain({ type: 'assistant', message });
     }
 
+    /** What somebody typed into the agent's own terminal. */
+    typedInTerminal(text: string): TranscriptRecord[] {
+        return this.chain({ type: 'user', message: { role: 'user', content: text } });
+    }
+
     private assistant(content: unknown[], within?: ToolCall): TranscriptRecord[] {
-        return this.chain({ type: 'assistant', message: { role: 'assistant', model: MODEL, content } }, within);
+        return this.chain({ type: 'assistant', message: { role: 'assistant', model: this.model, content } }, within);
     }
 
     private chain(data: Record<string, unknown>, within?: ToolCall): TranscriptRecord[] {

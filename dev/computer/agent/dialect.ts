@@ -27,6 +27,8 @@ export interface ToolOutcome {
 
 /** How one harness writes down what its agent does. Every method gives the records to append, in order. */
 export interface Dialect {
+    /** What the agent runs on now. */
+    model: string;
     callId(): string;
     turnStart(turn: string): TranscriptRecord[];
     thinking(turn: string, text: string, within?: ToolCall): TranscriptRecord[];
@@ -52,6 +54,7 @@ export interface EnvelopeFields {
 
 /** The session protocol: the only dialect that says when a turn begins and ends, so most of the others borrow from it. */
 export class EnvelopeDialect implements Dialect {
+    model = 'default';
     protected readonly pace: Pace;
     protected readonly now: () => number;
 

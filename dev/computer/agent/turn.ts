@@ -1,3 +1,4 @@
+import type { SessionUsage } from '@/wire/sessionEnvelope';
 import type { Pace } from '../pace';
 import type { SessionRecord } from '../sessionRecord';
 import type { PermissionAnswer, UserAnswers } from '../userAnswers';
@@ -101,7 +102,7 @@ export class Turn {
     }
 
     /** Closes what the turn has opened, in the order in which clients need it. */
-    async end(status: 'completed' | 'failed' | 'cancelled'): Promise<void> {
+    async end(status: 'completed' | 'failed' | 'cancelled'): Promise<SessionUsage> {
         const { record, dialect, answers, pace } = this.host;
         await answers.cancelAll();
         for (const call of this.running) {
@@ -116,7 +117,7 @@ export class Turn {
             context_window: 200_000,
         };
         await record.append([...dialect.usage(this.id, usage), ...dialect.turnEnd(this.id, status)]);
-        record.setActivity(true, false);
+        return usage;
     }
 
     /** Goes on until somebody stops the turn. */

@@ -6,8 +6,8 @@ export const activity: Scene = {
     run: async (computer) => {
         const session = await computer.startSession({
             harness: 'kez',
+            title: 'Much at once',
             metadata: {
-                summary: { text: 'Much at once', updatedAt: Date.now() },
                 activity: {
                     subagents: { running: 2, queued: 1, total: 3 },
                     workflows: { running: 1, total: 1 },

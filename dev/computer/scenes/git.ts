@@ -31,7 +31,7 @@ export const git: Scene = {
         const path = await folderFor(kind, computer);
         const session = await computer.startSession({
             path,
-            metadata: { summary: { text: `Git: ${kind}`, updatedAt: Date.now() } },
+            title: `Git: ${kind}`,
         });
         return `Session ${session.id} in ${path}`;
     },

@@ -1,3 +1,4 @@
+import { ClaudeDialect } from '../agent/claudeDialect';
 import type { Scene } from './scene';
 
 export const handoff: Scene = {
@@ -9,6 +10,9 @@ export const handoff: Scene = {
         await session.record.updateState((state) => {
             state.controlledByUser = toTerminal;
         });
+        if (toTerminal && session.dialect instanceof ClaudeDialect) {
+            await session.record.append(session.dialect.typedInTerminal('I take over here'));
+        }
         await session.tell({ type: 'switch', mode: toTerminal ? 'local' : 'remote' });
         return `Session ${session.id} is driven from the ${toTerminal ? 'terminal' : 'phone'}`;
     },

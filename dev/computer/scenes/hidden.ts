@@ -7,7 +7,7 @@ export const hidden: Scene = {
     run: async (computer, [given]) => {
         const records = count(given, 600);
         const session = await computer.startSession({
-            metadata: { summary: { text: `${records} hidden records`, updatedAt: Date.now() } },
+            title: `${records} hidden records`,
         });
         const say = (text: string) => session.dialect.text(computer.pace.id(), text);
         const nothing = { role: 'agent' as const, content: { type: 'output', data: { type: 'system' } } };

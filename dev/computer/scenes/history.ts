@@ -9,7 +9,7 @@ export const history: Scene = {
         const length = count(given, 1000);
         const written: History = new HistoryWriter(computer.pace, length).write();
         const session = await computer.startSession({
-            metadata: { summary: { text: `${length} messages`, updatedAt: Date.now() } },
+            title: `${length} messages`,
         });
         const createdAt = (index: number) => HistoryWriter.timeOf(written, index);
         await session.record.append(written.records, { silent: true, createdAt });

@@ -1,6 +1,6 @@
 import { encryptBlob } from '@/encryption/blob';
 import { EnvelopeDialect } from '../agent/dialect';
-import { GIF, JPEG, WEBP } from '../media/samples';
+import { GIF, JPEG, THUMBHASH, WEBP } from '../media/samples';
 import { drawBadge } from '../scratch/png';
 import type { Scene } from './scene';
 
@@ -20,7 +20,6 @@ const SAMPLES: Sample[] = [
     { name: 'moving.gif', content: Buffer.from(GIF, 'base64'), width: 48, height: 36 },
     { name: 'damaged.png', content: PNG, width: 120, height: 120, damaged: true },
 ];
-const THUMBHASH = 'q3Vh8YkUe2k=';
 
 export const images: Scene = {
     name: 'images',

@@ -46,10 +46,8 @@ export const kezGit: Scene = {
         const session = await computer.startSession({
             harness: 'kez',
             path,
-            metadata: {
-                summary: { text: `Changes: ${kind}`, updatedAt: Date.now() },
-                git: { changedFiles, insertions, deletions, countsExact },
-            },
+            title: `Changes: ${kind}`,
+            metadata: { git: { changedFiles, insertions, deletions, countsExact } },
         });
         return `Session ${session.id} in ${path}`;
     },

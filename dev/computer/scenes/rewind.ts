@@ -7,7 +7,7 @@ export const rewind: Scene = {
     run: async (computer, [given]) => {
         const turns = count(given, 200);
         const session = await computer.startSession({
-            metadata: { summary: { text: `${turns} rewind points`, updatedAt: Date.now() } },
+            title: `${turns} rewind points`,
         });
         const records = Array.from({ length: turns }, (_, turn) => {
             const text = turn === 1 ? 'A long wish. '.repeat(20) : `Wish number ${turn + 1}`;

@@ -1,5 +1,7 @@
 import { activity } from './activity';
+import { answer } from './answer';
 import { artifactEdit } from './artifactEdit';
+import { avatar } from './avatar';
 import { cli } from './cli';
 import { computerSwitch } from './computer';
 import { config } from './config';
@@ -36,6 +38,7 @@ import { subagent } from './subagent';
 import { task } from './task';
 import { todo } from './todo';
 import { tools } from './tools';
+import { transcript } from './transcript';
 import { turn } from './turn';
 import { usage } from './usage';
 import { use } from './use';
@@ -54,6 +57,7 @@ export const scenes: readonly Scene[] = [
     tools,
     permission,
     question,
+    answer,
     subagent,
     plan,
     diffs,
@@ -68,6 +72,7 @@ export const scenes: readonly Scene[] = [
     handoff,
     resultVoice,
     images,
+    avatar,
     voice,
     gate,
     config,
@@ -80,6 +85,7 @@ export const scenes: readonly Scene[] = [
     feed,
     artifactEdit,
     usage,
+    transcript,
     history,
     hidden,
     computerSwitch,

@@ -11,8 +11,7 @@ export const session: Scene = {
     run: async (computer, [given, harness = 'claude']) => {
         const state = choice(given, STATES);
         if (!isHarness(harness)) throw new Error(`No such harness: ${harness}`);
-        const summary = { text: `A session that is ${state}`, updatedAt: Date.now() };
-        const next = await computer.startSession({ harness, metadata: { summary } });
+        const next = await computer.startSession({ harness, title: `A session that is ${state}` });
         switch (state) {
             case 'waiting':
                 break;

@@ -7,7 +7,7 @@ export const tools: Scene = {
     help: 'Every tool that has a view: completed, failed, and running until the turn is stopped',
     run: async (computer) => {
         const session = await computer.startSession({
-            metadata: { summary: { text: 'Every tool', updatedAt: Date.now() } },
+            title: 'Every tool',
         });
         const samples = toolSamples(session.path);
         void session.play(async (turn) => {

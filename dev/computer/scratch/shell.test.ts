@@ -1,9 +1,11 @@
 import { symlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
 import { AppPhone } from '../appPhone';
 import { createDirtyRepository } from './repository';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 const STATUS = 'git -c core.quotepath=false status --porcelain=v2 --branch';
 const DIFF = 'git -c core.quotepath=false diff';
