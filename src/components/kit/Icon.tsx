@@ -13,7 +13,12 @@ interface IconProps {
 /** An icon that only pleases the eye. Its colour comes with the style, so a new theme redraws it without rendering. */
 export function Icon({ name, size, style }: IconProps) {
     return (
-        <Text aria-hidden allowFontScaling={false} selectable={false} style={[styles.glyph, { fontSize: size }, style]}>
+        <Text
+            aria-hidden
+            allowFontScaling={false}
+            selectable={false}
+            style={[styles.glyph, { fontSize: size, lineHeight: size }, style]}
+        >
             {String.fromCodePoint(Number(Ionicons.glyphMap[name]))}
         </Text>
     );

@@ -1,0 +1,147 @@
+import { memo, type ReactNode } from 'react';
+import { ActivityIndicator, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { t } from '@/text/t';
+import { BubblePressable } from './BubblePressable';
+import type { CopyableRow } from './copyOnHold';
+import { Icon } from './Icon';
+import { Text } from './Text';
+import { useCopyOnHold } from './useCopyOnHold';
+
+export interface ItemProps extends CopyableRow {
+    /** 0 or less: as many lines as the subtitle takes. */
+    subtitleLines?: number;
+    icon?: ReactNode;
+    /** Takes the place of the icon. */
+    leftElement?: ReactNode;
+    /** Takes the place of the detail and the chevron. */
+    rightElement?: ReactNode;
+    onPress?: () => void;
+    onLongPress?: () => void;
+    disabled?: boolean;
+    /** Shows a spinner and takes no presses until it is over. */
+    loading?: boolean;
+    destructive?: boolean;
+    showChevron?: boolean;
+    /** Set by the group around the row. */
+    showDivider?: boolean;
+    style?: StyleProp<ViewStyle>;
+    titleStyle?: StyleProp<TextStyle>;
+    subtitleStyle?: StyleProp<TextStyle>;
+    detailStyle?: StyleProp<TextStyle>;
+    pressableStyle?: StyleProp<ViewStyle>;
+}
+
+/** A row of a settings-like page. Without an action it only shows, and gives no feedback to a touch. */
+export const Item = memo((props: ItemProps) => {
+    const { onPress, onLongPress, copy, disabled = false, loading = false, pressableStyle } = props;
+    const { theme } = useUnistyles();
+    const { startHold, endHold, copyNow } = useCopyOnHold(props);
+    const dimmed = disabled && styles.disabled;
+    if (!onPress && !onLongPress && !copy) {
+        return (
+            <View style={[dimmed, pressableStyle]}>
+                <ItemContent {...props} />
+            </View>
+        );
+    }
+    const copiesOnHold = Boolean(copy) && !onPress;
+    return (
+        <BubblePressable
+            role="button"
+            aria-busy={loading}
+            bubbleScale={1.012}
+            disabled={disabled || loading}
+            style={[styles.pressable, dimmed, pressableStyle]}
+            android_ripple={{ color: theme.colors.surfaceRipple, borderless: false, foreground: true }}
+            onPress={onPress}
+            onLongPress={onLongPress}
+            onPressIn={copiesOnHold ? startHold : undefined}
+            onPressOut={copiesOnHold ? endHold : undefined}
+            // A screen reader cannot rest a finger on the row.
+            accessibilityActions={copiesOnHold ? [{ name: 'copy', label: t('common.copy') }] : undefined}
+            onAccessibilityAction={copiesOnHold ? copyNow : undefined}
+        >
+            <ItemContent {...props} isInteractive />
+        </BubblePressable>
+    );
+});
+
+function ItemContent({ isInteractive = false, ...props }: ItemProps & { isInteractive?: boolean }) {
+    const { title, subtitle, detail, rightElement, showChevron = true, showDivider = true } = props;
+    const left = props.leftElement ?? props.icon;
+    const hasChevron = isInteractive && showChevron && !rightElement;
+    const beforeChevron = hasChevron && styles.beforeChevron;
+    return (
+        <>
+            <View style={[styles.content, props.style]}>
+                {left ? <View style={styles.left}>{left}</View> : null}
+                <View style={styles.middle}>
+                    <Text
+                        numberOfLines={subtitle ? 1 : 2}
+                        style={[styles.title, props.destructive && styles.destructive, props.titleStyle]}
+                    >
+                        {title}
+                    </Text>
+                    {subtitle ? (
+                        <Text
+                            numberOfLines={subtitleLineLimit(subtitle, props.subtitleLines)}
+                            style={[styles.subtitle, props.subtitleStyle]}
+                        >
+                            {subtitle}
+                        </Text>
+                    ) : null}
+                </View>
+                <View style={styles.right}>
+                    {detail && !rightElement ? (
+                        <Text numberOfLines={1} style={[styles.detail, beforeChevron, props.detailStyle]}>
+                            {detail}
+                        </Text>
+                    ) : null}
+                    {props.loading ? (
+                        <View style={beforeChevron}>
+                            <Spinner />
+                        </View>
+                    ) : null}
+                    {rightElement}
+                    {hasChevron ? <Icon name="chevron-forward" size={24} style={styles.chevron} /> : null}
+                </View>
+            </View>
+            {showDivider ? <View style={styles.divider} /> : null}
+        </>
+    );
+}
+
+/** A text that comes in lines of its own is shown whole. */
+function subtitleLineLimit(subtitle: ReactNode, limit?: number): number | undefined {
+    if (limit !== undefined) return limit > 0 ? limit : undefined;
+    return typeof subtitle === 'string' && subtitle.includes('\n') ? undefined : 2;
+}
+
+function Spinner() {
+    const { theme } = useUnistyles();
+    return <ActivityIndicator size="small" color={theme.colors.textSecondary} />;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    pressable: {
+        backgroundColor: 'transparent',
+        // The card cuts off what is drawn around a row.
+        _web: {
+            '_focus-visible': { outline: `2px solid ${theme.colors.accent}`, outlineOffset: '-2px', borderRadius: 14 },
+        },
+    },
+    disabled: { opacity: 0.5 },
+    content: { flexDirection: 'row', alignItems: 'center', minHeight: 56, padding: 16 },
+    left: { width: 32, height: 32, marginRight: 12, alignItems: 'center', justifyContent: 'center' },
+    middle: { flex: 1, justifyContent: 'center' },
+    right: { flexDirection: 'row', alignItems: 'center', marginLeft: 8 },
+    title: { fontSize: 16, lineHeight: 24, letterSpacing: 0.15, color: theme.colors.text },
+    destructive: { color: theme.colors.textDestructive },
+    subtitle: { fontSize: 14, lineHeight: 20, letterSpacing: 0.1, color: theme.colors.textSecondary },
+    detail: { fontSize: 17, letterSpacing: -0.41, color: theme.colors.textSecondary },
+    beforeChevron: { marginRight: 6 },
+    chevron: { marginLeft: 4, color: theme.colors.groupped.chevron },
+    // Takes no room and shows nothing: the rows' own spacing keeps them apart.
+    divider: { height: 0, backgroundColor: theme.colors.glass.divider },
+}));
