@@ -1,0 +1,63 @@
+import Svg, { Path } from 'react-native-svg';
+import { type AvatarHarness, BRAND_MARK } from './harnessBadge';
+
+interface Mark {
+    viewBox: string;
+    strokeWidth: number;
+    /** A line without a colour of its own takes the one given to the mark. */
+    lines: readonly { path: string; color?: string }[];
+}
+
+/** Plain marks that can still be told apart at eight points. */
+const marks: Record<AvatarHarness, Mark> = {
+    claude: {
+        viewBox: '0 0 24 24',
+        strokeWidth: 5,
+        lines: [{ path: 'M18.5 6A9 9 0 1 0 18.5 18', color: '#8B5CF6' }],
+    },
+    codex: {
+        viewBox: '0 0 24 24',
+        strokeWidth: 4,
+        lines: [{ path: 'M4 5L11 12L4 19M14 19H21' }],
+    },
+    agy: {
+        viewBox: '-3 -3 30 30',
+        strokeWidth: 5,
+        lines: [
+            { path: 'M4 20L12 4', color: '#0EA5A4' },
+            { path: 'M12 4L20 20M12 16H12.1', color: '#F59E0B' },
+        ],
+    },
+    kez: {
+        viewBox: `94 185 ${BRAND_MARK.width} ${BRAND_MARK.height}`,
+        strokeWidth: 52,
+        lines: [
+            { path: 'M120.344 211.008L185 300L295.835 219.473' },
+            { path: 'M391.656 211.008L327 300L216.165 219.473' },
+        ],
+    },
+};
+
+interface HarnessMarkProps {
+    harness: AvatarHarness;
+    width: number;
+    height: number;
+    color: string;
+}
+
+export function HarnessMark({ harness, width, height, color }: HarnessMarkProps) {
+    const { viewBox, strokeWidth, lines } = marks[harness];
+    return (
+        <Svg width={width} height={height} viewBox={viewBox} fill="none" strokeWidth={strokeWidth}>
+            {lines.map((line) => (
+                <Path
+                    key={line.path}
+                    d={line.path}
+                    stroke={line.color ?? color}
+                    strokeLinecap="round"
+                    strokeLinejoin={harness === 'kez' ? 'miter' : 'round'}
+                />
+            ))}
+        </Svg>
+    );
+}
