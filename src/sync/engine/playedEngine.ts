@@ -194,8 +194,11 @@ export class PlayedEngine {
         const request: PlayedRequest = { method, path: pathname + search, headers, body, signal: init.signal };
         this.requests.push(request);
         const answer = this.answers[`${method} ${pathname}`];
-        const value = answer ? await answer(request) : new Response('', { status: 404 });
-        init.signal?.throwIfAborted();
+        const cancelled = new Promise<never>((_resolve, reject) => {
+            init.signal?.addEventListener('abort', () => reject(new DOMException('Aborted', 'AbortError')));
+        });
+        cancelled.catch(() => {});
+        const value = await Promise.race([answer ? answer(request) : new Response('', { status: 404 }), cancelled]);
         return value instanceof Response ? value : Response.json(value);
     }
 }

@@ -1,0 +1,221 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { ApiMessage } from '@/wire/messages';
+import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../../storage/sampleRecords';
+import { PlayedEngine } from '../playedEngine';
+import { turnBoundary } from './turnBoundary';
+
+let played: PlayedEngine;
+beforeEach(async () => {
+    vi.useFakeTimers();
+    played = await PlayedEngine.signedIn();
+    await played.hold(sampleSession());
+});
+afterEach(() => {
+    played.close();
+    vi.useRealTimers();
+});
+
+const session = () => played.state.sessions.s1!;
+const seal = (value: unknown) => played.encryption.encryptRaw(value);
+const request = { r1: { tool: 'Bash', arguments: {}, createdAt: 1 } };
+
+/** Opening takes the longer the earlier it was asked for. */
+function openSlowly(): void {
+    const { legacyEncryption } = played.encryption;
+    const decrypt = legacyEncryption.decrypt.bind(legacyEncryption);
+    let wait = 100;
+    vi.spyOn(legacyEncryption, 'decrypt').mockImplementation(async (envelopes) => {
+        wait -= 10;
+        await new Promise((resolve) => setTimeout(resolve, wait));
+        return decrypt(envelopes);
+    });
+}
+
+describe('a pushed message', () => {
+    const say = (text: string) => ({ role: 'user', content: { type: 'text', text } });
+    const envelope = (ev: object) => ({
+        role: 'session',
+        content: { id: JSON.stringify(ev), role: 'agent', time: 1, ev },
+    });
+    const texts = () =>
+        [...(played.state.sessionMessages.s1?.messages ?? [])]
+            .reverse()
+            .map((message) => 'text' in message && message.text);
+    let transcript: ApiMessage[];
+
+    async function push(...records: unknown[]): Promise<void> {
+        const messages = await Promise.all(
+            records.map((record, index) => played.stored(transcript.length + index + 1, record)),
+        );
+        transcript.push(...messages);
+        const pushed = messages.map((message) => played.push({ t: 'new-message', sid: 's1', message }));
+        await vi.advanceTimersByTimeAsync(200);
+        await Promise.all(pushed);
+    }
+
+    beforeEach(async () => {
+        transcript = [];
+        played.answers['GET /v3/sessions/s1/messages'] = ({ path }) => {
+            const after = Number(/after_seq=(\d+)/.exec(path)?.[1] ?? 0);
+            return { messages: transcript.filter(({ seq }) => seq > after), hasMore: false };
+        };
+        played.engine.feeds.of('s1').loop.invalidate();
+        await vi.advanceTimersByTimeAsync(10);
+        played.requests.length = 0;
+    });
+
+    it('shows without a request, in the order of the transcript, however long each takes to open', async () => {
+        openSlowly();
+        await push(say('One'), envelope({ t: 'turn-start' }), say('Two'));
+        expect(texts()).toEqual(['One', 'Two']);
+        expect(session()).toMatchObject({ thinking: true, updatedAt: 5_000 });
+        expect(played.requests).toEqual([]);
+        // One look afterwards finds whatever was not pushed.
+        await vi.advanceTimersByTimeAsync(60_000);
+        expect(played.asked).toEqual(['GET /v3/sessions/s1/messages?after_seq=3&limit=100']);
+        expect(played.operations.gitStatus.refresh).toHaveBeenCalledTimes(1);
+    });
+
+    it('that leaves a gap brings what is missing', async () => {
+        transcript.push(await played.stored(1, say('Missed')));
+        await push(say('After the gap'));
+        expect(texts()).toEqual(['Missed', 'After the gap']);
+    });
+
+    it('that comes late does not wake an agent that has finished', async () => {
+        await push(envelope({ t: 'turn-start' }), envelope({ t: 'turn-end', status: 'completed' }));
+        await played.push({ t: 'new-message', sid: 's1', message: transcript[0]! });
+        expect(session().thinking).toBe(false);
+    });
+
+    it('of an unknown session asks for the list, once', async () => {
+        played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
+        for (const text of ['One', 'Two', 'Three']) {
+            const message = await played.stored(1, say(text));
+            await played.push({ t: 'new-message', sid: 'unknown', message });
+            await vi.advanceTimersByTimeAsync(100);
+        }
+        expect(played.asked).toEqual(['GET /v1/sessions']);
+    });
+
+    it('refreshes the working copy when a tool that may change files has come to its end', async () => {
+        const claude = (type: string, content: object[]) => ({
+            role: 'agent',
+            content: { type: 'output', data: { type, uuid: type, message: { role: type, model: 'm', content } } },
+        });
+        const use = (id: string, name: string) => ({ type: 'tool_use', id, name, input: {} });
+        const result = (id: string) => ({ type: 'tool_result', tool_use_id: id, content: 'done' });
+        await push(claude('assistant', [use('read', 'Read'), use('edit', 'Edit')]));
+        await push(claude('user', [result('read'), result('edit')]));
+        expect(played.operations.gitStatus.invalidate).not.toHaveBeenCalled();
+        await push(claude('user', [result('edit')]));
+        expect(played.operations.gitStatus.invalidate).toHaveBeenCalledExactlyOnceWith('s1');
+    });
+});
+
+it.each([
+    ['start', { role: 'session', content: { id: 'e', role: 'agent', ev: { t: 'turn-start' } } }],
+    ['end', { role: 'session', content: { type: 'session', data: { ev: { t: 'turn-end' } } } }],
+    ['end', { role: 'agent', content: { type: 'acp', data: { type: 'turn_aborted' } } }],
+    ['start', { role: 'agent', content: { type: 'codex', data: { type: 'task_started' } } }],
+    [null, { role: 'agent', content: { type: 'output', data: { type: 'task_complete' } } }],
+    [null, null],
+])('boundary of a turn: %s', (boundary, record) => {
+    expect(turnBoundary(record)).toBe(boundary);
+});
+
+describe('a changed session', () => {
+    const change = (fields: object, stamp?: { seq: number }) =>
+        played.push({ t: 'update-session', id: 's1', ...fields } as never, stamp);
+
+    it('two changes in a row both hold, whichever opens first', async () => {
+        openSlowly();
+        const changes = [
+            change({ agentState: { version: 2, value: await seal({ requests: request }) } }),
+            change({ metadata: { version: 2, value: await seal(sampleMetadata({ host: 'new' })) } }),
+        ];
+        await vi.advanceTimersByTimeAsync(200);
+        await Promise.all(changes);
+        expect(session()).toMatchObject({ agentState: { requests: request }, metadata: { host: 'new' } });
+    });
+
+    it('an older value that comes late changes nothing', async () => {
+        const metadata = { version: 2, value: await seal(sampleMetadata({ host: 'old' })) };
+        await change({ metadata: { version: 3, value: await seal(sampleMetadata({ host: 'new' })) } }, { seq: 9 });
+        await change({ metadata, agentState: { version: 0, value: await seal({ requests: request }) } }, { seq: 8 });
+        expect(session()).toMatchObject({ metadata: { host: 'new' }, metadataVersion: 3, agentState: {}, seq: 9 });
+    });
+
+    it('that is deleted while a change is opened does not return', async () => {
+        openSlowly();
+        const late = change({ metadata: { version: 2, value: await seal(sampleMetadata()) } });
+        await played.push({ t: 'delete-session', sid: 's1' });
+        await vi.advanceTimersByTimeAsync(200);
+        await late;
+        expect(played.state.sessions).toEqual({});
+        expect(played.encryption.getSessionEncryption('s1')).toBeNull();
+    });
+
+    it('moves between projects', async () => {
+        const invalidate = vi.spyOn(played.engine.loops.projects, 'invalidate');
+        await change({ projectId: 'p1' });
+        await change({ projectId: 'p1' });
+        expect(session().projectId).toBe('p1');
+        expect(invalidate).toHaveBeenCalledTimes(1);
+    });
+
+    it.each([
+        ['fetches what the other side wrote when control changes', sampleMetadata(), 1],
+        ['but a Kez session has one side only', sampleKezMetadata(), 0],
+    ])('%s', async (_what, metadata, refreshes) => {
+        played.state.applySessions([{ ...session(), metadata }]);
+        await change({ agentState: { version: 2, value: await seal({ controlledByUser: true }) } });
+        expect(played.operations.gitStatus.refresh).toHaveBeenCalledTimes(refreshes);
+    });
+
+    it('a picture of an older revision changes nothing, not even the place in the list', async () => {
+        const avatar = (version: number) => ({ ref: `r${version}`, preview: 'p', version });
+        await change({ avatar: avatar(7), avatarVersion: 7 });
+        const before = session();
+        await change({ avatar: avatar(5), avatarVersion: 5 });
+        expect(session()).toBe(before);
+        await change({ avatar: null, avatarVersion: 8 });
+        expect(session()).toMatchObject({ avatarDescriptor: null, avatarRevision: 8 });
+    });
+});
+
+describe('a computer', () => {
+    const { metadata } = sampleMachine();
+    const machine = () => played.state.machines.m1;
+    const register = async (fields = {}) => {
+        const { daemonState: _, id: machineId, ...record } = sampleMachine();
+        const sealed = { metadata: await seal(metadata), dataEncryptionKey: null };
+        await played.push({ t: 'new-machine', machineId, ...record, ...sealed, ...fields });
+    };
+
+    it('registers, changes and goes', async () => {
+        await register();
+        expect(machine()).toMatchObject({ metadata: { host: 'desk' }, seq: 1 });
+        const value = await seal({ ...metadata, displayName: 'Desk' });
+        await played.push({ t: 'update-machine', machineId: 'm1', metadata: { version: 2, value } });
+        expect(machine()).toMatchObject({ metadata: { displayName: 'Desk' }, active: true, activeAt: 5_000 });
+        const stale = { version: 1, value: await seal(metadata) };
+        await played.push({ t: 'update-machine', machineId: 'm1', metadata: stale, active: false });
+        expect(machine()).toMatchObject({ metadata: { displayName: 'Desk' }, active: false });
+        await played.push({ t: 'delete-machine', machineId: 'm1' });
+        expect(machine()).toBeUndefined();
+        await played.push({ t: 'update-machine', machineId: 'm1', active: true });
+        expect(machine()).toBeUndefined();
+    });
+
+    it('whose key does not open is there all the same', async () => {
+        await register({ dataEncryptionKey: 'AAAA', metadata: 'AAAA' });
+        expect(machine()).toMatchObject({ id: 'm1', metadata: null });
+    });
+});
+
+it('the profile takes what an update carries, and null clears', async () => {
+    played.state.applyProfile({ ...played.state.profile, firstName: 'Ada', lastName: 'Byron' });
+    await played.push({ t: 'update-account', id: 'ada', lastName: null });
+    expect(played.state.profile).toMatchObject({ firstName: 'Ada', lastName: null, timestamp: 5_000 });
+});
