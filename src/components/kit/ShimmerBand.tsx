@@ -17,7 +17,7 @@ export function ShimmerBand({ text, style, baseColor, highlightColor, labelWidth
             pointerEvents="none"
             style={{ position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 }}
             maskElement={
-                <Text numberOfLines={1} style={[style, styles.mask]}>
+                <Text aria-hidden numberOfLines={1} style={[style, styles.mask]}>
                     {text}
                 </Text>
             }
