@@ -260,6 +260,31 @@ describe('a session that is no longer wanted', () => {
         expect([requestsOf(stop), opened, told]).toEqual([[{ sessionId: 's9' }], [], []]);
     });
 
+    it('canceled after "pending", it is asked for once more, to be stopped', async () => {
+        vi.useFakeTimers();
+        form().setAgentType('kez');
+        spawnAnswers = [{ type: 'pending' }];
+        const starter = new SessionStarter(view);
+        const start = begin(starter);
+        await vi.advanceTimersByTimeAsync(500);
+        starter.cancel();
+        expect(await start).toBe(false);
+        await vi.advanceTimersByTimeAsync(500);
+        expect([requestsOf('killSession'), told]).toEqual([[{ sessionId: 's1' }], []]);
+    });
+
+    it('a question that was answered after the cancel changes nothing', async () => {
+        const answer = later<boolean>();
+        spawnAnswers = [{ type: 'requestToApproveDirectoryCreation', directory: '/new' }];
+        const starter = new SessionStarter({ ...view, confirmNewFolder: () => answer.promise });
+        const start = begin(starter);
+        await settled();
+        starter.cancel();
+        answer.resolve(true);
+        await settled();
+        expect([await start, requestsOf('spawn-jorvi-session').length]).toEqual([false, 1]);
+    });
+
     it('a canceled start leaves that of another screen alone', async () => {
         const answers = [later<object>(), later<object>()];
         spawnAnswers = answers.map(({ promise }) => promise);
