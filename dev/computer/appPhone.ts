@@ -51,7 +51,10 @@ export class AppPhone {
         const entry = sessions.find((session) => session.id === id);
         if (!entry) throw new Error(`No session ${id}`);
         const { dataEncryptionKey: key } = entry;
-        await this.encryption.initializeSessions([[id, key ? await this.encryption.decryptEncryptionKey(key) : null]]);
+        const dataKey = key && (await this.encryption.decryptEncryptionKey(key));
+        // The app leaves such a session out.
+        if (key && !dataKey) throw new Error(`The key of session ${id} does not open`);
+        await this.encryption.initializeSessions([[id, dataKey || null]]);
         const cipher = this.encryption.getSessionEncryption(id)!;
         return {
             entry,

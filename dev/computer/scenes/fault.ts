@@ -53,11 +53,7 @@ export const fault: Scene = {
     },
 };
 
-/** A number, a record in JSON, or a word. */
-function parse(value: string | undefined): unknown {
-    try {
-        return JSON.parse(value ?? '');
-    } catch {
-        return value;
-    }
+/** A number, a record in JSON, or a word: "null" is one of the words. */
+function parse(value = ''): unknown {
+    return /^(\d+$|\{)/.test(value) ? JSON.parse(value) : value;
 }
