@@ -3,7 +3,7 @@ import { type EngineAccess, provideEngine } from '../engine/engineAccess';
 import { sessionSetAgentModes } from '../ops/agentModes';
 import { completeSpawnRequest, releaseSpawnedSession } from '../ops/spawnRequestId';
 import { apiSocket } from '../relay/apiSocket';
-import { sampleMachine } from '../storage/sampleRecords';
+import { sampleMachine, sampleMetadata, sampleSession } from '../storage/sampleRecords';
 import { storage } from '../storage/storage';
 import { useNewSessionDraft } from './newSessionDraft';
 import { retrySessionEntry, sessionEntries } from './sessionEntry';
@@ -103,6 +103,7 @@ beforeEach(() => {
     };
     storage.setState({
         isDataReady: true,
+        sessions: {},
         machines: { m1: sampleMachine(), k1: sampleMachine({ id: 'k1', metadata: kez }) },
     });
     useNewSessionDraft.setState({
@@ -220,6 +221,26 @@ describe('trying again', () => {
         expect(await begin(starter)).toBe(true);
         await settled();
         expect([requestsOf('stop-session'), opened]).toEqual([[{ sessionId: 's1' }], ['s2']]);
+    });
+
+    it.each([
+        ['archived', ['s2']],
+        ['deleted', []],
+    ])('a session that was %s since is not waited for again and again', async (fate, openedNext) => {
+        accepts = false;
+        const starter = new SessionStarter(view);
+        await begin(starter);
+        accepts = true;
+        if (fate === 'archived') {
+            const metadata = sampleMetadata({ lifecycleState: 'archived' });
+            storage.setState({ sessions: { s1: sampleSession({ metadata }) } });
+        } else {
+            engine.ensureSessionReady.mockRejectedValueOnce(new Error('Not there'));
+        }
+        await begin(starter);
+        expect(opened).toEqual(openedNext);
+        await begin(starter);
+        expect(opened.at(-1)).toBe(openedNext.length === 0 ? 's2' : 's3');
     });
 
     it('goes on in the same new worktree where Kez may have begun, and leaves none where nothing began', async () => {

@@ -8,6 +8,7 @@ import {
     rememberSpawnedSession,
     resolveSpawnRequestId,
 } from '../ops/spawnRequestId';
+import { storage } from '../storage/storage';
 import { askForSession } from './askForSession';
 import { NEW_WORKTREE, NO_WORKTREE } from './jorviAgentSpawn';
 import type { PutAway } from './putAway';
@@ -47,6 +48,16 @@ export interface StartOrder {
     entersEarly: boolean;
 }
 
+/** The same choices are the same request, and go on in its session. Of one that was archived since, nobody hears. */
+function requestFor({ signature }: StartPlan): string {
+    const clientRequestId = resolveSpawnRequestId(signature);
+    const sessionId = getSpawnedSessionId(clientRequestId);
+    const session = sessionId === undefined ? undefined : storage.getState().sessions[sessionId];
+    if (session?.metadata?.lifecycleState !== 'archived') return clientRequestId;
+    completeSpawnRequest(clientRequestId);
+    return resolveSpawnRequestId(signature);
+}
+
 /** One way from a plan to a session that has its first message. */
 export class SessionStart {
     readonly clientRequestId: string;
@@ -67,7 +78,7 @@ export class SessionStart {
         private readonly view: StartView,
         private readonly manner: StartManner,
     ) {
-        this.clientRequestId = resolveSpawnRequestId(order.plan.signature);
+        this.clientRequestId = requestFor(order.plan);
         const { signal } = this.cancellation;
         this.canceled = new Promise((resolve) => signal.addEventListener('abort', () => resolve(undefined)));
     }
@@ -89,8 +100,9 @@ export class SessionStart {
     private async perform(): Promise<boolean> {
         try {
             this.showPhase(this.order.plan.worktree === NEW_WORKTREE ? 'worktree' : 'spawning');
-            const sessionId = getSpawnedSessionId(this.clientRequestId) ?? (await this.makeSession());
-            return sessionId !== undefined && (await this.takeOver(sessionId));
+            const earlier = getSpawnedSessionId(this.clientRequestId);
+            const sessionId = earlier ?? (await this.makeSession());
+            return sessionId !== undefined && (await this.takeOver(sessionId, earlier !== undefined));
         } catch (error) {
             if (!this.isCanceled) this.view.alert(errorMessage(error, 'Failed to start session'));
             return false;
@@ -157,7 +169,7 @@ export class SessionStart {
 
     // --- On the phone
 
-    private async takeOver(sessionId: string): Promise<boolean> {
+    private async takeOver(sessionId: string, isKnown: boolean): Promise<boolean> {
         if (this.isCanceled || (this.manner.endsWithView && !this.view.isShown())) return this.giveUp(sessionId);
         const abandon = () => {
             this.cancel();
@@ -171,12 +183,18 @@ export class SessionStart {
         // Another start has taken the place of this one, which is abandoned by now.
         if (this.isCanceled) return false;
         this.showPhase('opening');
-        return this.order.entersEarly ? this.enter(sessionId) : this.open(sessionId);
+        return this.order.entersEarly ? this.enter(sessionId) : this.open(sessionId, isKnown);
     }
 
     /** Opens the session when it has all that it needs. */
-    private async open(sessionId: string): Promise<boolean> {
-        await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
+    private async open(sessionId: string, isKnown: boolean): Promise<boolean> {
+        try {
+            await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
+        } catch (error) {
+            // Not for the first time, perhaps because it was deleted: the next start makes a new one.
+            if (isKnown) this.giveUp(sessionId);
+            throw error;
+        }
         if (!this.isWanted()) return this.giveUp(sessionId);
         this.setModes(sessionId);
         if (await this.untilCanceled(this.sendFirstMessage(sessionId, () => this.isWanted()))) {
