@@ -1,22 +1,35 @@
-import { Stack } from 'expo-router';
+import { Slot } from 'expo-router';
 import { useEffect, useState } from 'react';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
-import { loadFonts } from '@/components/kit/fonts';
+import { StyleSheet } from 'react-native-unistyles';
+import { AuthProvider } from '@/auth/AuthContext';
+import { startApp } from '@/components/shell/startApp';
 import { ModalProvider } from '@/modal/ModalProvider';
+import type { Credentials } from '@/sync/relay/credentials';
 
 export default function RootLayout() {
-    const [isReady, setReady] = useState(false);
+    const [start, setStart] = useState<{ credentials: Credentials | null } | null>(null);
     useEffect(() => {
-        loadFonts()
-            .catch((error: unknown) => console.error('No fonts:', error))
-            .finally(() => setReady(true));
+        startApp().then(
+            (credentials) => setStart({ credentials }),
+            (error: unknown) => console.error('Error initializing:', error),
+        );
     }, []);
-    if (!isReady) return null;
+    if (!start) return null;
     return (
-        <KeyboardProvider>
-            <ModalProvider>
-                <Stack screenOptions={{ headerShown: false }} />
-            </ModalProvider>
+        <KeyboardProvider preload={false}>
+            <GestureHandlerRootView style={styles.root}>
+                <AuthProvider initialCredentials={start.credentials}>
+                    <ModalProvider>
+                        <Slot />
+                    </ModalProvider>
+                </AuthProvider>
+            </GestureHandlerRootView>
         </KeyboardProvider>
     );
 }
+
+const styles = StyleSheet.create((theme) => ({
+    root: { flex: 1, backgroundColor: theme.colors.groupped.background },
+}));

@@ -1,17 +1,15 @@
-import { decodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
 import { log } from '@/log';
 import type { Credentials } from '../relay/credentials';
 import { getServerUrl } from '../relay/serverConfig';
 import { initializeTracking } from '../track';
 import { parseToken } from './accessToken';
+import { decodeAccountSecret } from './accountSecret';
 import type { EngineContext } from './engineContext';
 import { handleReconnected } from './lifecycle';
 import { followAnalyticsChoice } from './settingsSync';
 import { handleEphemeralUpdate } from './updates/ephemeral';
 import { handleUpdate } from './updates/handleUpdate';
-
-const SECRET_BYTES = 32;
 
 /**
  * Signs the engine in, once. A fresh account also waits for the first settings and profile, so that the first screen
@@ -23,11 +21,7 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
         return;
     }
     engine.isStarted = true;
-    const secret = decodeBase64(credentials.secret, 'base64url');
-    if (secret.length !== SECRET_BYTES) {
-        throw new Error(`Invalid secret key length: ${secret.length}, expected ${SECRET_BYTES}`);
-    }
-    const encryption = await Encryption.create(secret);
+    const encryption = await Encryption.create(decodeAccountSecret(credentials.secret));
     initializeTracking(encryption.anonID);
     engine.socket.initialize({ endpoint: getServerUrl(), token: credentials.token }, encryption);
     void engine.keepAlive.syncWithSetting();

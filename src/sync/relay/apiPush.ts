@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { callRelay, type RelayAccount } from './relayCall';
+import { callRelay, type RelayAccount, type RelayCall } from './relayCall';
 
 const PushProviderSchema = z.enum(['expo', 'huawei']);
 export type PushProvider = z.infer<typeof PushProviderSchema>;
@@ -39,9 +39,14 @@ export function registerPushToken(
     });
 }
 
-export function unregisterPushToken(account: RelayAccount, token: string): Promise<void> {
+export function unregisterPushToken(
+    account: RelayAccount,
+    token: string,
+    options: Pick<RelayCall<void>, 'server' | 'signal'> = {},
+): Promise<void> {
     const failure = 'Failed to unregister push token';
     return callRelay(account, {
+        ...options,
         method: 'DELETE',
         path: `/v1/push-tokens/${encodeURIComponent(token)}`,
         contentType: true,

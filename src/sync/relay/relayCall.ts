@@ -24,14 +24,16 @@ export interface RelayCall<T> {
     /** Reads what the relay answered. A failure counts as a failed attempt. */
     read: (response: Response) => Promise<T>;
     signal?: AbortSignal;
+    /** A relay other than the one in use, by its address. */
+    server?: string;
 }
 
 const TIMEOUT_MS = 60_000;
 
 /** One authorised call to the relay. Sending, checking and reading are tried again together. */
 export function callRelay<T>(account: RelayAccount, call: RelayCall<T>): Promise<T> {
-    const server = getServerUrl();
-    return backoff(() => attemptRelayCall(server, account, call));
+    const { server = getServerUrl(), signal } = call;
+    return backoff(() => attemptRelayCall(server, account, call), { signal });
 }
 
 /** A single attempt, for callers that have their own way of trying again. */

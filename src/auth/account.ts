@@ -1,0 +1,31 @@
+import { reloadApp } from '@/platform/appReload';
+import { stopKeepAliveService } from '@/sync/engine/keepAlive';
+import { unregisterPushToken } from '@/sync/relay/apiPush';
+import { resetHuaweiPushState } from '@/sync/relay/huaweiPushRegistration';
+import { getServerUrl } from '@/sync/relay/serverConfig';
+import { clearPersistence, loadRegisteredHuaweiPushToken, loadRegisteredPushToken } from '@/sync/storage/persistence';
+import { sync, syncCreate, syncRestore } from '@/sync/sync';
+import { trackLogout } from '@/sync/track';
+import { AccountSession } from './accountSession';
+import { TokenStorage } from './tokenStorage';
+
+/** Who is signed in to this app. */
+export const account = new AccountSession({
+    storeCredentials: TokenStorage.setCredentials,
+    removeCredentials: TokenStorage.removeCredentials,
+    getServerUrl,
+    startEngine: (credentials, isFresh) => (isFresh ? syncCreate(credentials) : syncRestore(credentials)),
+    stopEngine: () => {
+        sync.close();
+        return stopKeepAliveService();
+    },
+    pushTokens: [
+        { name: 'push token', load: loadRegisteredPushToken },
+        { name: 'huawei push token', load: loadRegisteredHuaweiPushToken },
+    ],
+    unregisterPushToken,
+    forgetPushRegistration: resetHuaweiPushState,
+    wipe: clearPersistence,
+    trackLogout,
+    reload: reloadApp,
+});

@@ -1,0 +1,104 @@
+import { parseToken } from '@/sync/engine/accessToken';
+import { decodeAccountSecret } from '@/sync/engine/accountSecret';
+import type { Credentials } from '@/sync/relay/credentials';
+import { delay } from '@/utils/time';
+import { withTimeLimit } from '@/utils/timeLimit';
+
+/** Everything outside that signing in and out uses, so that a test can play it. */
+export interface AccountFacilities {
+    storeCredentials(credentials: Credentials): Promise<boolean>;
+    removeCredentials(): Promise<unknown>;
+    /** The relay that the next start of the engine connects to. */
+    getServerUrl(): string;
+    /** Starts the engine, once in a process. For a fresh account it waits for the first settings and profile. */
+    startEngine(credentials: Credentials, isFresh: boolean): Promise<void>;
+    stopEngine(): Promise<void>;
+    /** The registrations of this phone at the relay, by the name that the log gives them. */
+    readonly pushTokens: readonly { name: string; load(): string | null }[];
+    unregisterPushToken(
+        credentials: Credentials,
+        token: string,
+        options: { server: string; signal: AbortSignal },
+    ): Promise<void>;
+    forgetPushRegistration(): void;
+    /** Removes everything that the device keeps of the account. */
+    wipe(): void;
+    trackLogout(): void;
+    reload(): Promise<void>;
+}
+
+const UNREGISTER_LIMIT_MS = 5_000;
+/** A relay that went silent after the sign-in keeps nobody out of an account that is theirs. */
+const FIRST_DATA_LIMIT_MS = 10_000;
+
+/** Signs an account in and out. The engine starts once in a process, so a second sign-in takes a new start of the app. */
+export class AccountSession {
+    /** The relay that the engine was started for. Another may have been chosen since. */
+    private engineServer: string | null = null;
+    private isSignedIn = false;
+
+    constructor(private readonly facilities: AccountFacilities) {}
+
+    /** Goes on with the credentials that the device holds, which stay there whatever happens. */
+    async restore(credentials: Credentials): Promise<void> {
+        await this.startEngine(credentials, false);
+        this.isSignedIn = true;
+    }
+
+    async login(credentials: Credentials): Promise<void> {
+        const { storeCredentials, reload } = this.facilities;
+        if (this.isSignedIn) throw new Error('Already signed in');
+        // What the engine would refuse would keep it from starting ever after.
+        decodeAccountSecret(credentials.secret);
+        parseToken(credentials.token);
+        if (!(await storeCredentials(credentials))) throw new Error('Failed to save credentials');
+        if (this.engineServer !== null) {
+            await reload();
+            // Whoever waits stays busy until the app is gone.
+            await new Promise<never>(() => {});
+        }
+        await Promise.race([this.startEngine(credentials, true), delay(FIRST_DATA_LIMIT_MS)]);
+        this.isSignedIn = true;
+    }
+
+    /** Leaves nothing of the account on the device. Ends by starting the app again, with nobody signed in. */
+    async logout(credentials: Credentials | null, showSignedOut: () => void): Promise<void> {
+        const { facilities } = this;
+        facilities.trackLogout();
+        if (credentials) await this.unregisterPushTokens(credentials);
+        facilities.forgetPushRegistration();
+        await facilities.stopEngine();
+        facilities.wipe();
+        await facilities.removeCredentials();
+        this.isSignedIn = false;
+        showSignedOut();
+        // An answer that was on its way may have been saved meanwhile.
+        facilities.wipe();
+        try {
+            await facilities.reload();
+        } catch (error) {
+            console.log('Reload failed (expected in dev mode):', error);
+        }
+    }
+
+    private async startEngine(credentials: Credentials, isFresh: boolean): Promise<void> {
+        this.engineServer = this.facilities.getServerUrl();
+        await this.facilities.startEngine(credentials, isFresh);
+    }
+
+    /** One after the other, at the relay that knows them. */
+    private async unregisterPushTokens(credentials: Credentials): Promise<void> {
+        const server = this.engineServer ?? this.facilities.getServerUrl();
+        for (const { name, load } of this.facilities.pushTokens) {
+            const token = load();
+            if (!token) continue;
+            try {
+                await withTimeLimit(UNREGISTER_LIMIT_MS, (signal) =>
+                    this.facilities.unregisterPushToken(credentials, token, { server, signal }),
+                );
+            } catch (error) {
+                console.log(`Failed to unregister ${name} during logout:`, error);
+            }
+        }
+    }
+}

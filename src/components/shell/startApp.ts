@@ -1,0 +1,16 @@
+import { account } from '@/auth/account';
+import { TokenStorage } from '@/auth/tokenStorage';
+import { loadFonts } from '@/components/kit/fonts';
+import { sodium } from '@/platform/sodium';
+import { apiSocket } from '@/sync/relay/apiSocket';
+import type { Credentials } from '@/sync/relay/credentials';
+
+/** What the first screen needs. Resolves to the signed-in account without waiting for the relay, null without one. */
+export async function startApp(): Promise<Credentials | null> {
+    await loadFonts();
+    await sodium.ready;
+    const credentials = await TokenStorage.getCredentials();
+    apiSocket.readCredentialsWith(TokenStorage.getCredentials);
+    if (credentials) await account.restore(credentials);
+    return credentials;
+}

@@ -1,0 +1,13 @@
+import { useCameraPermission } from '@/platform/qrCamera';
+
+export type ScannerPermission = 'loading' | 'granted' | 'denied';
+
+/** Asks for the camera where that is still possible. "loading" means that the system has not said anything yet. */
+export function useCheckScannerPermissions(): () => Promise<ScannerPermission> {
+    const { permission, request } = useCameraPermission();
+    return async () => {
+        if (!permission) return 'loading';
+        const { granted } = permission.granted ? permission : await request();
+        return granted ? 'granted' : 'denied';
+    };
+}

@@ -1,0 +1,28 @@
+import { Modal } from '@/modal/Modal';
+import { openAppSettings } from '@/platform/systemSettings';
+import { t } from '@/text/t';
+import { launchBarcodeScanner } from '@/utils/barcodeScanner';
+import { useCheckScannerPermissions } from './useCheckScannerPermissions';
+
+interface Request {
+    /** Which codes are meant for the caller. */
+    filter: (text: string) => boolean;
+    /** What the camera is needed for, told when it may not be used. */
+    deniedMessage: string;
+}
+
+/** Reads one QR code with the camera. Null when the person cancels or does not allow the camera. */
+export function useScanQrCode(): (request: Request) => Promise<string | null> {
+    const checkPermissions = useCheckScannerPermissions();
+    return async ({ filter, deniedMessage }) => {
+        const permission = await checkPermissions();
+        if (permission === 'granted') return (await launchBarcodeScanner({ filter }))?.data ?? null;
+        if (permission === 'denied') {
+            Modal.alert(t('common.error'), deniedMessage, [
+                { text: t('common.cancel'), style: 'cancel' },
+                { text: t('modals.openSettingsToEnableCamera'), onPress: openAppSettings },
+            ]);
+        }
+        return null;
+    };
+}

@@ -1,0 +1,22 @@
+import type { StyleProp, ViewStyle } from 'react-native';
+
+export interface CameraPermission {
+    granted: boolean;
+    /** Whether the system may still show its dialog. */
+    canAskAgain: boolean;
+}
+
+export interface CameraPermissionState {
+    /** Null until the system has said. */
+    permission: CameraPermission | null;
+    /** Shows the system's dialog. */
+    request(): Promise<CameraPermission>;
+    /** The person may have changed it in the system's settings. */
+    refresh(): Promise<unknown>;
+}
+
+export interface QrCameraProps {
+    /** Called again and again while a code is in the picture. */
+    onCode: (text: string) => void;
+    style?: StyleProp<ViewStyle>;
+}

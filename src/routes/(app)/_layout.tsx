@@ -1,0 +1,88 @@
+import { Stack, useRouter } from 'expo-router';
+import { Pressable, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { createHeader, type HeaderOptions } from '@/components/kit/createHeader';
+import { MobileGlassBackdrop } from '@/components/kit/MobileGlassBackdrop';
+import { Text } from '@/components/kit/Text';
+import { ChangelogTitle } from '@/components/social/ChangelogTitle';
+import { Typography } from '@/constants/Typography';
+import { t } from '@/text/t';
+
+/** Home lies under a screen that a link or a notification has opened. */
+export const unstable_settings = { initialRouteName: 'index' };
+
+/** One stack with every screen of the app. Those that are not named here have its default header. */
+export default function RootLayout() {
+    const { colors } = useUnistyles().theme;
+    const opaque: HeaderOptions = { headerStyle: { backgroundColor: colors.groupped.background } };
+    const hidden: HeaderOptions = { headerShown: false };
+    const centred: HeaderOptions = { headerTitleAlign: 'center' };
+    const screens: Record<string, HeaderOptions> = {
+        index: { ...hidden, headerTitle: '' },
+        'inbox/index': { ...hidden, headerTitle: t('tabs.inbox') },
+        'session/[id]': hidden,
+        'artifacts/[id]': hidden,
+        'settings/index': { ...opaque, headerTitle: t('settings.title') },
+        'session/[id]/info': { ...opaque, headerTitle: '' },
+        'machine/[id]': { ...opaque, headerTitle: '' },
+        'session/[id]/message/[messageId]': { ...centred, headerTitle: t('common.message') },
+        'session/[id]/changes': { ...centred, headerTitle: t('sessionInfo.viewChanges') },
+        changelog: { ...opaque, headerTitle: () => <ChangelogTitle /> },
+        'session/[id]/files': { headerTitle: t('common.files') },
+        'session/[id]/file': { headerTitle: t('common.fileViewer') },
+        'settings/account': { headerTitle: t('settings.account') },
+        'settings/appearance': { headerTitle: t('settings.appearance') },
+        'settings/agents': { headerTitle: 'Agents' },
+        'settings/connect/claude': { headerTitle: 'Connect to Claude' },
+        'terminal/connect': { headerTitle: t('navigation.connectTerminal') },
+        'terminal/index': { headerTitle: t('navigation.connectTerminal') },
+        'onboarding/settings': { ...centred, headerTitle: t('onboarding.settingsTitle') },
+        troubleshoot: { ...centred, headerTitle: t('troubleshoot.title') },
+        'restore/index': { ...centred, headerTitle: t('onboarding.restoreTitle') },
+        'restore/manual': { ...centred, headerTitle: t('onboarding.secretKeyTitle') },
+        'artifacts/index': { headerTitle: t('artifacts.title') },
+        'artifacts/new': { headerTitle: t('artifacts.new') },
+        'artifacts/edit/[id]': { headerTitle: t('artifacts.edit') },
+        'text-selection': { headerTitle: t('textSelection.title') },
+        'friends/index': { headerTitle: t('navigation.friends'), headerRight: () => <AddFriendButton /> },
+        'friends/search': { headerTitle: t('friends.addFriend') },
+        'user/[id]': { headerTitle: '' },
+        'session/recent': { headerTitle: t('sessionHistory.title') },
+        'new/index': { headerTitle: t('newSession.title') },
+        gallery: hidden,
+    };
+    return (
+        <View style={styles.page}>
+            <MobileGlassBackdrop />
+            <Stack
+                screenOptions={{
+                    header: createHeader,
+                    headerShadowVisible: false,
+                    headerStyle: { backgroundColor: 'transparent' },
+                    headerTintColor: colors.header.tint,
+                    headerTitleStyle: { color: colors.header.tint, ...Typography.default('semiBold') },
+                    headerTitleAlign: 'left',
+                    contentStyle: { backgroundColor: colors.groupped.background },
+                }}
+            >
+                {Object.entries(screens).map(([name, options]) => (
+                    <Stack.Screen key={name} name={name} options={options} />
+                ))}
+            </Stack>
+        </View>
+    );
+}
+
+function AddFriendButton() {
+    const router = useRouter();
+    return (
+        <Pressable role="button" hitSlop={8} onPress={() => router.push('/friends/search')}>
+            <Text style={styles.addFriend}>{t('friends.addFriend')}</Text>
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    page: { flex: 1, backgroundColor: theme.colors.groupped.background },
+    addFriend: { fontSize: 16, color: theme.colors.header.tint },
+}));

@@ -1,0 +1,12 @@
+import { decodeBase64 } from '@/encryption/base64';
+
+const SECRET_BYTES = 32;
+
+/** The account secret from which every key descends. */
+export function decodeAccountSecret(secret: string): Uint8Array {
+    const bytes = decodeBase64(secret, 'base64url');
+    if (bytes.length !== SECRET_BYTES) {
+        throw new Error(`Invalid secret key length: ${bytes.length}, expected ${SECRET_BYTES}`);
+    }
+    return bytes;
+}
