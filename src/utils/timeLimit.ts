@@ -1,3 +1,7 @@
+export class TimeLimitError extends Error {
+    override readonly name = 'TimeLimitError';
+}
+
 /**
  * Runs something that can be cancelled, and cancels it when it takes too long. A mobile connection may die without a
  * word; what waits for it would otherwise wait for ever.
@@ -19,7 +23,7 @@ export async function withTimeLimit<T>(
     try {
         return await run(controller.signal);
     } catch (error) {
-        throw late ? new Error('No answer in time', { cause: error }) : error;
+        throw late ? new TimeLimitError('No answer in time', { cause: error }) : error;
     } finally {
         clearTimeout(timer);
         callerSignal?.removeEventListener('abort', cancel);

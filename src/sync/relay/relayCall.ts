@@ -26,6 +26,8 @@ export interface RelayCall<T> {
     signal?: AbortSignal;
     /** A relay other than the one in use, by its address. */
     server?: string;
+    /** How long an attempt may take. */
+    timeoutMs?: number;
 }
 
 const TIMEOUT_MS = 60_000;
@@ -36,14 +38,16 @@ export function callRelay<T>(account: RelayAccount, call: RelayCall<T>): Promise
     return backoff(() => attemptRelayCall(server, account, call), { signal });
 }
 
-/** A single attempt, for callers that have their own way of trying again. */
-export function attemptRelayCall<T>(server: string, account: RelayAccount, call: RelayCall<T>): Promise<T> {
+/**
+ * A single attempt, for callers that have their own way of trying again. Signing in and pairing ask without an account.
+ */
+export function attemptRelayCall<T>(server: string, account: RelayAccount | null, call: RelayCall<T>): Promise<T> {
     const { method = 'GET', body, contentType = body !== undefined } = call;
     const attempt = async (signal: AbortSignal) => {
         const response = await fetch(server + call.path, {
             method,
             headers: {
-                ...authorization(account),
+                ...(account ? authorization(account) : identification()),
                 ...(contentType && { 'Content-Type': 'application/json' }),
             },
             ...(body !== undefined && { body: JSON.stringify(body) }),
@@ -54,7 +58,7 @@ export function attemptRelayCall<T>(server: string, account: RelayAccount, call:
         const message = call.refusals?.[response.status] ?? `${call.failure}: ${response.status}`;
         throw new HttpError(message, response.status, await readDetail(response));
     };
-    return withTimeLimit(TIMEOUT_MS, attempt, call.signal);
+    return withTimeLimit(call.timeoutMs ?? TIMEOUT_MS, attempt, call.signal);
 }
 
 /** The relay explains itself as `{error}`; a gateway before it may send a whole page. */
@@ -70,5 +74,7 @@ async function readDetail(response: Response): Promise<string> {
 
 /** What tells the relay who asks, and with which client. */
 export function authorization(account: RelayAccount): Record<string, string> {
-    return { Authorization: `Bearer ${account.token}`, 'X-Ombrix-Client': getJorviClientId() };
+    return { Authorization: `Bearer ${account.token}`, ...identification() };
 }
+
+const identification = () => ({ 'X-Ombrix-Client': getJorviClientId() });

@@ -1,0 +1,32 @@
+import { encodeBase64 } from '@/encryption/base64';
+import { random } from '@/platform/random';
+import { sodium } from '@/platform/sodium';
+import { attemptRelayCall } from '@/sync/relay/relayCall';
+import { getServerUrl } from '@/sync/relay/serverConfig';
+
+const CHALLENGE_BYTES = 32;
+const TIMEOUT_MS = 10_000;
+
+/** Proves that this device holds the account secret, without showing it. */
+export function authChallenge(secret: Uint8Array) {
+    const { publicKey, privateKey } = sodium.signKeyPairFromSeed(secret);
+    const challenge = random.bytes(CHALLENGE_BYTES);
+    return { challenge, signature: sodium.sign(challenge, privateKey), publicKey };
+}
+
+/** The access token of the account that the secret belongs to. The relay creates an account that it does not know. */
+export function authGetToken(secret: Uint8Array, server = getServerUrl()): Promise<string | undefined> {
+    const { challenge, signature, publicKey } = authChallenge(secret);
+    return attemptRelayCall(server, null, {
+        method: 'POST',
+        path: '/v1/auth',
+        body: {
+            challenge: encodeBase64(challenge),
+            signature: encodeBase64(signature),
+            publicKey: encodeBase64(publicKey),
+        },
+        failure: 'Failed to sign in',
+        timeoutMs: TIMEOUT_MS,
+        read: async (response) => ((await response.json()) as { token?: string }).token,
+    });
+}

@@ -1,0 +1,91 @@
+import { decodeBase64, encodeBase64 } from '@/encryption/base64';
+import { decryptBox } from '@/encryption/libsodium';
+import { random } from '@/platform/random';
+import { sodium } from '@/platform/sodium';
+import { attemptRelayCall } from '@/sync/relay/relayCall';
+import { getServerUrl } from '@/sync/relay/serverConfig';
+import { delay } from '@/utils/time';
+import { TimeLimitError } from '@/utils/timeLimit';
+
+/** Of a device that asks another one to be let into its account. Used once. */
+export interface AuthKeyPair {
+    publicKey: Uint8Array;
+    secretKey: Uint8Array;
+}
+
+interface LoginAnswer {
+    /** "authorized", or anything else while nobody has answered. */
+    state: string;
+    token: string;
+    /** The account secret, sealed for the asking device. */
+    response: string;
+}
+
+const ASK_EVERY_MS = 1_000;
+const TIMEOUT_MS = 15_000;
+
+export function generateAuthKeyPair(): AuthKeyPair {
+    const { publicKey, privateKey } = sodium.boxKeyPairFromSeed(random.bytes(32));
+    return { publicKey, secretKey: privateKey };
+}
+
+/** The first request tells the relay of the wish to be let in, the others read what came of it. */
+function ask<T>(server: string, { publicKey }: AuthKeyPair, read: (response: Response) => Promise<T>): Promise<T> {
+    return attemptRelayCall(server, null, {
+        method: 'POST',
+        path: '/v1/auth/account/request',
+        body: { publicKey: encodeBase64(publicKey) },
+        failure: 'Failed to ask for an account',
+        timeoutMs: TIMEOUT_MS,
+        read,
+    });
+}
+
+/** Whether the relay knows of the wish, so that another device can answer it. */
+export async function authQRStart(keyPair: AuthKeyPair): Promise<boolean> {
+    try {
+        await ask(getServerUrl(), keyPair, async () => {});
+        return true;
+    } catch {
+        console.log('Failed to create authentication request, please try again later.');
+        return false;
+    }
+}
+
+/**
+ * Waits, for as long as it takes, until another device has answered. Null when the wait was cancelled or has failed.
+ * `onProgress` is told how many answers before this one said that nobody had answered.
+ */
+export async function authQRWait(
+    keyPair: AuthKeyPair,
+    onProgress?: (count: number) => void,
+    shouldCancel?: () => boolean,
+): Promise<{ secret: Uint8Array; token: string } | null> {
+    const server = getServerUrl();
+    let unanswered = 0;
+    while (!shouldCancel?.()) {
+        try {
+            const answer = await ask(server, keyPair, async (response) => (await response.json()) as LoginAnswer);
+            if (answer.state === 'authorized') return open(answer, keyPair);
+            onProgress?.(unanswered++);
+        } catch (error) {
+            // A stalled connection says nothing about the wish.
+            if (!(error instanceof TimeLimitError)) {
+                console.log('\n\nFailed to check authentication status. Please try again.');
+                return null;
+            }
+        }
+        await delay(ASK_EVERY_MS);
+    }
+    return null;
+}
+
+function open({ token, response }: LoginAnswer, { secretKey }: AuthKeyPair) {
+    const secret = decryptBox(decodeBase64(response), secretKey);
+    if (!secret) {
+        console.log('\n\nFailed to decrypt response. Please try again.');
+        return null;
+    }
+    console.log('\n\n✓ Authentication successful\n');
+    return { secret, token };
+}

@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { useAuth } from '@/auth/AuthContext';
+import { decodeBase64 } from '@/encryption/base64';
+import { Modal } from '@/modal/Modal';
+import type { Credentials } from '@/sync/relay/credentials';
+import { t } from '@/text/t';
+import { summarizeError } from '@/utils/errorSummary';
+import { useScanQrCode } from './useScanQrCode';
+
+export interface LinkApproval {
+    /** What the links begin with. The asker's public key follows. */
+    prefix: string;
+    /** What the camera is needed for, told when it may not be used. */
+    deniedMessage: string;
+    approve(credentials: Credentials, publicKey: Uint8Array): Promise<void>;
+    /** What the person reads when it did not work. */
+    explain(error: unknown): string;
+    onSuccess(): void;
+    onError?(error: unknown): void;
+}
+
+export function tellFailure(message: string): void {
+    Modal.alert(t('common.error'), message, [{ text: t('common.ok') }]);
+}
+
+/** Lets somebody who shows a link or its QR code into the account. Failures are told in a dialog. */
+export function useLinkApproval(approval: LinkApproval) {
+    const { prefix, deniedMessage } = approval;
+    const { credentials } = useAuth();
+    const scanQrCode = useScanQrCode();
+    const [isLoading, setLoading] = useState(false);
+
+    const answer = async (link: string) => {
+        const publicKey = decodeBase64(link.slice(prefix.length), 'base64url');
+        if (!credentials) throw new Error('Nobody is signed in');
+        await approval.approve(credentials, publicKey);
+        approval.onSuccess();
+        return true;
+    };
+    const fail = (error: unknown) => {
+        console.log(summarizeError(error));
+        tellFailure(approval.explain(error));
+        approval.onError?.(error);
+        return false;
+    };
+
+    /** Whether the asker is now in the account. */
+    const approveLink = async (link: string): Promise<boolean> => {
+        if (!link.startsWith(prefix)) {
+            tellFailure(t('modals.invalidAuthUrl'));
+            return false;
+        }
+        setLoading(true);
+        return answer(link)
+            .catch(fail)
+            .finally(() => setLoading(false));
+    };
+    const scan = async (): Promise<void> => {
+        const link = await scanQrCode({ filter: (text) => text.startsWith(prefix), deniedMessage });
+        if (link) await approveLink(link);
+    };
+    return { approveLink, scan, isLoading };
+}
