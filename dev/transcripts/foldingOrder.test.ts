@@ -100,7 +100,7 @@ function checkSeed(seed: number): void {
 }
 
 /** Sessions that once came out differently. */
-const KEPT_SEEDS = [439, 7791];
+const KEPT_SEEDS = [31, 3571];
 
 it('folds the same records into the same transcript, however they arrive', () => {
     for (const seed of KEPT_SEEDS) checkSeed(seed);

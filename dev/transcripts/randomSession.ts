@@ -186,9 +186,10 @@ class SessionWriter {
         this.store([]);
         const newTodos = [{ content: `Step ${this.records.length}`, status: 'pending' }];
         const structured = call.name === 'TodoWrite' ? { newTodos } : undefined;
-        // Some agents report an outcome several times, in other words.
+        // Some agents report an outcome several times, in other words, or not as part of the sub-agent's work.
+        const reported = this.below(10) === 0 ? { ...call, within: undefined } : call;
         for (let report = this.below(4) === 0 ? 2 : 1; report > 0; report--) {
-            this.store(this.dialect.toolOutcome(turn, call, { text: `Outcome ${report}`, structured }));
+            this.store(this.dialect.toolOutcome(turn, reported, { text: `Outcome ${report}`, structured }));
         }
     }
 

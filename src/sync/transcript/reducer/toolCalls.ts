@@ -119,8 +119,10 @@ export function foldToolResult(fold: Fold, record: TracedMessage, block: ToolRes
     const { createdAt, order, isSidechain } = record;
     const result: ToolResult = { block, createdAt, order, isSidechain };
     const entry = findMainCall(fold.state, block.tool_use_id);
+    const subagents = fold.state.sidechainCalls.get(block.tool_use_id);
     if (entry) finishCall(fold, entry, result);
-    if (!entry || entry.realID === null || entry.isStray) keepEarlyResult(fold.state, result);
+    if (subagents) finishCall(fold, subagents, result);
+    else if (!entry || entry.realID === null || entry.isStray) keepEarlyResult(fold.state, result);
 }
 
 export function keepEarlyResult({ earlyResults }: ReducerState, result: ToolResult): void {
