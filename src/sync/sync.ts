@@ -10,7 +10,12 @@ import { kezComposerClear } from './ops/kezComposer';
 import { releaseSpawnedSession } from './ops/spawnRequestId';
 import { apiSocket } from './relay/apiSocket';
 import type { Credentials } from './relay/credentials';
-import { loadPendingSettings, savePendingSettings } from './storage/persistence';
+import {
+    loadPendingSettings,
+    loadUnsentMessages,
+    savePendingSettings,
+    saveUnsentMessages,
+} from './storage/persistence';
 import { storage } from './storage/storage';
 import { userAlert } from './userAlert';
 
@@ -30,6 +35,7 @@ export const sync = new Sync({
         gitStatus: gitStatusSync,
     },
     pendingSettings: { load: loadPendingSettings, save: savePendingSettings },
+    unsentStore: { load: loadUnsentMessages, save: saveUnsentMessages },
 });
 provideEngine(sync);
 

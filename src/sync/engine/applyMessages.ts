@@ -14,6 +14,7 @@ export function applyMessages(
     source: MessageSource,
 ): void {
     const { sessionId } = feed;
+    engine.unsentMessages.confirm(messages);
     // Old pages say nothing about the mode of today.
     if (source !== 'history' && messagePlanMode(messages) !== null) feed.modeBeforePlan = undefined;
 

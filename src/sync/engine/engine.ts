@@ -24,6 +24,7 @@ import { createSendWatchdog } from './sendWatchdog';
 import { SessionAvatarHydrator } from './sessionAvatarHydrator';
 import { SessionFeeds } from './sessionFeeds';
 import { syncSettings } from './settingsSync';
+import { UnsentMessages } from './unsentMessages';
 import { flushActivityUpdates } from './updates/ephemeral';
 
 const ACTIVITY_DEBOUNCE_MS = 2_000;
@@ -90,6 +91,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         }),
         outboxes: new Map(),
         sendWatchdog: createSendWatchdog(),
+        unsentMessages: new UnsentMessages(facilities.unsentStore),
         artifactDataKeys: new Map(),
         changedSettings: facilities.pendingSettings.load(),
     };

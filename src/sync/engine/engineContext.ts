@@ -17,6 +17,7 @@ import type { ProjectPictures } from './projectPictures';
 import type { SendWatchdog } from './sendWatchdog';
 import type { SessionAvatarHydrator } from './sessionAvatarHydrator';
 import type { SessionFeeds } from './sessionFeeds';
+import type { UnsentMessages, UnsentStore } from './unsentMessages';
 
 /** Everything outside the engine that it uses. Whoever makes an engine hands it over, so a test can play the network. */
 export interface EngineFacilities {
@@ -42,6 +43,8 @@ export interface EngineFacilities {
     };
     /** Keeps the changed settings through a restart until the relay has taken them. */
     readonly pendingSettings: { load(): Partial<Settings>; save(changes: Partial<Settings>): void };
+    /** The same for what the user wrote. */
+    readonly unsentStore: UnsentStore;
 }
 
 export interface SignedInAccount {
@@ -94,6 +97,7 @@ export interface EngineContext extends EngineFacilities {
     readonly projectPictures: ProjectPictures;
     readonly outboxes: Map<string, SessionOutbox>;
     readonly sendWatchdog: SendWatchdog;
+    readonly unsentMessages: UnsentMessages;
     /** Opened data keys by artifact. */
     readonly artifactDataKeys: Map<string, Uint8Array>;
     /** Every key that was changed here and not accepted by the relay yet, with its latest value. */

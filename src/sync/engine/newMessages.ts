@@ -4,6 +4,7 @@ import type { EngineContext } from './engineContext';
 import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';
 import { prefetchOlderMessages } from './olderMessages';
 import type { SessionFeed } from './sessionFeeds';
+import { showLeftMessages } from './unsentMessages';
 
 /** The command of a feed's loop: brings everything that the session's transcript lacks at its newest end. */
 export async function fetchMessages(engine: EngineContext, feed: SessionFeed): Promise<void> {
@@ -50,6 +51,7 @@ export async function fetchNewestPage(
     const { applyMessagesLoaded, applyOlderMessagesPagination } = engine.storage.getState();
     applyMessagesLoaded(sessionId);
     applyOlderMessagesPagination(sessionId, { hasMore: hasMore && messages.length > 0 });
+    void showLeftMessages(engine, sessionId);
 }
 
 async function fetchForward(

@@ -2,8 +2,8 @@ import type { InvalidateSync } from '@/utils/sync';
 import { attemptRelayCall } from '../relay/relayCall';
 import { getServerUrl } from '../relay/serverConfig';
 import type { EngineContext } from './engineContext';
+import { hasPendingOutboxMessages } from './pendingMessages';
 import { disarmSendWatchdog, maybeStartBackgroundSendWatchdog } from './sendWatchdog';
-import { hasPendingOutboxMessages } from './unsent';
 
 /**
  * What waits to be posted, per session. Sending appends entries and wakes the session's loop, which posts the whole
@@ -47,6 +47,7 @@ export function forgetOutbox(engine: EngineContext, sessionId: string): void {
     outbox?.loop.stop();
     outbox?.request?.abort();
     engine.outboxes.delete(sessionId);
+    engine.unsentMessages.settle(sessionId);
 }
 
 /** The command of a session's loop. */
@@ -74,6 +75,7 @@ async function postEntries(engine: EngineContext, sessionId: string, outbox: Ses
         });
         // One by one: the list may have been emptied meanwhile, and hold newer entries.
         for (const entry of batch) if (outbox.entries[0] === entry) outbox.entries.shift();
+        engine.unsentMessages.settle(sessionId, outbox.entries);
         if (engine.outboxes.get(sessionId) === outbox) joinAnswer(engine, sessionId, batch, stored);
     } catch (error) {
         if (!request.signal.aborted) maybeStartBackgroundSendWatchdog(engine);

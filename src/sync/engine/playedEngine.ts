@@ -9,7 +9,7 @@ import type { ApiMessage } from '@/wire/messages';
 import type { Session } from '@/wire/storageTypes';
 import type { Credentials } from '../relay/credentials';
 import type { SocketStatus } from '../storage/connectionSlice';
-import { clearPersistence } from '../storage/persistence';
+import { clearPersistence, type UnsentMessage } from '../storage/persistence';
 import { sampleMetadata, sampleSession } from '../storage/sampleRecords';
 import type { Settings } from '../storage/settings';
 import { createStorage } from '../storage/storage';
@@ -66,7 +66,11 @@ export class PlayedEngine {
     private reconnected: () => void = () => {};
     private seq = 100;
 
-    constructor(pendingSettings: Partial<Settings> = {}) {
+    constructor(
+        pendingSettings: Partial<Settings> = {},
+        /** As the phone holds them now. Pass on those of an earlier engine to play a new start. */
+        public unsentMessages: readonly UnsentMessage[] = [],
+    ) {
         vi.stubGlobal('fetch', (url: string, init: RequestInit) => this.answer(url, init));
         // The phone holds nothing from an earlier run but what the test says.
         clearPersistence();
@@ -114,12 +118,18 @@ export class PlayedEngine {
                     this.savedSettings = changes;
                 },
             },
+            unsentStore: {
+                load: () => this.unsentMessages,
+                save: (messages) => {
+                    this.unsentMessages = messages;
+                },
+            },
         });
     }
 
     /** Signs in without the start's requests. */
-    static async signedIn(pendingSettings?: Partial<Settings>): Promise<PlayedEngine> {
-        const played = new PlayedEngine(pendingSettings);
+    static async signedIn(...stored: ConstructorParameters<typeof PlayedEngine>): Promise<PlayedEngine> {
+        const played = new PlayedEngine(...stored);
         const encryption = await Encryption.create(new Uint8Array(32).fill(7));
         played.engine.account = { credentials: played.credentials, encryption, serverID: 'ada' };
         return played;

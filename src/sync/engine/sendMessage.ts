@@ -76,7 +76,8 @@ export async function sendMessage(
         source === 'new_session',
         hasWaitingMessage(engine, sessionId),
     );
-    outgoing.push(await sealRecord('user', userRecord(text, delivery, modes, displayText), keys, clock));
+    const message = await sealRecord('user', userRecord(text, delivery, modes, displayText), keys, clock);
+    outgoing.push(message);
     if (!isWanted() || !readSession() || encryption?.getSessionEncryption(sessionId) !== keys) return false;
 
     enqueueMessages(
@@ -86,6 +87,8 @@ export async function sendMessage(
     );
     const outbox = outboxOf(engine, sessionId);
     outbox.entries.push(...outgoing.map(({ entry }) => entry));
+    const { localId, content } = message.entry;
+    engine.unsentMessages.add({ sessionId, localId, content, createdAt: clock.now() });
 
     engine.operations.releaseSpawnedSession(sessionId);
     if (source !== 'voice') clearSentDraft(engine, session, text);

@@ -1,7 +1,7 @@
 import { log } from '@/log';
 import { retryNow } from '@/utils/time';
 import type { EngineContext } from './engineContext';
-import { failPendingOutboxMessages, hasPendingOutboxMessages } from './unsent';
+import { failPendingOutboxMessages, hasPendingOutboxMessages } from './pendingMessages';
 
 /**
  * Gives up on messages that the system keeps the app from sending in the background, and says so: the person believes

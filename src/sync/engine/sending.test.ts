@@ -16,9 +16,17 @@ let fates: ('refused' | 'answer lost' | Promise<void>)[];
 
 beforeEach(async () => {
     vi.useFakeTimers();
-    played = await PlayedEngine.signedIn();
     stored = [];
     fates = [];
+    await start();
+});
+afterEach(() => {
+    played.close();
+    vi.useRealTimers();
+});
+
+async function start(unsentMessages?: PlayedEngine['unsentMessages']): Promise<void> {
+    played = await PlayedEngine.signedIn({}, unsentMessages);
     played.answers[POSTS] = async ({ body }) => {
         const fate = fates.shift();
         if (fate === 'refused') return new Response('', { status: 503 });
@@ -36,11 +44,7 @@ beforeEach(async () => {
     };
     played.answers['GET /v3/sessions/s1/messages'] = () => ({ messages: stored, hasMore: false });
     await played.hold(sampleSession());
-});
-afterEach(() => {
-    played.close();
-    vi.useRealTimers();
-});
+}
 
 const send = (text: string) => sendMessage(played.engine, 's1', text);
 const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
@@ -75,6 +79,28 @@ it('sends what was written during a post with the next one', async () => {
     await pass(0);
     expect(sentIds()).toEqual([1, 1]);
     expect(stored).toHaveLength(2);
+});
+
+it.each([
+    ['refused' as const, { text: 'Last words', sendError: expect.stringContaining('The app was closed') }],
+    ['answer lost' as const, { text: 'Last words' }],
+])('finds what was written again after the app has ended: %s', async (fate, message) => {
+    fates = Array(20).fill(fate);
+    await send('Last words');
+    await pass(0);
+    played.close();
+    expect(JSON.stringify(played.unsentMessages)).not.toContain('Last words');
+
+    fates = [];
+    await start(played.unsentMessages);
+    played.engine.feeds.of('s1').loop.invalidate();
+    await pass(0);
+    expect(userTexts()).toEqual([expect.objectContaining(message)]);
+    expect('sendError' in userTexts()[0]!).toBe(fate === 'refused');
+    await send('Next');
+    await pass(0);
+    expect(stored).toHaveLength(fate === 'refused' ? 1 : 2);
+    expect(played.unsentMessages).toEqual([]);
 });
 
 describe('in the background', () => {

@@ -12,6 +12,7 @@ import { type Settings, SettingsSchema, settingsParse, settingsToSyncPayload } f
 const KEYS = {
     settings: 'settings',
     pendingSettings: 'pending-settings',
+    unsentMessages: 'unsent-messages',
     localSettings: 'local-settings',
     profile: 'profile',
     sessionDrafts: 'session-drafts',
@@ -115,6 +116,30 @@ export function savePendingSettings(delta: Partial<Settings>): void {
     const keyIsPending = inferenceOpenAIKey !== undefined;
     if (keyIsPending) writeInferenceKey(inferenceOpenAIKey);
     save(KEYS.pendingSettings, keyIsPending ? { ...plain, [INFERENCE_KEY_MARK]: true } : plain);
+}
+
+const UnsentMessageSchema = z.object({
+    sessionId: z.string(),
+    localId: z.string(),
+    /** Sealed with the session's key. */
+    content: z.string(),
+    createdAt: z.number(),
+});
+
+/** What the user wrote and the relay has not confirmed. */
+export type UnsentMessage = z.infer<typeof UnsentMessageSchema>;
+
+export function loadUnsentMessages(): UnsentMessage[] {
+    return load<UnsentMessage[]>(
+        KEYS.unsentMessages,
+        'unsent messages',
+        (value) => z.array(UnsentMessageSchema).parse(value),
+        () => [],
+    );
+}
+
+export function saveUnsentMessages(messages: readonly UnsentMessage[]): void {
+    save(KEYS.unsentMessages, messages);
 }
 
 export function loadLocalSettings(): LocalSettings {

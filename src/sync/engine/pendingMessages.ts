@@ -19,18 +19,15 @@ export function failPendingOutboxMessages(engine: EngineContext, reason: string)
         // In place: a flush that is still ending holds this very list.
         const failed = entries.splice(0);
         if (failed.length === 0) continue;
-        const createdAt = engine.clock.now();
-        const tell = (content: NormalizedEvent): NormalizedMessage => ({
-            id: random.uuid(),
-            localId: null,
-            createdAt,
-            role: 'event',
-            isSidechain: false,
-            content,
-        });
+        const now = engine.clock.now();
         const rejections = failed.flatMap(({ kind, localId }) =>
-            kind === 'user' ? tell({ type: 'user-message-rejected', ref: localId, reason }) : [],
+            kind === 'user' ? eventRecord({ type: 'user-message-rejected', ref: localId, reason }, now) : [],
         );
-        enqueueMessages(engine, sessionId, [...rejections, tell({ type: 'message', message: reason })]);
+        enqueueMessages(engine, sessionId, [...rejections, eventRecord({ type: 'message', message: reason }, now)]);
     }
+}
+
+/** What this app itself has to say in a transcript. */
+export function eventRecord(content: NormalizedEvent, createdAt: number): NormalizedMessage {
+    return { id: random.uuid(), localId: null, createdAt, role: 'event', isSidechain: false, content };
 }
