@@ -1,19 +1,49 @@
 import { useRouter } from 'expo-router';
 import { useCallback } from 'react';
 import { storage } from '@/sync/storage/storage';
+import { sync } from '@/sync/sync';
 import { trackSessionSwitched } from '@/sync/track';
+import { getSessionRoute } from '@/utils/notificationRouting';
+import { perfMark } from '@/utils/perf';
 
-type Router = ReturnType<typeof useRouter>;
+type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch'>;
 
 /** Opens a session's screen on top of the current one, also before the session has come. */
-export function navigateToSession(router: Router, sessionId: string): void {
+export function navigateToSession(router: Pick<Router, 'push'>, sessionId: string): void {
+    perfMark(`session-open:${sessionId}`);
     const session = storage.getState().sessions[sessionId];
     if (session) trackSessionSwitched(session);
-    router.push(`/session/${encodeURIComponent(sessionId)}`);
+    router.push(getSessionRoute(sessionId));
+}
+
+export function replaceToSession(router: Pick<Router, 'replace'>, sessionId: string): void {
+    router.replace(getSessionRoute(sessionId));
+}
+
+/** Loads the newest messages and prepares the screen while the finger is still down. */
+export function prefetchSession(router: Pick<Router, 'prefetch'>, sessionId: string): void {
+    const { sessions, currentViewingSessionId } = storage.getState();
+    if (!sessions[sessionId] || sessionId === currentViewingSessionId) return;
+    perfMark(`session-preload:${sessionId}`);
+    sync.preloadSession(sessionId);
+    try {
+        router.prefetch(getSessionRoute(sessionId));
+    } catch (error) {
+        console.warn('Unable to prefetch session screen', error);
+    }
 }
 
 /** The function stays the same as long as the router does. */
 export function useNavigateToSession(): (sessionId: string) => void {
     const router = useRouter();
     return useCallback((sessionId) => navigateToSession(router, sessionId), [router]);
+}
+
+/** What a row that opens a session does under the finger. */
+export function useSessionPressHandlers(sessionId: string): { onPressIn: () => void; onPress: () => void } {
+    const router = useRouter();
+    return {
+        onPressIn: () => prefetchSession(router, sessionId),
+        onPress: () => navigateToSession(router, sessionId),
+    };
 }

@@ -1,15 +1,12 @@
 import Constants from 'expo-constants';
 import * as Notifications from 'expo-notifications';
 import { Linking } from 'react-native';
-import { build } from '@/constants/build';
+import { createNotificationChannels } from './notificationChannels';
 import type { PushTokens } from './pushTokens.types';
 
 /** Android shows its permission dialog only once the app has a channel. */
 async function withChannel<T>(next: () => Promise<T>): Promise<T> {
-    await Notifications.setNotificationChannelAsync('default', {
-        name: build.name,
-        importance: Notifications.AndroidImportance.DEFAULT,
-    });
+    await createNotificationChannels();
     return next();
 }
 
