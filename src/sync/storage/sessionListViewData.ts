@@ -1,4 +1,5 @@
 import { t } from '@/text/t';
+import { keepEntries } from '@/utils/keepEntries';
 import { keepIfEqual } from '@/utils/keepIfEqual';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
@@ -123,10 +124,7 @@ export function buildSessionListViewData(
         items.push({ type: 'session', session: buildRow(session) });
     }
 
-    const before = new Map(previous?.map((item) => [keyOf(item), item]));
-    const shared = items.map((item) => keepIfEqual(before.get(keyOf(item)), item));
-    const isSame = previous?.length === shared.length && shared.every((item, index) => item === previous[index]);
-    return isSame ? previous : shared;
+    return keepEntries(previous ?? [], items, keyOf);
 }
 
 function keyOf(item: SessionListViewItem): string {
