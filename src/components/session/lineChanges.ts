@@ -1,0 +1,31 @@
+/** How much a working copy differs from what is committed, in lines. */
+export interface GitLineChangeCounts {
+    insertions: number;
+    deletions: number;
+    /** The counts are estimates. */
+    approximate: boolean;
+}
+
+/** As a Kez session reports it. */
+export interface KezGitLines {
+    changedFiles: number;
+    countsExact: boolean;
+    insertions: number;
+    deletions: number;
+}
+
+/** A count in at most five characters. Thousands keep one decimal while they are few. */
+export function compactCount(value: number): string {
+    const count = Number.isFinite(value) ? Math.max(0, Math.round(value)) : 0;
+    if (count < 1000) return String(count);
+    return `${count < 5000 ? Math.round(count / 100) / 10 : Math.round(count / 1000)}k`;
+}
+
+/** Null where no line has changed, however many files have. */
+export function visibleKezGitLineChanges({
+    insertions,
+    deletions,
+    countsExact,
+}: KezGitLines): GitLineChangeCounts | null {
+    return insertions !== 0 || deletions !== 0 ? { insertions, deletions, approximate: !countsExact } : null;
+}
