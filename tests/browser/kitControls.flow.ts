@@ -69,3 +69,12 @@ it('stops the light on a label as soon as the system asks for less motion', asyn
     await expect.poll(lights).toBe(0);
     await phone.close();
 });
+
+it('redraws a view in the colours of a new theme, also where one style overrides another', async () => {
+    const phone = await open('Rows');
+    const color = () => phone.page.getByText('Log out').evaluate((element) => getComputedStyle(element).color);
+    await expect.poll(color).toBe('rgb(244, 67, 54)');
+    await phone.page.emulateMedia({ colorScheme: 'dark' });
+    await expect.poll(color).toBe('rgb(244, 143, 177)');
+    await phone.close();
+});

@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native-unistyles';
 import { darkTheme, lightTheme } from '@/constants/theme';
 import { loadThemePreference } from '@/sync/storage/persistence';
+import { followThemeInCombinedStyles } from './combinedStyles';
 import { overrideColorScheme, paintRootBackground } from './themePreference';
 
 /** In points. */
@@ -27,5 +28,6 @@ StyleSheet.configure({
         CSSVars: false,
     },
 });
+followThemeInCombinedStyles();
 paintRootBackground(preference);
 overrideColorScheme(preference);

@@ -48,6 +48,7 @@ export const Avatar = memo((props: AvatarProps) => {
                 source={imageUrl}
                 placeholder={props.thumbhash ? { thumbhash: props.thumbhash } : undefined}
                 contentFit="cover"
+                placeholderContentFit="cover"
                 cachePolicy={imageUrl.startsWith('data:') ? 'memory' : 'disk'}
                 // A list may reuse the view for another person.
                 recyclingKey={id}
