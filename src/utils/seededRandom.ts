@@ -1,4 +1,4 @@
-/** Like `Math.random`, but the same seed gives the same numbers: for tests that must be able to fail again. */
+/** Like `Math.random`, but the same seed gives the same numbers: for tests that must be able to fail again, and pictures. */
 export function seededRandom(seed: number): () => number {
     let state = seed >>> 0;
     return () => {
