@@ -1,12 +1,16 @@
-import { usePathname } from 'expo-router';
+import { usePathname, useRouter } from 'expo-router';
 import { useEffect } from 'react';
 import { create } from 'zustand';
 import {
     applyRouteHistoryPathname,
+    canUseRouteBack,
     createRouteHistory,
     type RouteDirection,
     type RouteHistory,
 } from '@/utils/routeHistory';
+import { useOverlayNav } from './useOverlayNav';
+
+type Router = Pick<ReturnType<typeof useRouter>, 'back' | 'canGoBack'>;
 
 interface BrowserNavigation {
     /** Null until the first screen shows. */
@@ -40,10 +44,29 @@ export function useBrowserNavigationShortcuts(): void {
 }
 
 /** Asking can fail while the screens are being built. */
-export function getNavigatorCanGoBack(router: { canGoBack(): boolean }): boolean {
+function getNavigatorCanGoBack(router: Router): boolean {
     try {
         return router.canGoBack();
     } catch {
         return false;
     }
+}
+
+/** Steps back as far as the shell goes: inside the open screen first, then to the screen before it. */
+export function goBackInShell(router: Router): void {
+    if (useOverlayNav.getState().back()) return;
+    const { routeHistory, markRouteBack } = useBrowserNavigationStore.getState();
+    if (!canStepBack(routeHistory, router)) return;
+    markRouteBack();
+    router.back();
+}
+
+const canStepBack = (history: RouteHistory | null, router: Router) =>
+    canUseRouteBack(history, getNavigatorCanGoBack(router));
+
+export function useCanGoBackInShell(): boolean {
+    const router = useRouter();
+    const history = useBrowserNavigationStore((state) => state.routeHistory);
+    const canOverlayBack = useOverlayNav((state) => state.canBack);
+    return canOverlayBack || canStepBack(history, router);
 }

@@ -1,32 +1,65 @@
-import { Slot } from 'expo-router';
-import { useEffect, useState } from 'react';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
+import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 import { StyleSheet } from 'react-native-unistyles';
 import { AuthProvider } from '@/auth/AuthContext';
-import { startApp } from '@/components/shell/startApp';
+import { BarcodeScannerHost } from '@/components/shell/BarcodeScannerHost';
+import { BrowserNavigationShortcuts } from '@/components/shell/BrowserNavigationShortcuts';
+import { CommandPaletteProvider } from '@/components/shell/CommandPalette';
+import { HorizontalSafeAreaWrapper } from '@/components/shell/HorizontalSafeAreaWrapper';
+import { NavigationTheme } from '@/components/shell/NavigationTheme';
+import { NotificationTaps } from '@/components/shell/NotificationTaps';
+import { SidebarNavigator } from '@/components/shell/SidebarNavigator';
+import { StartFailed } from '@/components/shell/StartFailed';
+import { StatusBarProvider } from '@/components/shell/StatusBarProvider';
+import { useAppStart } from '@/components/shell/useAppStart';
+import { useConsoleOutput } from '@/hooks/useConsoleOutput';
+import { useTrackScreens } from '@/hooks/useTrackScreens';
 import { ModalProvider } from '@/modal/ModalProvider';
-import type { Credentials } from '@/sync/relay/credentials';
+import { prepareNotifications } from '@/platform/notifications';
+import { splashScreen } from '@/platform/splashScreen';
+import { initConsoleLogging } from '@/sync/consoleLogging';
+
+export { ErrorBoundary } from 'expo-router';
+
+// Before the first view: a notification may come, the splash screen may go, and what is said now is part of the log.
+prepareNotifications();
+splashScreen.keep();
+initConsoleLogging();
 
 export default function RootLayout() {
-    const [start, setStart] = useState<{ credentials: Credentials | null } | null>(null);
-    useEffect(() => {
-        startApp().then(
-            (credentials) => setStart({ credentials }),
-            (error: unknown) => console.error('Error initializing:', error),
-        );
-    }, []);
-    if (!start) return null;
+    const start = useAppStart();
+    useTrackScreens();
+    useConsoleOutput();
+    if (start.kind === 'starting') return null;
     return (
-        <KeyboardProvider preload={false}>
-            <GestureHandlerRootView style={styles.root}>
-                <AuthProvider initialCredentials={start.credentials}>
-                    <ModalProvider>
-                        <Slot />
-                    </ModalProvider>
-                </AuthProvider>
-            </GestureHandlerRootView>
-        </KeyboardProvider>
+        <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+            <KeyboardProvider preload={false}>
+                <GestureHandlerRootView style={styles.root}>
+                    <StatusBarProvider />
+                    {start.kind === 'failed' ? (
+                        <ModalProvider>
+                            <StartFailed error={start.error} credentials={start.credentials} />
+                        </ModalProvider>
+                    ) : (
+                        <AuthProvider initialCredentials={start.credentials}>
+                            <NavigationTheme>
+                                <BarcodeScannerHost />
+                                <ModalProvider>
+                                    <BrowserNavigationShortcuts />
+                                    <CommandPaletteProvider>
+                                        <HorizontalSafeAreaWrapper>
+                                            <SidebarNavigator />
+                                        </HorizontalSafeAreaWrapper>
+                                    </CommandPaletteProvider>
+                                    <NotificationTaps />
+                                </ModalProvider>
+                            </NavigationTheme>
+                        </AuthProvider>
+                    )}
+                </GestureHandlerRootView>
+            </KeyboardProvider>
+        </SafeAreaProvider>
     );
 }
 

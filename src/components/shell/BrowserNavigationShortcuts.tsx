@@ -1,0 +1,7 @@
+import { useBrowserNavigationShortcuts } from '@/hooks/browserNavigation';
+
+/** Draws nothing: it follows the router for the way back in the sidebar. */
+export function BrowserNavigationShortcuts() {
+    useBrowserNavigationShortcuts();
+    return null;
+}

@@ -1,0 +1,18 @@
+import { useRouter } from 'expo-router';
+import { useEffect, useEffectEvent } from 'react';
+import { useAuth } from '@/auth/AuthContext';
+import { followNotificationTaps } from '@/hooks/notificationTaps';
+import { navigateToSession } from '@/hooks/useNavigateToSession';
+import { notificationTaps } from '@/platform/notifications';
+
+/** Draws nothing: it opens the sessions that tapped notifications are about. */
+export function NotificationTaps() {
+    const router = useRouter();
+    const { isAuthenticated } = useAuth();
+    const open = useEffectEvent((sessionId: string) => {
+        // A notification of an account that has left this device only opens the app.
+        if (isAuthenticated) navigateToSession(router, sessionId);
+    });
+    useEffect(() => followNotificationTaps(notificationTaps, (sessionId) => open(sessionId)), []);
+    return null;
+}

@@ -1,0 +1,69 @@
+import { useRouter } from 'expo-router';
+import { memo } from 'react';
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { touchMargin } from '@/components/kit/touchMargin';
+import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
+import { goBackInShell, useCanGoBackInShell } from '@/hooks/browserNavigation';
+import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+
+const TOUCH_MARGIN = 10;
+
+/** Stands above the sidebar and stays when it is hidden. Touches beside its buttons reach what lies under it. */
+export const SidebarHeaderControls = memo(() => {
+    const router = useRouter();
+    const height = useHeaderHeight();
+    const canGoBack = useCanGoBackInShell();
+    const [isZen, setZen] = useLocalSettingMutable('zenMode');
+    return (
+        <View style={[styles.band, { height }]}>
+            <Pressable
+                role="button"
+                aria-label={t('zen.toggle')}
+                aria-pressed={isZen}
+                hitSlop={TOUCH_MARGIN}
+                style={styles.button}
+                onPress={() => setZen(!isZen)}
+            >
+                <Icon name="flower-outline" size={18} style={isZen ? styles.active : styles.icon} />
+            </Pressable>
+            <Pressable
+                role="button"
+                aria-label={t('common.back')}
+                disabled={!canGoBack}
+                hitSlop={TOUCH_MARGIN}
+                style={[styles.button, !canGoBack && styles.disabled]}
+                onPress={() => goBackInShell(router)}
+            >
+                <Icon name="chevron-back" size={20} style={styles.icon} />
+            </Pressable>
+        </View>
+    );
+});
+
+const styles = StyleSheet.create((theme, rt) => ({
+    band: {
+        position: 'absolute',
+        zIndex: 1100,
+        top: rt.insets.top,
+        left: 0,
+        right: 0,
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 4,
+        paddingHorizontal: 16,
+        pointerEvents: 'box-none',
+    },
+    button: {
+        width: 28,
+        height: 28,
+        alignItems: 'center',
+        justifyContent: 'center',
+        ...touchMargin(TOUCH_MARGIN),
+    },
+    disabled: { opacity: 0.3 },
+    icon: { color: theme.colors.header.tint },
+    active: { color: theme.colors.textLink },
+}));

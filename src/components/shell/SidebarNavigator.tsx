@@ -1,0 +1,37 @@
+import { Slot } from 'expo-router';
+import { memo } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
+import { useLocalSetting } from '@/sync/storage/storageHooks';
+import { SidebarHeaderControls } from './SidebarHeaderControls';
+import { SidebarView } from './SidebarView';
+import { sidebarWidth } from './sidebarWidth';
+import { useIsSidebarShown } from './useIsSidebarShown';
+
+/** The screens, on a tablet with the sidebar beside them. They stay the same when it comes or goes. */
+export const SidebarNavigator = memo(() => {
+    const isShown = useIsSidebarShown();
+    const width = sidebarWidth(useLayoutDimensions().width);
+    const isZen = useLocalSetting('zenMode');
+    return (
+        <View style={styles.window}>
+            {isShown ? (
+                <View style={[{ width }, isZen && styles.hidden]}>
+                    <SidebarView />
+                </View>
+            ) : null}
+            <View style={styles.screens}>
+                <Slot />
+            </View>
+            {isShown ? <SidebarHeaderControls /> : null}
+        </View>
+    );
+});
+
+const styles = StyleSheet.create({
+    window: { flex: 1, flexDirection: 'row' },
+    // Nothing in it can be reached, and it comes back as it was.
+    hidden: { display: 'none' },
+    screens: { flex: 1, overflow: 'hidden' },
+});
