@@ -62,7 +62,7 @@ export const artifactRoutes: Route[] = [
     accountRoute({
         method: 'GET',
         path: '/v1/artifacts',
-        answer: ({ account }) => account.artifacts.list().map(({ body: _, bodyVersion: __, ...listed }) => listed),
+        answer: ({ account }) => account.artifacts.list().map(({ body: _, ...listed }) => listed),
     }),
     accountRoute({
         method: 'POST',

@@ -66,41 +66,43 @@ export async function sendMessage(
     const modes = resolveModes(engine, session);
     const images = modes && (await uploadMessageImages(engine, session, text, attachments));
     if (!images) return false;
-    const outgoing: OutgoingRecord[] = [];
-    for (const image of images) outgoing.push(await sealRecord('attachment', fileRecord(image, clock), keys, clock));
+    const files: OutgoingRecord[] = [];
+    for (const image of images) files.push(await sealRecord('attachment', fileRecord(image, clock), keys, clock));
 
     const current = readSession();
     if (!isWanted() || !current) return false;
-    const delivery = resolveMessageDeliveryMeta(
-        current,
-        source === 'new_session',
-        hasWaitingMessage(engine, sessionId),
-    );
+    const isBusy = hasWaitingMessage(engine, sessionId);
+    const delivery = resolveMessageDeliveryMeta(current, source === 'new_session', isBusy);
     const message = await sealRecord('user', userRecord(text, delivery, modes, displayText), keys, clock);
-    outgoing.push(message);
     if (!isWanted() || !readSession() || encryption?.getSessionEncryption(sessionId) !== keys) return false;
 
-    enqueueMessages(
-        engine,
-        sessionId,
-        outgoing.flatMap(({ shown }) => shown ?? []),
-    );
-    const outbox = outboxOf(engine, sessionId);
-    outbox.entries.push(...outgoing.map(({ entry }) => entry));
-    const { localId, content } = message.entry;
-    engine.unsentMessages.add({ sessionId, localId, content, createdAt: clock.now() });
-
+    queue(engine, sessionId, files, message);
     engine.operations.releaseSpawnedSession(sessionId);
     if (source !== 'voice') clearSentDraft(engine, session, text);
     onAccepted?.();
     trackMessageSent(source, session.metadata);
     storage.getState().markSessionMessageSent(sessionId);
-    const delivered = outbox.loop.invalidateAndAwait();
+    const delivered = outboxOf(engine, sessionId).loop.invalidateAndAwait();
     // An earlier message may be waiting for its next attempt. Who writes again does not want to wait for that.
     retryNow();
     if (awaitDelivery) await delivered;
     maybeStartBackgroundSendWatchdog(engine);
     return true;
+}
+
+/** From here on the message is the engine's. The files go ahead of the text that speaks of them. */
+function queue(
+    engine: EngineContext,
+    sessionId: string,
+    files: readonly OutgoingRecord[],
+    message: OutgoingRecord,
+): void {
+    const records = [...files, message];
+    const shown = records.flatMap((record) => record.shown ?? []);
+    enqueueMessages(engine, sessionId, shown);
+    outboxOf(engine, sessionId).entries.push(...records.map(({ entry }) => entry));
+    const { localId, content } = message.entry;
+    engine.unsentMessages.add({ sessionId, localId, content, createdAt: engine.clock.now() });
 }
 
 /** Null after a refusal, which comes before anything is uploaded. */
@@ -116,12 +118,11 @@ function resolveModes(engine: EngineContext, session: Session): MessageModeMeta 
 
 /** The agent has a message before this one, or is about to get it. */
 function hasWaitingMessage({ outboxes, storage }: EngineContext, sessionId: string): boolean {
+    const { entries = [] } = outboxes.get(sessionId) ?? {};
+    const { messages = [] } = storage.getState().sessionMessages[sessionId] ?? {};
     return (
-        outboxes.get(sessionId)?.entries.some(({ kind }) => kind === 'user') === true ||
-        storage
-            .getState()
-            .sessionMessages[sessionId]?.messages.some((message) => message.kind === 'user-text' && message.pending) ===
-            true
+        entries.some(({ kind }) => kind === 'user') ||
+        messages.some((message) => message.kind === 'user-text' && message.pending)
     );
 }
 
