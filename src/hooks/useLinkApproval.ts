@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { decodeBase64 } from '@/encryption/base64';
-import { Modal } from '@/modal/Modal';
+import { tellFailure } from '@/modal/tellFailure';
 import type { Credentials } from '@/sync/relay/credentials';
 import { t } from '@/text/t';
 import { summarizeError } from '@/utils/errorSummary';
@@ -17,10 +17,6 @@ export interface LinkApproval {
     explain(error: unknown): string;
     onSuccess(): void;
     onError?(error: unknown): void;
-}
-
-export function tellFailure(message: string): void {
-    Modal.alert(t('common.error'), message, [{ text: t('common.ok') }]);
 }
 
 /** Lets somebody who shows a link or its QR code into the account. Failures are told in a dialog. */

@@ -1,5 +1,19 @@
-import { PlainPage } from '@/components/shell/PlainPage';
+import { ItemGroup } from '@/components/kit/ItemGroup';
+import { ItemList } from '@/components/kit/ItemList';
+import { t } from '@/text/t';
+import { TerminalNotice } from './TerminalNotice';
 
+/** The phone pairs nothing from these links. */
 export function TerminalConnect() {
-    return <PlainPage title="terminal/connect" />;
+    return (
+        <ItemList>
+            <ItemGroup>
+                <TerminalNotice
+                    icon="laptop-outline"
+                    title={t('terminal.webBrowserRequired')}
+                    text={t('terminal.webBrowserRequiredDescription')}
+                />
+            </ItemGroup>
+        </ItemList>
+    );
 }

@@ -1,5 +1,8 @@
+import { useLocalSearchParams } from 'expo-router';
 import { Terminal } from '@/components/onboarding/Terminal';
 
+/** The link is "terminal?<public key>": the key is a parameter's name. */
 export default function TerminalScreen() {
-    return <Terminal />;
+    const [publicKey] = Object.keys(useLocalSearchParams());
+    return <Terminal publicKey={publicKey} />;
 }

@@ -1,0 +1,23 @@
+import type { ReactNode } from 'react';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+
+/** What a page of the first steps is about. */
+export function PageTitle({ children, isCentered }: { children: string; isCentered?: boolean }) {
+    return (
+        <Text role="heading" style={[styles.title, isCentered && styles.centered]}>
+            {children}
+        </Text>
+    );
+}
+
+export function PageBody({ children, isCentered }: { children: ReactNode; isCentered?: boolean }) {
+    return <Text style={[styles.body, isCentered && styles.centered]}>{children}</Text>;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    title: { ...Typography.default('semiBold'), fontSize: 22, lineHeight: 28, color: theme.colors.text },
+    body: { fontSize: 15, lineHeight: 22, color: theme.colors.textSecondary },
+    centered: { textAlign: 'center' },
+}));
