@@ -3,6 +3,8 @@ import type { SessionListViewItem } from './storage/sessionListViewData';
 
 type ProjectItem = Extract<SessionListViewItem, { type: 'project' }>;
 
+export type NamedMachine = Pick<Machine, 'id' | 'metadata'>;
+
 /** The projects of one computer, as lists show them under its name. */
 export interface SessionProjectDisplayGroup {
     /** Null for the projects whose sessions name no computer. */
@@ -16,7 +18,7 @@ const SHORTCUTS = 9;
 /** Computers by name, those without one last; their projects by name. `placeholder` heads what has no computer. */
 export function buildSessionProjectDisplayGroups(
     items: readonly SessionListViewItem[],
-    machines: readonly Machine[],
+    machines: readonly NamedMachine[],
     placeholder: string,
 ): SessionProjectDisplayGroup[] {
     const known = new Map(machines.map((machine) => [machine.id, machine.metadata]));
@@ -49,7 +51,7 @@ export function buildSessionProjectDisplayGroups(
 /** The sessions that the keys 1 to 9 open: in the order of the list by project, from the top. */
 export function getSessionShortcutIdsInDisplayOrder(
     items: readonly SessionListViewItem[] | null,
-    machines: readonly Machine[],
+    machines: readonly NamedMachine[],
     placeholder: string,
 ): string[] {
     if (!items) return [];
