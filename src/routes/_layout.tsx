@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
@@ -35,28 +36,31 @@ export default function RootLayout() {
     return (
         <SafeAreaProvider initialMetrics={initialWindowMetrics}>
             <KeyboardProvider preload={false}>
-                <GestureHandlerRootView style={styles.root}>
-                    <StatusBarProvider />
-                    {start.kind === 'failed' ? (
-                        <ModalProvider>
-                            <StartFailed error={start.error} credentials={start.credentials} />
-                        </ModalProvider>
-                    ) : (
-                        <AuthProvider initialCredentials={start.credentials}>
-                            <NavigationTheme>
-                                <BarcodeScannerHost />
-                                <ModalProvider>
-                                    <BrowserNavigationShortcuts />
-                                    <CommandPaletteProvider>
-                                        <HorizontalSafeAreaWrapper>
-                                            <SidebarNavigator />
-                                        </HorizontalSafeAreaWrapper>
-                                    </CommandPaletteProvider>
-                                    <NotificationTaps />
-                                </ModalProvider>
-                            </NavigationTheme>
-                        </AuthProvider>
-                    )}
+                {/* Without a style of ours, which this view of another library would not know in the browser. */}
+                <GestureHandlerRootView>
+                    <View style={styles.root}>
+                        <StatusBarProvider />
+                        {start.kind === 'failed' ? (
+                            <ModalProvider>
+                                <StartFailed error={start.error} credentials={start.credentials} />
+                            </ModalProvider>
+                        ) : (
+                            <AuthProvider initialCredentials={start.credentials}>
+                                <NavigationTheme>
+                                    <BarcodeScannerHost />
+                                    <ModalProvider>
+                                        <BrowserNavigationShortcuts />
+                                        <CommandPaletteProvider>
+                                            <HorizontalSafeAreaWrapper>
+                                                <SidebarNavigator />
+                                            </HorizontalSafeAreaWrapper>
+                                        </CommandPaletteProvider>
+                                        <NotificationTaps />
+                                    </ModalProvider>
+                                </NavigationTheme>
+                            </AuthProvider>
+                        )}
+                    </View>
                 </GestureHandlerRootView>
             </KeyboardProvider>
         </SafeAreaProvider>
