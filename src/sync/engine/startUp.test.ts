@@ -59,3 +59,13 @@ it('the first list makes the data ready, even an empty one', async () => {
     await vi.advanceTimersByTimeAsync(100);
     expect(played.state.isDataReady).toBe(true);
 });
+
+it('that there is no computer is not claimed before their list has come, or is late', async () => {
+    played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
+    played.answers['GET /v1/machines'] = () => new Promise(() => {});
+    await startUp(played.engine, played.credentials, false);
+    await vi.advanceTimersByTimeAsync(2_900);
+    expect(played.state.isDataReady).toBe(false);
+    await vi.advanceTimersByTimeAsync(200);
+    expect(played.state.isDataReady).toBe(true);
+});

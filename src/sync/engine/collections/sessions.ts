@@ -23,6 +23,7 @@ interface SessionEntry
 }
 
 const OPENED_TOGETHER = 32;
+const COMPUTERS_WAIT_MS = 3_000;
 
 /** Never removes a session: only the relay's word that it was deleted does. */
 export async function fetchSessions(engine: EngineContext): Promise<void> {
@@ -54,11 +55,22 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         .map((session) => mergeListed(session, held[session.id], before[session.id]));
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
-    // From the first list on, an empty screen is the truth.
-    engine.storage.getState().applyReady();
+    void announceReady(engine);
     engine.loops.projects.invalidate();
     log.log(`📥 fetchSessions completed - processed ${sessions.length} sessions`);
     console.log(`[perf] recent-sessions ${latestIds(sessions)}`);
+}
+
+/**
+ * From the first list on, an empty screen is the truth. That there is no computer is only true once their list has come,
+ * too; a relay that does not bring it must not hold up the sessions.
+ */
+async function announceReady({ storage, loops, timers }: EngineContext): Promise<void> {
+    const { isDataReady, applyReady } = storage.getState();
+    if (isDataReady) return;
+    timers.after(COMPUTERS_WAIT_MS, applyReady);
+    await loops.machines.awaitQueue();
+    applyReady();
 }
 
 /** Keys that are known stay, so a later refresh opens none. */
