@@ -4,8 +4,7 @@ import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller
 import Animated, { useAnimatedStyle, useReducedMotion, useSharedValue, withTiming } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
 import { AnimatedBlurBackdrop } from '@/components/kit/backdrops';
-
-export const DIALOG_ENTER_MS = 200;
+import { dialogWindow } from '@/platform/dialogWindow';
 
 interface Props {
     children: ReactNode;
@@ -19,7 +18,7 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
     const isMotionReduced = useReducedMotion();
     const progress = useSharedValue(0);
     useEffect(() => {
-        progress.set(withTiming(1, { duration: DIALOG_ENTER_MS }));
+        progress.set(withTiming(1, { duration: 200 }));
     }, [progress]);
     const growing = useAnimatedStyle(() => ({
         opacity: progress.get(),
@@ -34,7 +33,7 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
             transparent
             statusBarTranslucent
             navigationBarTranslucent
-            animationType={isMotionReduced ? 'none' : 'fade'}
+            animationType={isMotionReduced ? 'none' : dialogWindow.animation}
             onRequestClose={onClose ?? (() => {})}
         >
             <Animated.View style={[styles.window, aboveKeyboard]}>

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, use, useLayoutEffect, useSyncExternalStore } from 'react';
 import { BlurStage } from '@/components/kit/Blur';
 import { AlertDialog } from './AlertDialog';
-import { CustomDialog } from './CustomDialog';
+import { BaseModal } from './BaseModal';
 import { Modal } from './Modal';
 import type { ModalConfig } from './modalTypes';
 import { PromptDialog } from './PromptDialog';
@@ -36,7 +36,11 @@ function Dialog({ config }: { config: ModalConfig }) {
         case 'prompt':
             return <PromptDialog config={config} onConfirm={answer} />;
         case 'custom':
-            return <CustomDialog config={config} onClose={close} />;
+            return (
+                <BaseModal onClose={close}>
+                    <config.component {...config.props} onClose={close} />
+                </BaseModal>
+            );
     }
 }
 

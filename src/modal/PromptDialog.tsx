@@ -2,8 +2,9 @@ import { useEffect, useRef, useState } from 'react';
 import { TextInput } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
+import { dialogWindow } from '@/platform/dialogWindow';
 import { t } from '@/text/t';
-import { BaseModal, DIALOG_ENTER_MS } from './BaseModal';
+import { BaseModal } from './BaseModal';
 import { DialogCard } from './DialogCard';
 import type { PromptEntry } from './modalTypes';
 
@@ -21,12 +22,13 @@ export function PromptDialog({ config, onConfirm }: Props) {
     const field = useRef<TextInput>(null);
     const { input } = useUnistyles().theme.colors;
 
-    // The keyboard comes when the card has settled: both moving at once stutters.
     useEffect(() => {
+        const focus = () => field.current?.focus();
+        if (dialogWindow.keyboardDelay === 0) return focus();
         let frame = 0;
         const wait = setTimeout(() => {
-            frame = requestAnimationFrame(() => field.current?.focus());
-        }, DIALOG_ENTER_MS);
+            frame = requestAnimationFrame(focus);
+        }, dialogWindow.keyboardDelay);
         return () => {
             clearTimeout(wait);
             cancelAnimationFrame(frame);
@@ -54,6 +56,7 @@ export function PromptDialog({ config, onConfirm }: Props) {
                     secureTextEntry={inputType === 'secure-text'}
                     keyboardType={KEYBOARDS[inputType as keyof typeof KEYBOARDS] ?? 'default'}
                     autoCapitalize="none"
+                    autoComplete="off"
                     autoCorrect={false}
                     returnKeyType="done"
                     style={styles.field}

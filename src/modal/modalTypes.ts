@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ComponentType } from 'react';
 import type { SystemDialogButton } from '@/platform/systemDialog.types';
 
 export type AlertButton = SystemDialogButton;
@@ -38,16 +38,11 @@ export interface PromptEntry extends Texts, PromptOptions {
 /** A dialog of the caller's own. It is handed `onClose` beside its props. */
 export interface CustomEntry {
     type: 'custom';
-    component: CustomDialogComponent;
+    // Callers show components with props of their own, which one list cannot name.
+    // biome-ignore lint/suspicious/noExplicitAny: see above
+    component: ComponentType<any>;
     props?: Record<string, unknown>;
 }
-
-// Callers show components with props of their own, which one list cannot name.
-// biome-ignore lint/suspicious/noExplicitAny: see above
-export type CustomDialogComponent = ComponentType<any> & {
-    /** Stands in for the common frame: the component then animates its own window. */
-    DialogWindow?: ComponentType<{ visible: boolean; onClose: () => void; children: ReactNode }>;
-};
 
 export type ModalEntry = AlertEntry | ConfirmEntry | PromptEntry | CustomEntry;
 export type ModalConfig = ModalEntry & { id: string };

@@ -29,7 +29,9 @@ export function ControlsSection() {
             </Row>
             <Switches />
             <Menu />
-            <ThemeButton />
+            <Row>
+                <ThemeButton />
+            </Row>
         </View>
     );
 }

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { Modal, Pressable, ScrollView, type View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { AnimatedPopup } from './AnimatedPopup';
@@ -18,6 +18,16 @@ function placeMenu({ left, top, bottom }: DOMRect) {
         maxHeight: isBelow ? room.below : room.above,
         ...(isBelow ? { top: bottom + MARGIN } : { bottom: window.innerHeight - top + MARGIN }),
     };
+}
+
+/** The arrow keys go round the items. */
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const items = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=menuitem]:not([aria-disabled=true])')];
+    const current = items.indexOf(document.activeElement as HTMLElement);
+    items.at((current + step) % items.length)?.focus();
 }
 
 /** The browser has no drop-down menu of its own that takes any trigger. */
@@ -41,7 +51,7 @@ export function DropdownMenu({ items, onChoose, children, label, style }: Dropdo
             {place ? (
                 <Modal transparent onRequestClose={close}>
                     <AnimatedPopup style={[styles.menu, place]}>
-                        <ScrollView role="menu">
+                        <ScrollView role="menu" {...{ onKeyDown: moveFocus }}>
                             {items.map(({ key, text, isDisabled }) => (
                                 <Pressable
                                     key={key}

@@ -1,0 +1,147 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openPhone } from './phone';
+import { type ServedApp, serveApp } from './serveApp';
+
+let app: ServedApp;
+beforeAll(async () => {
+    app = await serveApp('http://127.0.0.1:9');
+});
+afterAll(() => app.close());
+
+const openSection = (section: string, options?: Parameters<typeof openPhone>[1]) =>
+    openPhone(`${app.url}/gallery?section=${section}`, options);
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const beside = (page: Page) => page.mouse.click(20, 800);
+
+it('asks, and takes an answer only from where it may come', async () => {
+    const { page, errors, close } = await openSection('Dialogs');
+    const dialog = page.getByRole('alertdialog');
+    const answered = (answer: string) => page.getByText(`Answer: ${answer}`, { exact: true }).waitFor();
+
+    // Neither a tap beside it nor Escape declines a question.
+    await press(page, 'Confirm');
+    await dialog.waitFor();
+    await beside(page);
+    await page.keyboard.press('Escape');
+    await page.waitForTimeout(300);
+    await press(page, 'OK');
+    await answered('true');
+
+    // What is typed comes back as it was typed, from the first key on.
+    await press(page, 'Prompt');
+    await dialog.waitFor();
+    await page.keyboard.type(' My session ');
+    await page.keyboard.press('Enter');
+    await answered('" My session "');
+    await press(page, 'Prompt');
+    await dialog.waitFor();
+    await beside(page);
+    await dialog.waitFor();
+    await page.keyboard.press('Escape');
+    await answered('null');
+
+    // A question that was covered comes back as it was asked.
+    await press(page, 'Two prompts');
+    const field = page.getByRole('textbox');
+    await page.getByRole('textbox', { name: 'Second' }).fill('changed');
+    await press(page, 'OK');
+    await answered('"changed"');
+    expect(await field.inputValue()).toBe('first');
+    await press(page, 'Cancel');
+
+    // A menu keeps all its entries, and the last can be reached on a low screen.
+    await page.setViewportSize({ width: 640, height: 360 });
+    await press(page, 'Action menu');
+    expect(await dialog.getByRole('button').count()).toBe(7);
+    await dialog.getByRole('button', { name: 'Cancel' }).click();
+    await answered('"Cancel"');
+
+    await press(page, 'Own component');
+    await page.getByText('A component of the caller').waitFor();
+    await page.mouse.click(20, 340);
+    await page.getByText('A component of the caller').waitFor({ state: 'detached' });
+    expect(errors).toEqual([]);
+    await close();
+});
+
+it('tells a failure in the words that were meant for the person', async () => {
+    const { page, close } = await openSection('Dialogs');
+    await press(page, 'Refused');
+    await page.getByText('The computer is offline.').waitFor();
+    await press(page, 'OK');
+    await press(page, 'Broken');
+    await page.getByText('An unknown error occurred').waitFor();
+    await close();
+});
+
+it('follows the system or the person in what it looks like', async () => {
+    const { page, close } = await openSection('Controls', { theme: 'dark' });
+    const colours = () =>
+        page.evaluate(() => {
+            const label = [...document.querySelectorAll('[role=button] div')].find(
+                (view) => view.textContent === 'Large',
+            );
+            const root = document.documentElement;
+            return [getComputedStyle(label as Element).backgroundColor, getComputedStyle(root).backgroundColor];
+        });
+    const [light, dark] = [
+        ['rgb(0, 0, 0)', 'rgb(245, 245, 245)'],
+        ['rgb(245, 245, 245)', 'rgb(0, 0, 0)'],
+    ];
+    const chooseNext = (preference: string) => press(page, `Theme: ${preference}`);
+    await page.getByText('Theme: adaptive').waitFor();
+    expect(await colours()).toEqual(dark);
+
+    // The system becomes light while the app follows it; only a choice paints the root.
+    await page.emulateMedia({ colorScheme: 'light' });
+    await expect.poll(colours).toEqual([light?.[0], dark?.[1]]);
+    await chooseNext('adaptive');
+    expect(await colours()).toEqual(light);
+    await chooseNext('light');
+    expect(await colours()).toEqual(dark);
+    await chooseNext('dark');
+    expect(await colours()).toEqual(light);
+
+    // The scheme of the start, chosen after the system has left it.
+    await chooseNext('adaptive');
+    await page.emulateMedia({ colorScheme: 'dark' });
+    await chooseNext('light');
+    expect(await colours()).toEqual(dark);
+    await close();
+});
+
+it('fits the header to how the phone is held', async () => {
+    const { page, close } = await openSection('Header', { size: { width: 360, height: 640 } });
+    const back = page.getByRole('button', { name: 'Back' });
+    const heightOfHeader = () =>
+        page
+            .getByText('Session info')
+            .locator('xpath=../..')
+            .evaluate((row) => row.clientHeight);
+    await back.first().waitFor();
+    expect(await heightOfHeader()).toBe(64);
+    await page.setViewportSize({ width: 640, height: 360 });
+    await expect.poll(heightOfHeader).toBe(48);
+    await page.setViewportSize({ width: 915, height: 412 });
+    await expect.poll(heightOfHeader).toBe(64);
+    expect(await back.count()).toBe(0);
+    await close();
+});
+
+it('opens the menu of options with the keyboard too', async () => {
+    const { page, close } = await openSection('Controls');
+    const trigger = page.getByRole('button', { name: 'Display options' });
+    await trigger.focus();
+    await page.keyboard.press('Enter');
+    await page.getByRole('menuitem', { name: 'Grouping: ✓ By project' }).waitFor();
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('Enter');
+    await page.getByRole('menu').waitFor({ state: 'detached' });
+    await trigger.click();
+    await page.getByRole('menuitem', { name: 'Grouping: ✓ None' }).waitFor();
+    await page.keyboard.press('Escape');
+    await page.getByRole('menu').waitFor({ state: 'detached' });
+    await close();
+});
