@@ -1,0 +1,103 @@
+import { useRouter } from 'expo-router';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Item } from '@/components/kit/Item';
+import { ItemGroup, type ItemGroupProps } from '@/components/kit/ItemGroup';
+import { shouldShowOfflineMachinesBanner } from '@/components/onboarding/firstRunOnboarding';
+import { useChangelog } from '@/hooks/useChangelog';
+import { useMachineChoices } from '@/hooks/useMachineChoices';
+import { useNativeUpdate, useUpdates } from '@/hooks/useUpdates';
+import { openExternalUrl } from '@/platform/externalUrl';
+import { t } from '@/text/t';
+
+/** Room for the place that a banner stands in. */
+type BannerProps = Pick<ItemGroupProps, 'style' | 'headerStyle'>;
+
+/** The new screen covers the banner before it goes. */
+const READ_AFTER_MS = 1_000;
+
+/** What the home has to say before its sessions: at most one warning and one piece of news. */
+export function HomeListHeader(props: BannerProps) {
+    return (
+        <View>
+            <OfflineMachinesBanner {...props} />
+            <UpdateBanner {...props} />
+        </View>
+    );
+}
+
+export function OfflineMachinesBanner(props: BannerProps) {
+    const router = useRouter();
+    const computers = useMachineChoices();
+    const onlineMachineCount = computers.filter(({ online }) => online).length;
+    if (!shouldShowOfflineMachinesBanner({ machineCount: computers.length, onlineMachineCount })) return null;
+    const [first, second] = computers;
+    return (
+        <ItemGroup {...props}>
+            <Item
+                title={
+                    first && !second
+                        ? t('troubleshoot.bannerTitleOne', { name: first.name })
+                        : t('troubleshoot.bannerTitleMany')
+                }
+                subtitle={t('troubleshoot.bannerSubtitle')}
+                icon={<Icon name="warning-outline" size={28} style={styles.warning} />}
+                onPress={() => router.push('/troubleshoot')}
+            />
+        </ItemGroup>
+    );
+}
+
+/** A new version from the store comes before new code, and that before the news of the running one. */
+export function UpdateBanner(props: BannerProps) {
+    const router = useRouter();
+    const updateUrl = useNativeUpdate();
+    const { updateAvailable, reloadApp } = useUpdates();
+    const { hasUnread, markAsRead } = useChangelog();
+    const download = <Icon name="download-outline" size={28} style={styles.update} />;
+    if (updateUrl) {
+        return (
+            <ItemGroup {...props}>
+                <Item
+                    title={t('updateBanner.nativeUpdateAvailable')}
+                    subtitle={t('updateBanner.tapToUpdatePlayStore')}
+                    icon={download}
+                    onPress={() => void openExternalUrl(updateUrl).catch(() => {})}
+                />
+            </ItemGroup>
+        );
+    }
+    if (updateAvailable) {
+        return (
+            <ItemGroup {...props}>
+                <Item
+                    title={t('updateBanner.updateAvailable')}
+                    subtitle={t('updateBanner.pressToApply')}
+                    icon={download}
+                    showChevron={false}
+                    onPress={() => void reloadApp()}
+                />
+            </ItemGroup>
+        );
+    }
+    if (!hasUnread) return null;
+    return (
+        <ItemGroup {...props}>
+            <Item
+                title={t('updateBanner.whatsNew')}
+                subtitle={t('updateBanner.seeLatest')}
+                icon={<Icon name="sparkles-outline" size={28} />}
+                onPress={() => {
+                    router.push('/changelog');
+                    setTimeout(markAsRead, READ_AFTER_MS);
+                }}
+            />
+        </ItemGroup>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    warning: { color: theme.colors.box.warning.text },
+    update: { color: theme.colors.success },
+}));

@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react';
+import { appLifecycle } from '@/platform/appLifecycle';
+import { reloadApp } from '@/platform/appReload';
+import { codeUpdates } from '@/platform/codeUpdates';
+import { useStorage } from '@/sync/storage/storageHooks';
+import { type OtaUpdateInfo, trackOtaUpdateApplied, trackOtaUpdateAvailable } from '@/sync/track';
+import { createSingleFlight } from '@/utils/singleFlight';
+
+/** Where to get a newer version of the app, when the relay knows of one. */
+export function useNativeUpdate(): string | null {
+    return useStorage(({ nativeUpdateStatus }) =>
+        nativeUpdateStatus?.available ? nativeUpdateStatus.updateUrl || null : null,
+    );
+}
+
+/** Newer code is downloaded when a screen shows and whenever the app comes back; the person decides when it starts. */
+export function useUpdates() {
+    const [isChecking, setChecking] = useState(false);
+    const [downloaded, setDownloaded] = useState<OtaUpdateInfo | null>(null);
+    const [runOnce] = useState(() => createSingleFlight(setChecking));
+    const [checkForUpdates] = useState(() => () => {
+        const check = async () => {
+            const manifest = await codeUpdates.find();
+            if (!manifest) return;
+            await codeUpdates.download();
+            const update = { ota_version: manifest.id, ota_runtime_version: manifest.runtimeVersion };
+            trackOtaUpdateAvailable(update);
+            setDownloaded(update);
+        };
+        return runOnce(check, (error) => console.error('Error checking for updates:', error));
+    });
+
+    useEffect(() => {
+        void checkForUpdates();
+        return appLifecycle.subscribe((state) => {
+            if (state === 'active') void checkForUpdates();
+        });
+    }, [checkForUpdates]);
+
+    return {
+        updateAvailable: downloaded !== null,
+        isChecking,
+        checkForUpdates,
+        reloadApp: async () => {
+            trackOtaUpdateApplied(downloaded ?? undefined);
+            try {
+                await reloadApp();
+            } catch (error) {
+                console.error('Error reloading app:', error);
+            }
+        },
+    };
+}

@@ -1,0 +1,30 @@
+import changelog from '@/constants/changelog.json';
+import { accountStore } from '@/platform/keyValueStore';
+
+const LAST_VIEWED_TITLE = 'changelog-last-viewed-title';
+/** Written by versions that counted the entries. Its presence tells an update of the app from a fresh install. */
+const LAST_VIEWED_VERSION = 'changelog-last-viewed-version';
+
+/** Empty when there is no entry. */
+export function getLatestTitle(): string {
+    return changelog.latestTitle;
+}
+
+/** Empty when nothing was seen. */
+export function getLastViewedTitle(): string {
+    return accountStore.getString(LAST_VIEWED_TITLE) ?? '';
+}
+
+export function setLastViewedTitle(title: string): void {
+    accountStore.set(LAST_VIEWED_TITLE, title);
+}
+
+/** Whether there is news to announce. A fresh install has seen what it came with. */
+export function checkForNews(latestTitle = getLatestTitle()): boolean {
+    if (latestTitle === '') return false;
+    const seen = getLastViewedTitle();
+    if (seen !== '') return seen !== latestTitle;
+    if (accountStore.getAllKeys().includes(LAST_VIEWED_VERSION)) return true;
+    setLastViewedTitle(latestTitle);
+    return false;
+}
