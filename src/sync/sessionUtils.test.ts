@@ -31,6 +31,12 @@ describe('last seen', () => {
         [7 * day - hour, '6 days ago'],
     ])('%i ms ago', (elapsed, text) => expect(utils.formatLastSeen(now - elapsed)).toBe(text));
 
+    it('counts in days for as long as a list wants it to', () =>
+        expect([day, 40 * day].map((age) => utils.formatRelativeTime(now - age))).toEqual([
+            '1 day ago',
+            '40 days ago',
+        ]));
+
     it('becomes a date after a week, with the year when it is another one', () => {
         const date = (time: number, year?: 'numeric') =>
             new Date(time).toLocaleDateString(undefined, { month: 'short', day: 'numeric', year });

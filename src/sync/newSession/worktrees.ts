@@ -88,14 +88,19 @@ export async function removeWorktree(machineId: string, path: string): Promise<{
     return success ? { success } : { success, error: stderr || 'Failed to remove worktree' };
 }
 
+/** False also when nobody answers. What git ignores does not count. */
+export async function isWorktreeClean(machineId: string, path: string): Promise<boolean> {
+    const { success, stdout } = await machineBash(machineId, 'git status --porcelain', path);
+    return success && stdout.trim() === '';
+}
+
 /** Takes back a worktree that was made for nothing, with its branch. Where anything has been done, both stay. */
 export async function discardWorktree(
     machineId: string,
     repository: string,
     { worktreePath, branchName }: CreateWorktreeResult,
 ): Promise<void> {
-    const status = await machineBash(machineId, 'git status --porcelain', worktreePath);
-    if (!status.success || status.stdout.trim() !== '') return;
+    if (!(await isWorktreeClean(machineId, worktreePath))) return;
     const { success } = await removeWorktree(machineId, worktreePath);
     // The small letter refuses a branch with commits of its own.
     if (success) await machineBash(machineId, `git branch -d ${branchName}`, repository);

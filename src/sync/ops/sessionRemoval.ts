@@ -7,10 +7,11 @@ export interface RemovalResult {
     message?: string;
 }
 
+/** A bot lives on its machine, which alone can put it away. */
+export const BOT_NEEDS_MACHINE = 'Connect to the bot’s machine to archive it.';
+
 export async function sessionArchive(sessionId: string): Promise<RemovalResult> {
-    if (metadataOf(sessionId)?.bot) {
-        return { success: false, message: 'Connect to the bot’s machine to archive it.' };
-    }
+    if (metadataOf(sessionId)?.bot) return { success: false, message: BOT_NEEDS_MACHINE };
     return removal(`/v1/sessions/${sessionId}/archive`, 'POST', async (response) => {
         if (!response.ok) throw new Error(`Server error: ${response.status}`);
     });

@@ -1,0 +1,156 @@
+import { existsSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { archiveSession, canForkSession, copySession, forkSession, resumeSession } from '@/hooks/sessionActions';
+import { Modal } from '@/modal/Modal';
+import { cutAfter, listRewindPoints } from '@/sync/ops/rewindPoints';
+import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
+import { apiSocket } from '@/sync/relay/apiSocket';
+import { setServerUrl } from '@/sync/relay/serverConfig';
+import { storage } from '@/sync/storage/storage';
+import { sync } from '@/sync/sync';
+import type { Session } from '@/wire/storageTypes';
+import { createWorktree } from './computer/scratch/worktree';
+import type { Session as Agent } from './computer/session';
+import { type Local, startLocal } from './startLocal';
+
+// What the menu of a session does, on a computer that runs real git.
+let local: Local;
+
+const held = (id: string) => storage.getState().sessions[id] as Session;
+const untilHeld = (id: string, test: (session: Session) => unknown = () => true) =>
+    vi.waitFor(() => expect(held(id) && test(held(id))).toBeTruthy(), 5_000);
+
+async function start(path = 'app', harness?: 'codex' | 'kez'): Promise<Agent> {
+    const agent = await local.computer.startSession({ path, harness });
+    await untilHeld(agent.id, (session) => session.active);
+    return agent;
+}
+
+beforeAll(async () => {
+    local = await startLocal({ testAccount: true, tempo: 0, seed: 2 });
+    setServerUrl(local.relay.url);
+    await sync.create(local.testAccount!.credentials);
+    await vi.waitFor(() => expect(storage.getState().isDataReady).toBe(true));
+    await vi.waitFor(() => expect(storage.getState().machines[local.computer.machine.id]?.active).toBe(true));
+});
+afterEach(() => {
+    local.relay.faults.clear();
+    vi.restoreAllMocks();
+});
+afterAll(async () => {
+    sync.close();
+    apiSocket.disconnect();
+    await local.close();
+});
+
+describe('resume', () => {
+    const end = async (how: string) => {
+        const { id } = await start();
+        await local.command(`resume ${how}`);
+        await untilHeld(id, (session) => !session.active);
+        return { ...held(id), permissionMode: 'plan' };
+    };
+
+    it.each(['same', 'new'])('under the %s id, in the mode that was chosen', async (how) => {
+        const session = await end(how);
+        const resumedId = await resumeSession(session);
+        expect(resumedId === session.id).toBe(how === 'same');
+        expect(held(resumedId!)).toMatchObject({ active: true, permissionMode: 'plan' });
+    });
+
+    it('tells what the computer or the phone has against it', async () => {
+        const session = await end('error');
+        await expect(resumeSession(session)).rejects.toThrow('could not find its conversation');
+        const tooOld = { ...session, permissionMode: 'auto', metadata: { ...session.metadata!, version: '0.9.0' } };
+        await expect(resumeSession(tooOld)).rejects.toMatchObject({ name: 'RetryableError', message: /v0\.9\.0/ });
+    });
+});
+
+describe('copies', () => {
+    const textsOf = async (id: string) => {
+        const transcript = await local.computer.sessions.get(id)!.record.readTranscript();
+        return transcript.flatMap(({ record }) =>
+            record.role === 'user' ? [(record.content as { text: string }).text] : [],
+        );
+    };
+
+    it.each(['claude', 'codex'] as const)('of a %s session, whole and up to a turn', async (harness) => {
+        const agent = await start('app', harness === 'codex' ? harness : undefined);
+        for (const text of ['One', 'Two', 'Three']) {
+            await agent.record.append([{ role: 'user', content: { type: 'text', text }, meta: {} }]);
+        }
+        const source = getSessionForkSource(held(agent.id))!;
+        const { points } = await listRewindPoints(source);
+        expect(points.map(({ text }) => text)).toEqual(['Three', 'Two', 'One']);
+        expect(await textsOf(await copySession(source, cutAfter(source, points[1]!.id)))).toEqual(['One', 'Two']);
+        expect(await textsOf(await forkSession(held(agent.id)))).toEqual(['One', 'Two', 'Three']);
+    });
+
+    it('are on offer only where the computer can make them', async () => {
+        const { id } = await start();
+        const state = storage.getState();
+        const offline = { ...state, machines: {} };
+        const switchedOff = { ...state, settings: { ...state.settings, expResumeSession: false } };
+        expect([state, offline, switchedOff].map((seen) => canForkSession(seen, held(id)))).toEqual([
+            true,
+            false,
+            false,
+        ]);
+        expect(canForkSession(state, held((await start('app', 'kez')).id))).toBe(false);
+    });
+});
+
+describe('archive', () => {
+    const isMarked = (id: string) => storage.getState().archivingSessionIds.has(id);
+    const startInWorktree = async (name: string) => {
+        const { scratch } = local.computer;
+        return start(await createWorktree(scratch, scratch.inside('app'), name));
+    };
+
+    it.each([
+        ['goes when the user agrees', true, () => {}, false],
+        ['stays when the user wants to keep it', false, () => {}, true],
+        [
+            'stays when the agent wrote in it while the question stood',
+            true,
+            (path: string) => writeFileSync(join(path, 'new.txt'), ''),
+            true,
+        ],
+    ])('a clean worktree %s', async (name, agrees, meanwhile, stays) => {
+        const { id, path } = await startInWorktree(`w-${name.length}`);
+        vi.spyOn(Modal, 'confirm').mockImplementation(async () => {
+            expect([isMarked(id), held(id).active]).toEqual([true, true]);
+            meanwhile(path);
+            return agrees;
+        });
+        await archiveSession(held(id));
+        expect(existsSync(path)).toBe(stays);
+        await untilHeld(id, (session) => !session.active);
+    });
+
+    it('a worktree with changes, or with another agent in it, is not even asked about', async () => {
+        const ask = vi.spyOn(Modal, 'confirm');
+        const first = await startInWorktree('shared');
+        const second = await start(first.path);
+        await archiveSession(held(first.id));
+        writeFileSync(join(second.path, 'new.txt'), '');
+        await archiveSession(held(second.id));
+        expect(ask).not.toHaveBeenCalled();
+        expect(existsSync(first.path)).toBe(true);
+    });
+
+    it('without an answer of the agent the relay does it, but not for a bot', async () => {
+        const [plain, bot] = [await start(), await start('app', 'kez')];
+        local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', text: 'No answer' });
+        await archiveSession(held(plain.id));
+        const onAfterArchive = vi.fn();
+        const session = held(bot.id);
+        const record = { id: 'b', name: 'Bo', username: 'bo', workspaceId: 'w', orderKey: '1' };
+        const asBot = { ...session, metadata: { ...session.metadata!, bot: record } };
+        await expect(archiveSession(asBot, { onAfterArchive })).rejects.toThrow('No answer');
+        expect([isMarked(bot.id), onAfterArchive.mock.calls]).toEqual([false, []]);
+        await untilHeld(plain.id, (session) => !session.active);
+        expect(held(bot.id).active).toBe(true);
+    });
+});

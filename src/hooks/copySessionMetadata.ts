@@ -1,0 +1,32 @@
+import { log } from '@/log';
+import { Modal } from '@/modal/Modal';
+import { tellFailure } from '@/modal/tellFailure';
+import { clipboard } from '@/platform/clipboard';
+import { t } from '@/text/t';
+import type { Session } from '@/wire/storageTypes';
+
+/** For a person who looks for a fault. Both tell how it went, and give whether the text was copied. */
+
+export function copySessionMetadataToClipboard(session: Session): Promise<boolean> {
+    return copy(session, (metadata) => metadata);
+}
+
+export function copySessionMetadataAndLogsToClipboard(session: Session): Promise<boolean> {
+    return copy(session, (metadata) => {
+        const lines = log.getLogs();
+        const logs = lines.length > 0 ? ['', `=== Client Logs (${lines.length} entries) ===`, ...lines] : [];
+        return ['=== Session Metadata ===', metadata, ...logs].join('\n');
+    });
+}
+
+async function copy({ metadata }: Session, describe: (metadata: string) => string): Promise<boolean> {
+    try {
+        if (!metadata) throw new Error('The session has no readable metadata');
+        await clipboard.writeText(describe(JSON.stringify(metadata, null, 2)));
+    } catch {
+        tellFailure(t('sessionInfo.failedToCopyMetadata'));
+        return false;
+    }
+    Modal.alert(t('common.success'), t('sessionInfo.metadataCopied'));
+    return true;
+}

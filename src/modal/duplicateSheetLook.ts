@@ -1,0 +1,19 @@
+import type { Size } from '@/platform/screenMetrics.types';
+
+/** The sheet's measures in a window of the given size. */
+export function getDuplicateSheetFrame({ width, height }: Size): { width: number; maxHeight: number } {
+    return {
+        width: Math.max(0, Math.min(560, Math.floor(width) - 32)),
+        maxHeight: Math.round(Math.floor(height) * 0.85),
+    };
+}
+
+const LONGEST_PREVIEW = 140;
+
+/** The beginning of a message as running text. */
+export function previewOf(message: string): string {
+    const text = message.replace(/\s+/g, ' ').trim();
+    if (text.length <= LONGEST_PREVIEW) return text;
+    // Half of a character that takes two places would show as a blot.
+    return `${text.slice(0, LONGEST_PREVIEW).replace(/[\uD800-\uDBFF]$/, '')}…`;
+}

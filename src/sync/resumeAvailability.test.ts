@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import type { Machine, Metadata } from '@/wire/storageTypes';
+import { getResumeAvailability } from './resumeAvailability';
+import { sampleKezMetadata, sampleMachine, sampleMetadata } from './storage/sampleRecords';
+
+const claude = sampleMetadata({ claudeSessionId: 'c1' });
+const unresumable = { ...claude, capabilities: { resume: false } } as Metadata;
+const machine = (active: boolean, rpcAvailable?: boolean): Machine => {
+    const { metadata, ...rest } = sampleMachine({ active });
+    return { ...rest, metadata: { ...metadata!, resumeSupport: { rpcAvailable } } };
+};
+const ready = machine(true, true);
+
+it.each<[string, Metadata, Machine | null, boolean, 'hidden' | 'can' | RegExp]>([
+    ['it runs', claude, ready, true, 'hidden'],
+    ['Kez runs it', sampleKezMetadata({ claudeSessionId: 'c1' }), ready, false, 'hidden'],
+    ['its harness refuses', unresumable, ready, false, 'hidden'],
+    ['it has no machine', { ...claude, machineId: undefined }, null, false, /machine metadata/],
+    ['its agent keeps no conversation', { ...claude, claudeSessionId: '' }, ready, false, /Claude or Codex/],
+    ['only Codex knows it', sampleMetadata({ codexThreadId: 't1' }), ready, false, 'can'],
+    ['its machine is offline', claude, machine(false), false, /offline/],
+    ['its machine cannot do it', claude, machine(true), false, 'hidden'],
+    ['its machine has left the account', claude, null, false, /same machine it started on/],
+    ['its machine is ready', claude, ready, false, 'can'],
+])('when %s', (_, metadata, itsMachine, isConnected, expected) => {
+    const { canResume, canShowResume, subtitle } = getResumeAvailability({ metadata }, itsMachine, isConnected);
+    expect([canShowResume, canResume]).toEqual([expected !== 'hidden', expected === 'can']);
+    if (expected instanceof RegExp) expect(subtitle).toMatch(expected);
+});

@@ -1,0 +1,38 @@
+import { t } from '@/text/t';
+import type { Machine, Session } from '@/wire/storageTypes';
+import { isKezMetadata } from './agents/kezMetadata';
+import { isMachineOnline } from './sessionUtils';
+
+export interface ResumeAvailability {
+    canResume: boolean;
+    /** Also where it only explains why the session cannot be resumed. */
+    canShowResume: boolean;
+    /** Why not, or what resuming does. */
+    subtitle: string;
+    message: string;
+}
+
+const HIDDEN: ResumeAvailability = { canResume: false, canShowResume: false, subtitle: '', message: '' };
+
+/** Whether an agent that has ended can go on with its session. `machine` is the session's own, if the account has it. */
+export function getResumeAvailability(
+    { metadata }: Pick<Session, 'metadata'>,
+    machine: Machine | null,
+    isConnected: boolean,
+): ResumeAvailability {
+    const offer = (text: string, canResume = false) => ({
+        canResume,
+        canShowResume: true,
+        subtitle: text,
+        message: text,
+    });
+    if (isConnected || isKezMetadata(metadata) || metadata?.capabilities?.resume === false) return HIDDEN;
+    if (!metadata?.machineId) return offer(t('sessionInfo.resumeSessionMissingMachine'));
+    if (!metadata.claudeSessionId && !metadata.codexThreadId) {
+        return offer(t('sessionInfo.resumeSessionMissingBackendId'));
+    }
+    if (!machine) return offer(t('sessionInfo.resumeSessionSameMachineOnly'));
+    if (!isMachineOnline(machine)) return offer(t('sessionInfo.resumeSessionMachineOffline'));
+    if (machine.metadata?.resumeSupport?.rpcAvailable !== true) return HIDDEN;
+    return offer(t('sessionInfo.resumeSessionSubtitle'), true);
+}
