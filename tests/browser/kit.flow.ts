@@ -145,3 +145,16 @@ it('opens the menu of options with the keyboard too', async () => {
     await page.getByRole('menu').waitFor({ state: 'detached' });
     await close();
 });
+
+it('changes a switch once, also by a thumb that misses it a little', async () => {
+    const { page, close } = await openSection('Controls');
+    const control = page.getByRole('switch', { name: 'On', exact: true });
+    await control.click();
+    await page.getByText('Changed 1 times').waitFor();
+    await control.press('Space');
+    await page.getByText('Changed 2 times').waitFor();
+    const box = await control.boundingBox();
+    await page.mouse.click((box?.x ?? 0) + 10, (box?.y ?? 0) - 8);
+    await page.getByText('Changed 3 times').waitFor();
+    await close();
+});

@@ -39,12 +39,15 @@ export function ControlsSection() {
 const Row = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>;
 
 function Switches() {
-    const [isOn, setOn] = useState(true);
+    const [changes, setChanges] = useState(0);
+    const isOn = changes % 2 === 0;
+    const change = () => setChanges((before) => before + 1);
     return (
         <Row>
-            <Switch aria-label="On" value={isOn} onValueChange={setOn} />
-            <Switch aria-label="Off" value={!isOn} onValueChange={(value) => setOn(!value)} />
+            <Switch aria-label="On" value={isOn} onValueChange={change} />
+            <Switch aria-label="Off" value={!isOn} onValueChange={change} />
             <Switch aria-label="Disabled" value disabled />
+            <Text style={styles.note}>Changed {changes} times</Text>
         </Row>
     );
 }
@@ -87,4 +90,5 @@ const styles = StyleSheet.create((theme) => ({
     row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
     menuTrigger: { minHeight: 44, justifyContent: 'center' },
     text: { fontSize: 16, color: theme.colors.textLink },
+    note: { fontSize: 13, color: theme.colors.textSecondary },
 }));

@@ -19,7 +19,10 @@ export function Switch(props: SwitchProps) {
             tabIndex={-1}
             disabled={disabled ?? false}
             style={[styles.target, disabled && styles.disabled]}
-            onPress={() => onValueChange?.(!value)}
+            onPress={(event) => {
+                // A press on the switch itself passes through here too, in the browser.
+                if (event.target === event.currentTarget) onValueChange?.(!value);
+            }}
         >
             <PlatformSwitch {...props} {...colors} />
         </Pressable>
