@@ -1,0 +1,6 @@
+/** The question of the app's store for stars and a few words, shown over the app. */
+export interface StoreReview {
+    isAvailable(): Promise<boolean>;
+    /** The store decides whether the person sees it, and does not say. */
+    request(): Promise<void>;
+}
