@@ -15,7 +15,7 @@ export function AnimatedBlurBackdrop(props: BackdropProps & { blurIntensity?: nu
     const { blurIntensity = 42, interactive = true, dimColor, onPress, style } = props;
     return (
         <Animated.View entering={overlayEnter} exiting={overlayExit} style={[styles.layer, style]}>
-            <Blur intensity={blurIntensity} material="regular" />
+            <Blur intensity={blurIntensity} material="regular" otherwise={<View style={styles.veil} />} />
             <View style={[styles.dim, dimColor != null && { backgroundColor: dimColor }]} />
             {interactive ? <PressArea onPress={onPress} /> : null}
         </Animated.View>
@@ -48,6 +48,13 @@ const styles = StyleSheet.create((theme) => ({
         ...StyleSheet.absoluteFill,
         pointerEvents: 'none',
         backgroundColor: theme.dark ? 'rgba(0, 0, 0, 0.34)' : 'rgba(255, 255, 255, 0.18)',
+    },
+    // Dialogs are translucent: without a blur the page's text must not mix with theirs.
+    veil: {
+        ...StyleSheet.absoluteFill,
+        opacity: 0.7,
+        pointerEvents: 'none',
+        backgroundColor: theme.colors.groupped.background,
     },
     pressArea: { ...StyleSheet.absoluteFill, pointerEvents: 'auto', _web: { cursor: 'auto', outlineStyle: 'none' } },
 }));
