@@ -1,5 +1,146 @@
-import { PlainPage } from '@/components/shell/PlainPage';
+import { useRouter } from 'expo-router';
+import { type ReactNode, useState } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon, type IconName } from '@/components/kit/Icon';
+import { Item } from '@/components/kit/Item';
+import { ItemGroup } from '@/components/kit/ItemGroup';
+import { ItemList } from '@/components/kit/ItemList';
+import { layout } from '@/components/kit/layout';
+import { RoundButton } from '@/components/kit/RoundButton';
+import { Text } from '@/components/kit/Text';
+import { PageBody, PageTitle } from '@/components/onboarding/pageText';
+import { TerminalBlock } from '@/components/onboarding/TerminalBlock';
+import { Typography } from '@/constants/Typography';
+import { useMachineChoices } from '@/hooks/useMachineChoices';
+import { tellFailure } from '@/modal/tellFailure';
+import { clipboard } from '@/platform/clipboard';
+import { collectMachineChoices } from '@/sync/newSession/machineChoices';
+import { buildOfflineMachineTroubleshooting } from '@/sync/offlineMachineTroubleshooting';
+import { listMachines } from '@/sync/storage/machinesSlice';
+import { storage } from '@/sync/storage/storage';
+import { t } from '@/text/t';
 
+/** How to bring a computer back, which can only be done there. */
 export function Troubleshoot() {
-    return <PlainPage title="troubleshoot" />;
+    return (
+        <ItemList>
+            <View style={styles.column}>
+                <View>
+                    <PageTitle>{t('troubleshoot.heading')}</PageTitle>
+                    <PageBody>{t('troubleshoot.intro')}</PageBody>
+                </View>
+                <Step icon="moon-outline" title={t('troubleshoot.awakeStep')}>
+                    <PageBody>{t('troubleshoot.awakeBody')}</PageBody>
+                </Step>
+                <Step icon="desktop-outline" title={t('troubleshoot.desktopStep')}>
+                    <PageBody>
+                        {t('troubleshoot.desktopBodyPrefix')}
+                        <Text style={styles.address}>{t('troubleshoot.desktopBodyLink')}</Text>
+                        {t('troubleshoot.desktopBodySuffix')}
+                    </PageBody>
+                </Step>
+                <Step icon="terminal-outline" title={t('troubleshoot.terminalStep')}>
+                    <PageBody>{t('troubleshoot.terminalBody')}</PageBody>
+                    <TerminalBlock
+                        style={styles.terminal}
+                        lines={[
+                            { kind: 'comment', text: t('troubleshoot.terminalComment') },
+                            { kind: 'command', text: t('onboarding.terminalInstall') },
+                            { kind: 'command', text: t('onboarding.terminalRun') },
+                        ]}
+                    />
+                </Step>
+            </View>
+            <Machines />
+            <PromptForAgent />
+        </ItemList>
+    );
 }
+
+function Step({ icon, title, children }: { icon: IconName; title: string; children: ReactNode }) {
+    return (
+        <View style={styles.step}>
+            <Icon name={icon} size={24} style={styles.icon} />
+            <View style={styles.stepText}>
+                <Text role="heading" style={styles.stepTitle}>
+                    {title}
+                </Text>
+                {children}
+            </View>
+        </View>
+    );
+}
+
+function Machines() {
+    const router = useRouter();
+    const choices = useMachineChoices();
+    if (choices.length === 0) return null;
+    return (
+        <ItemGroup title={t('troubleshoot.machines')}>
+            {choices.map(({ id, name, online }) => (
+                <Item
+                    key={id}
+                    title={name}
+                    subtitle={online ? undefined : t('troubleshoot.machineOffline')}
+                    icon={<Icon name="desktop-outline" size={24} style={styles.icon} />}
+                    onPress={() => router.push({ pathname: '/machine/[id]', params: { id } })}
+                />
+            ))}
+        </ItemGroup>
+    );
+}
+
+function PromptForAgent() {
+    const [isCopied, setCopied] = useState(false);
+    const copy = async () => {
+        const { machines, sessionsData } = storage.getState();
+        const choices = collectMachineChoices(listMachines(machines));
+        try {
+            await clipboard.writeText(buildOfflineMachineTroubleshooting(choices, sessionsData).aiPrompt);
+        } catch {
+            tellFailure(t('troubleshoot.copyFailed'));
+            return;
+        }
+        setCopied(true);
+        setTimeout(() => setCopied(false), 2000);
+    };
+    return (
+        <View style={styles.prompt}>
+            <RoundButton
+                title={t(isCopied ? 'troubleshoot.copied' : 'troubleshoot.copyAiPrompt')}
+                size="normal"
+                display="inverted"
+                style={styles.copy}
+                onPress={copy}
+            />
+            <Text style={styles.hint}>{t('troubleshoot.copyAiPromptHint')}</Text>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    column: {
+        alignSelf: 'center',
+        gap: 24,
+        width: '100%',
+        maxWidth: layout.maxWidth,
+        paddingTop: 16,
+        paddingHorizontal: 24,
+    },
+    step: { flexDirection: 'row', gap: 16 },
+    stepText: { flex: 1, gap: 4 },
+    stepTitle: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 24, color: theme.colors.text },
+    icon: { color: theme.colors.textSecondary },
+    address: { ...Typography.default('semiBold'), color: theme.colors.text },
+    terminal: { marginTop: 8 },
+    prompt: { alignItems: 'center', gap: 8, paddingTop: 24, paddingHorizontal: 24 },
+    copy: {
+        alignSelf: 'center',
+        width: '100%',
+        maxWidth: 260,
+        borderWidth: 1,
+        borderColor: theme.colors.divider,
+    },
+    hint: { maxWidth: 320, fontSize: 13, lineHeight: 18, textAlign: 'center', color: theme.colors.textSecondary },
+}));

@@ -15,6 +15,7 @@ import { type SendMessageOptions, sendMessage } from './sendMessage';
 import { ensureSessionReady } from './sessionReadiness';
 import { changeSettings } from './settingsSync';
 import { startUp } from './startUp';
+import { handleDeleteMachine } from './updates/machineUpdates';
 
 /**
  * Keeps the store in step with the relay for the signed-in account. Each member is one call into the file that holds
@@ -64,6 +65,8 @@ export class Sync implements EngineAccess {
     refreshProfile = (): Promise<void> => this.engine.loops.profile.invalidateAndAwait();
     /** One attempt, whose failure reaches the caller. */
     refreshMachines = (): Promise<void> => fetchMachines(this.engine);
+    /** The account has it no more. The relay says so too, but its word may be lost. */
+    forgetMachine = (machineId: string): void => handleDeleteMachine(this.engine, machineId);
     refetchMachinesAfterPairing = (): void => refetchMachinesAfterPairing(this.engine);
     /** Resolves once each of these users was looked up. */
     assumeUsers = (ids: string[]): Promise<void> => assumeUsers(this.engine, ids);

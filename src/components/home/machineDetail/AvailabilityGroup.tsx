@@ -1,0 +1,38 @@
+import { StyleSheet } from 'react-native-unistyles';
+import { Item } from '@/components/kit/Item';
+import { ItemGroup } from '@/components/kit/ItemGroup';
+import { t } from '@/text/t';
+import type { MachineMetadata } from '@/wire/storageTypes';
+import { Fact, formatDateTime } from './Fact';
+
+const TOOLS = [
+    ['claude', 'Claude'],
+    ['codex', 'Codex'],
+    ['gemini', 'Gemini'],
+    ['openclaw', 'OpenClaw'],
+    ['kez', 'Kez'],
+] as const;
+
+interface Props {
+    availability: NonNullable<MachineMetadata['cliAvailability']>;
+}
+
+/** The agents that the computer can start from its command line. A daemon that does not know Kez says nothing of it. */
+export function AvailabilityGroup({ availability }: Props) {
+    const known = TOOLS.filter(([key]) => key !== 'kez' || availability.kez !== undefined);
+    return (
+        <ItemGroup title={t('machine.cliAvailability')}>
+            {known.map(([key, name]) => (
+                <Item
+                    key={key}
+                    title={name}
+                    detail={t(availability[key] ? 'machine.cliInstalled' : 'machine.cliNotFound')}
+                    detailStyle={availability[key] ? styles.installed : undefined}
+                />
+            ))}
+            <Fact title={t('machine.lastDetected')} value={formatDateTime(availability.detectedAt)} />
+        </ItemGroup>
+    );
+}
+
+const styles = StyleSheet.create({ installed: { color: '#34C759' } });

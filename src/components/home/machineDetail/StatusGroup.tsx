@@ -1,0 +1,63 @@
+import { ActivityIndicator } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Item } from '@/components/kit/Item';
+import { ItemGroup } from '@/components/kit/ItemGroup';
+import { isMachineOnline } from '@/sync/sessionUtils';
+import { t } from '@/text/t';
+import { fieldsOf } from '@/utils/fields';
+import type { Machine } from '@/wire/storageTypes';
+import { Fact, formatDateTime } from './Fact';
+
+interface Props {
+    machine: Machine;
+    isStopping: boolean;
+    onStop: () => void;
+}
+
+/** Whether the computer is there, and what its daemon last told of itself. */
+export function StatusGroup({ machine, isStopping, onStop }: Props) {
+    const { theme } = useUnistyles();
+    const isOnline = isMachineOnline(machine);
+    const stopStyle = isOnline ? styles.stop : styles.quiet;
+    const { pid, httpPort, startTime, startedWithCliVersion } = fieldsOf(machine.daemonState);
+    return (
+        <ItemGroup>
+            <Item
+                title={t('machine.status')}
+                detail={t(isOnline ? 'status.online' : 'status.offline')}
+                detailStyle={isOnline ? styles.online : styles.quiet}
+            />
+            <Item
+                title={t('machine.stopDaemon')}
+                titleStyle={stopStyle}
+                icon={
+                    isStopping ? (
+                        <ActivityIndicator size="small" color={theme.colors.textSecondary} />
+                    ) : (
+                        <Icon name="stop-circle" size={24} style={stopStyle} />
+                    )
+                }
+                showChevron={false}
+                disabled={!isOnline || isStopping}
+                onPress={onStop}
+            />
+            <Fact title={t('machine.lastKnownPid')} value={textOf(pid)} isMono />
+            <Fact title={t('machine.lastKnownHttpPort')} value={textOf(httpPort)} isMono />
+            <Fact title={t('machine.startedAt')} value={formatDateTime(startTime)} />
+            <Fact title={t('machine.cliVersion')} value={textOf(startedWithCliVersion)} isMono />
+            <Fact title={t('machine.daemonStateVersion')} value={String(machine.daemonStateVersion)} />
+        </ItemGroup>
+    );
+}
+
+/** What a daemon writes is not checked before. */
+function textOf(value: unknown): string | null {
+    return typeof value === 'string' || typeof value === 'number' ? String(value) : null;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    online: { color: '#34C759' },
+    stop: { color: '#FF9500' },
+    quiet: { color: theme.colors.textSecondary },
+}));

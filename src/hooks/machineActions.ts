@@ -1,0 +1,39 @@
+import { machineStopDaemon, machineUpdateMetadata } from '@/sync/ops/machineCalls';
+import { machineDelete } from '@/sync/ops/sessionRemoval';
+import { storage } from '@/sync/storage/storage';
+import { sync } from '@/sync/sync';
+import { t } from '@/text/t';
+import { JorviError } from '@/utils/jorviError';
+
+/** What the user can have done with a computer. */
+
+const failure = (message: string) => new JorviError(message, false);
+
+/** Gives what the daemon says as it goes. */
+export async function stopDaemon(machineId: string): Promise<string> {
+    try {
+        return (await machineStopDaemon(machineId)).message;
+    } catch {
+        throw failure('Failed to stop daemon. It may not be running.');
+    }
+}
+
+/** A blank name brings back the host's. All else that the record holds stays, so it must be readable. */
+export async function renameMachine(machineId: string, name: string): Promise<void> {
+    const machine = storage.getState().machines[machineId];
+    if (!machine?.metadata) throw new Error('Failed to rename machine');
+    const { displayName: _, ...metadata } = machine.metadata;
+    const displayName = name.trim();
+    await machineUpdateMetadata(
+        machineId,
+        displayName ? { ...metadata, displayName } : metadata,
+        machine.metadataVersion,
+    );
+}
+
+/** Takes the computer out of the account. Its sessions stay. */
+export async function deleteMachine(machineId: string): Promise<void> {
+    const { success, message } = await machineDelete(machineId);
+    if (!success) throw failure(message || t('machine.deleteFailed'));
+    sync.forgetMachine(machineId);
+}

@@ -1,0 +1,49 @@
+import { sortByChange } from './latestSessions';
+import { findMachineChoice, type MachineChoice } from './newSession/machineChoices';
+import type { SessionsData } from './storage/sessionListViewData';
+
+export interface OfflineMachineTroubleshooting {
+    machineName: string;
+    projectName: string;
+    jorviHomeDir: string;
+    /** For an agent on the computer, which can read the logs there. */
+    aiPrompt: string;
+}
+
+/** Null where a path has no last part. */
+export function projectNameFromPath(path: string | null | undefined): string | null {
+    const parts = path
+        ?.trim()
+        .replace(/[/\\]+$/, '')
+        .split(/[/\\]/);
+    return parts?.at(-1) || null;
+}
+
+const firstPresent = (...texts: (string | null | undefined)[]) =>
+    texts.map((text) => text?.trim()).find((text) => text);
+
+/** About the computer that was worked on last, whether it is online or not. */
+export function buildOfflineMachineTroubleshooting(
+    choices: readonly MachineChoice[],
+    sessions: SessionsData | null,
+): OfflineMachineTroubleshooting {
+    const session = sortByChange(sessions).find(({ metadata }) => findMachineChoice(choices, metadata?.machineId));
+    const machine = session
+        ? findMachineChoice(choices, session.metadata?.machineId)
+        : choices.reduce<MachineChoice | null>(
+              (best, next) => (best && best.activeAt >= next.activeAt ? best : next),
+              null,
+          );
+
+    const machineName = firstPresent(machine?.name) ?? 'this machine';
+    const projectName =
+        firstPresent(session?.metadata?.project?.name) ?? projectNameFromPath(session?.metadata?.path) ?? 'Ombrix';
+    const jorviHomeDir =
+        firstPresent(
+            machine?.jorviMachine?.metadata?.jorviHomeDir,
+            machine?.kezMachine?.metadata?.jorviHomeDir,
+            session?.metadata?.jorviHomeDir,
+        ) ?? '~/.jorvi';
+    const aiPrompt = `In ${jorviHomeDir}, diagnose why Ombrix cannot reach "${machineName}" for project "${projectName}".`;
+    return { machineName, projectName, jorviHomeDir, aiPrompt };
+}
