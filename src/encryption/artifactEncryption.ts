@@ -1,4 +1,5 @@
 import { random } from '@/platform/random';
+import { isFields } from '@/utils/fields';
 import { AES256Encryption } from './encryptor';
 import { openText, sealText } from './sealedText';
 
@@ -10,12 +11,6 @@ export interface ArtifactHeader {
 
 export interface ArtifactBody {
     body: string | null;
-}
-
-function asRecord(value: unknown): Record<string, unknown> | null {
-    return typeof value === 'object' && value !== null && !Array.isArray(value)
-        ? (value as Record<string, unknown>)
-        : null;
 }
 
 /** Seals the two parts of an artifact under its own data key. */
@@ -36,8 +31,8 @@ export class ArtifactEncryption {
 
     async decryptHeader(text: string): Promise<ArtifactHeader | null> {
         try {
-            const header = asRecord(await openText(this.encryptor, text));
-            if (!header) return null;
+            const header = await openText(this.encryptor, text);
+            if (!isFields(header)) return null;
             return {
                 title: typeof header.title === 'string' ? header.title : null,
                 sessions: header.sessions as ArtifactHeader['sessions'],
@@ -55,8 +50,8 @@ export class ArtifactEncryption {
 
     async decryptBody(text: string): Promise<ArtifactBody | null> {
         try {
-            const record = asRecord(await openText(this.encryptor, text));
-            if (!record) return null;
+            const record = await openText(this.encryptor, text);
+            if (!isFields(record)) return null;
             return { body: typeof record.body === 'string' ? record.body : null };
         } catch (error) {
             console.error('Failed to decrypt artifact body:', error);

@@ -220,4 +220,18 @@ describe('requests', () => {
         expect(headers[1]?.get('x-ombrix-client')).toMatch(/^android\//);
         requester.disconnect();
     });
+
+    it('end when the caller gives up, also in the middle of an answer', async () => {
+        http.on('request', (request, response) => {
+            if (request.url === '/v1/half') response.writeHead(200).write('{"half":');
+        });
+        client.initialize({ endpoint, token: 'one' }, keys);
+        const caller = new AbortController();
+        const outcome = client
+            .request('/v1/half', { signal: caller.signal })
+            .then((response) => response.text())
+            .catch((error: Error) => error.name);
+        setTimeout(() => caller.abort(), 100);
+        expect(await outcome).toBe('AbortError');
+    });
 });

@@ -1,3 +1,4 @@
+import { errorMessage } from '@/utils/errorMessage';
 import { type Clock, retryNow, systemClock } from '@/utils/time';
 import { withTimeLimit } from '@/utils/timeLimit';
 import type { SocketStatus } from '../storage/connectionSlice';
@@ -188,11 +189,13 @@ export class SocketClient {
         new Headers(init.headers).forEach((value, name) => {
             headers.set(name, value);
         });
-        return withTimeLimit(
-            REQUEST_TIMEOUT_MS,
-            (signal) => this.environment.fetch(endpoint + path, { ...init, headers, signal }),
-            init.signal,
-        );
+        const answer = async (signal: AbortSignal) => {
+            const response = await this.environment.fetch(endpoint + path, { ...init, headers, signal });
+            // A response is there with its first line: the connection may still die before the rest has come.
+            await response.clone().arrayBuffer();
+            return response;
+        };
+        return withTimeLimit(REQUEST_TIMEOUT_MS, answer, init.signal);
     }
 
     isVerboseLogging(): boolean {
@@ -293,6 +296,6 @@ async function labelled<T>(label: string, step: () => Promise<T>): Promise<T> {
     try {
         return await step();
     } catch (error) {
-        throw new Error(`${label}: ${error instanceof Error ? error.message : String(error)}`, { cause: error });
+        throw new Error(`${label}: ${errorMessage(error, String(error))}`, { cause: error });
     }
 }
