@@ -1,7 +1,6 @@
 import { memo, useMemo } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { Avatar } from '@/components/kit/avatar/Avatar';
 import { Icon } from '@/components/kit/Icon';
 import { ShimmerText } from '@/components/kit/ShimmerText';
 import { StatusDot } from '@/components/kit/StatusDot';
@@ -10,11 +9,11 @@ import { KezGitLineChanges } from '@/components/session/GitLineChanges';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
-import { useSessionRowActions } from '@/hooks/useSessionRowActions';
+import { useSessionActionAlert, useSessionArchiveAction } from '@/hooks/useSessionQuickActions';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
-import { useStorage } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import type { FlatSessionRowData } from './flatSessionRows';
+import { SessionAvatar } from './SessionAvatar';
 import { SwipeToArchive } from './SwipeToArchive';
 import {
     type DotTone,
@@ -35,37 +34,23 @@ interface Props {
 /** A session across the whole width, with its place and its picture. A swipe puts it away. */
 export const FlatSessionRow = memo(({ row, selected, showBorder, archived = false }: Props) => {
     const { session, projectName, workspaceName } = row;
-    const isArchiving = useStorage((state) => state.archivingSessionIds.has(session.id));
-    const { archiveSession, showActions } = useSessionRowActions();
+    const { archiveSession, archivingSession } = useSessionArchiveAction(session.id);
+    const showActions = useSessionActionAlert(session.id);
     const pressHandlers = useSessionPressHandlers(session.id);
     const hasUnread = useLingeringUnread(session.id, session.hasUnread);
     const faded = archived || session.machineOffline;
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ state: session.state, hasUnread, faded });
     return (
-        <SwipeToArchive
-            sessionId={session.id}
-            isArchiving={isArchiving}
-            onArchive={() => void archiveSession(session.id)}
-        >
+        <SwipeToArchive sessionId={session.id} isArchiving={archivingSession} onArchive={archiveSession}>
             <Pressable
                 role="button"
                 aria-selected={selected}
                 style={({ pressed }) => [styles.row, (selected || pressed) && styles.selected]}
                 {...pressHandlers}
-                onLongPress={() => showActions(session.id)}
+                onLongPress={showActions}
             >
                 <View style={faded && styles.fadedAvatar}>
-                    <Avatar
-                        id={session.avatarId}
-                        size={60}
-                        bot={session.botId !== null}
-                        flavor={session.flavor}
-                        clientId={session.clientId}
-                        imageUrl={session.avatarUri}
-                        thumbhash={session.avatarThumbhash}
-                        badgeLocation="sessionList"
-                        monochrome={faded}
-                    />
+                    <SessionAvatar session={session} size={60} monochrome={faded} />
                 </View>
                 <View style={[styles.lines, faded && styles.fadedLines]}>
                     <View style={styles.line}>

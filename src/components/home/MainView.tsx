@@ -1,6 +1,127 @@
-import { PlainPage } from '@/components/shell/PlainPage';
+import { useRouter } from 'expo-router';
+import { Pressable, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { BrandMark } from '@/components/kit/BrandMark';
+import { Header } from '@/components/kit/Header';
+import { Icon } from '@/components/kit/Icon';
+import { NativeSettingsMenu } from '@/components/kit/NativeSettingsMenu';
+import { useIsTablet } from '@/components/kit/useLayoutDimensions';
+import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
+import { useVisibleSessionListViewData } from '@/hooks/useVisibleSessionListViewData';
+import { SESSION_LIST_GROUPING_MODES } from '@/sync/storage/settings';
+import { useSettingMutable } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { EmptySessionsTablet } from './EmptySessionsTablet';
+import { HomeHeaderTitle } from './HomeHeaderTitle';
+import { SessionsList } from './SessionsList';
+import { ListSpinner, SessionsListWrapper } from './SessionsListWrapper';
 
-/** The signed-in home. On a tablet it stands in the sidebar. */
-export function MainView(_: { variant: 'phone' | 'sidebar' }) {
-    return <PlainPage title="Sessions" />;
+/** The signed-in home. On a tablet it stands in the sidebar, and its own place is empty. */
+export function MainView({ variant }: { variant: 'phone' | 'sidebar' }) {
+    const isTablet = useIsTablet();
+    if (variant === 'sidebar') return <SidebarSessions />;
+    return isTablet ? <View style={styles.page} /> : <PhoneHome />;
 }
+
+function SidebarSessions() {
+    const items = useVisibleSessionListViewData();
+    if (!items) return <ListSpinner />;
+    return items.length === 0 ? <EmptySessionsTablet /> : <SessionsList />;
+}
+
+function PhoneHome() {
+    const { insets } = useUnistyles().rt;
+    return (
+        <View style={styles.page}>
+            <SessionsListWrapper
+                topContentInset={insets.top + MOBILE_GLASS_HEADER_HEIGHT + 12}
+                bottomContentInset={24}
+            />
+            <View style={styles.header}>
+                <Header
+                    title={<HomeHeaderTitle title={t('tabs.sessions')} />}
+                    headerLeft={() => <HeaderLogo />}
+                    headerRight={() => <HeaderActions />}
+                    headerShadowVisible={false}
+                    headerTransparent
+                    mobileTitleAlignment="center"
+                />
+            </View>
+        </View>
+    );
+}
+
+function HeaderLogo() {
+    const { theme } = useUnistyles();
+    return (
+        <View role="img" aria-label="Ombrix">
+            <BrandMark width={40} color={theme.colors.header.tint} />
+        </View>
+    );
+}
+
+function HeaderActions() {
+    const router = useRouter();
+    return (
+        <View style={styles.actions}>
+            <LayoutMenu />
+            <View style={styles.divider} />
+            <Pressable
+                role="button"
+                aria-label={t('settings.title')}
+                style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+                onPress={() => router.push('/settings')}
+            >
+                <Icon name="settings-outline" size={22} style={styles.icon} />
+            </Pressable>
+        </View>
+    );
+}
+
+/** How the sessions are arranged, on all devices of the account. */
+function LayoutMenu() {
+    const router = useRouter();
+    const [grouping, setGrouping] = useSettingMutable('sessionListGrouping');
+    const labels = {
+        machine: t('home.groupByMachine'),
+        flat: t('sessionsFilter.flatList'),
+        project: t('sessionsFilter.groupByProject'),
+    };
+    return (
+        <NativeSettingsMenu
+            accessibilityLabel={t('sessionsFilter.title')}
+            groups={[
+                {
+                    key: 'grouping',
+                    label: t('sessionsFilter.groupingTitle'),
+                    options: SESSION_LIST_GROUPING_MODES.map((key) => ({ key, label: labels[key] })),
+                    selectedKey: grouping,
+                    onSelect: (key) => {
+                        const chosen = SESSION_LIST_GROUPING_MODES.find((mode) => mode === key);
+                        if (chosen) setGrouping(chosen);
+                    },
+                },
+                {
+                    key: 'appearance',
+                    label: '',
+                    options: [{ key: 'open', label: t('sessionsFilter.appearanceSettings') }],
+                    onSelect: () => router.push('/settings/appearance'),
+                },
+            ]}
+        >
+            <View style={styles.action}>
+                <Icon name="filter-outline" size={22} style={styles.icon} />
+            </View>
+        </NativeSettingsMenu>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    page: { flex: 1, backgroundColor: theme.colors.groupped.background },
+    header: { position: 'absolute', top: 0, right: 0, left: 0 },
+    actions: { flexDirection: 'row', alignItems: 'center' },
+    action: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+    pressed: { opacity: 0.5 },
+    icon: { color: theme.colors.header.tint },
+    divider: { width: StyleSheet.hairlineWidth, height: 22, backgroundColor: theme.colors.divider },
+}));

@@ -1,12 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { collectMachineChoices } from '@/sync/newSession/machineChoices';
 import { sampleMachine } from '@/sync/storage/sampleRecords';
-import {
-    buildMachineHomeRows,
-    buildMachineSessionGroups,
-    collectMachineHomeSessions,
-    machineHomeRowKey,
-} from './machineSessionGroups';
+import { buildMachineHomeRows, buildMachineSessionGroups, collectMachineHomeSessions } from './machineSessionGroups';
 import { sampleProject, sampleRow } from './sampleRows';
 
 const machine = (id: string, active: boolean, metadata: Record<string, unknown> = {}) =>
@@ -67,17 +62,6 @@ describe('sections by computer', () => {
 
 describe('the rows of the sections', () => {
     const [a, b, c] = [row('a', 'desk', 3), row('b', 'desk', 2), row('c', 'laptop', 1)];
-
-    it('only those that say something new are new objects', () => {
-        const groups = buildMachineSessionGroups(choices, [a, b, c], 'Mine');
-        const rows = buildMachineHomeRows(groups, new Set());
-        const thinking = { ...b, state: 'thinking' as const };
-        const nextGroups = buildMachineSessionGroups(choices, [a, thinking, c], 'Mine', groups);
-        expect([nextGroups[0] === groups[0], nextGroups[1] === groups[1]]).toEqual([false, true]);
-        const next = buildMachineHomeRows(nextGroups, new Set(), rows);
-        expect(next.filter((one, index) => one !== rows[index]).map(machineHomeRowKey)).toEqual(['session b']);
-        expect(buildMachineHomeRows(buildMachineSessionGroups(choices, [a, b, c], 'Mine'), new Set(), rows)).toBe(rows);
-    });
 
     it('a closed section tells how many it holds', () => {
         const rows = buildMachineHomeRows(buildMachineSessionGroups(choices, [a, b, c], 'Mine'), new Set(['desk']));

@@ -1,7 +1,6 @@
 import type { MachineChoice } from '@/sync/newSession/machineChoices';
 import type { SessionListViewItem } from '@/sync/storage/sessionListViewData';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
-import { keepEntries } from '@/utils/keepEntries';
 
 /** A section of the home: a computer with its sessions, newest activity first. */
 export interface MachineSessionGroup {
@@ -42,25 +41,11 @@ const newestFirst = (sessions: SessionRowData[]) =>
 
 const lastActivityOf = ({ sessions }: MachineSessionGroup) => sessions[0]?.lastActivityAt ?? 0;
 
-function isSameGroup(first: MachineSessionGroup, second: MachineSessionGroup): boolean {
-    return (
-        first.choice === second.choice &&
-        first.name === second.name &&
-        first.online === second.online &&
-        first.sessions.length === second.sessions.length &&
-        first.sessions.every((session, index) => session === second.sessions[index])
-    );
-}
-
-/**
- * A group for each computer, then one for each computer that the account does not have (any more). Groups that hold the
- * same as in `previous` are those very objects.
- */
+/** A group for each computer, then one for each computer that the account does not have (any more). */
 export function buildMachineSessionGroups(
     choices: readonly MachineChoice[],
     sessions: readonly SessionRowData[],
     fallbackName: string,
-    previous: MachineSessionGroup[] = [],
 ): MachineSessionGroup[] {
     const byMachine = new Map<string, SessionRowData[]>();
     for (const session of sessions) {
@@ -81,13 +66,12 @@ export function buildMachineSessionGroups(
         // Nobody knows whether it is offline.
         groups.push({ choice: null, key: `unknown-${machineId}`, name, online: true, sessions: own });
     }
-    groups.sort(
+    return groups.sort(
         (first, second) =>
             Number(first.choice === null) - Number(second.choice === null) ||
             Number(second.online) - Number(first.online) ||
             lastActivityOf(second) - lastActivityOf(first),
     );
-    return keepEntries(previous, groups, ({ key }) => key, isSameGroup);
 }
 
 /** What the list draws: a section's heading, and a row for each session while the section is open. */
@@ -111,9 +95,8 @@ export function machineHomeRowKey(row: MachineHomeRow): string {
 export function buildMachineHomeRows(
     groups: readonly MachineSessionGroup[],
     collapsedKeys: ReadonlySet<string>,
-    previous: MachineHomeRow[] = [],
 ): MachineHomeRow[] {
-    const rows = groups.flatMap(({ sessions, ...section }): MachineHomeRow[] => {
+    return groups.flatMap(({ sessions, ...section }): MachineHomeRow[] => {
         const collapsed = collapsedKeys.has(section.key);
         const shown = collapsed ? [] : sessions;
         return [
@@ -126,5 +109,4 @@ export function buildMachineHomeRows(
             })),
         ];
     });
-    return keepEntries(previous, rows, machineHomeRowKey);
 }

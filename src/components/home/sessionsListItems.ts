@@ -13,7 +13,7 @@ export type SessionsListItem =
     | { type: 'machine-header'; machineId: string | null; machineName: string }
     /** The head of a card, with the newest session of the workspace. */
     | { type: 'workspace'; key: string; projectName: string; workspace: WorkspaceHead }
-    | { type: 'compact-session'; session: SessionRowData; last: boolean; selected: boolean }
+    | { type: 'compact-session'; session: SessionRowData; first: boolean; last: boolean; selected: boolean }
     | { type: 'card-session'; session: SessionRowData; first: boolean; last: boolean; selected: boolean };
 
 export interface WorkspaceHead {
@@ -127,6 +127,7 @@ function workspaceCard(
             (session, index): SessionsListItem => ({
                 type: 'compact-session',
                 session,
+                first: index === 0,
                 last: index === sessions.length - 1,
                 selected: session.id === selectedId,
             }),

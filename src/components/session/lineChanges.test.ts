@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { compactCount, visibleKezGitLineChanges } from './lineChanges';
+import type { GitStatus } from '@/sync/storage/records';
+import { compactCount, rowLineChanges, visibleKezGitLineChanges, workspaceLineChanges } from './lineChanges';
 
 it.each([
     [Number.NaN, '0'],
@@ -24,4 +25,22 @@ it('files without changed lines give no badge', () => {
         deletions: 2,
         approximate: true,
     });
+});
+
+it.each([
+    ['a session that reports no lines', 0, null, { insertions: 1, deletions: 0 }],
+    ['a session that reports some', 5, { insertions: 5 }, { insertions: 1 }],
+    ['a session that reports nothing', null, { insertions: 3, deletions: 2 }, { insertions: 1 }],
+])('%s shows other changes on its row than on its workspace', (_, reported, onRow, onWorkspace) => {
+    const session = {
+        gitChangedFiles: reported === null ? null : 1,
+        gitCountsExact: false,
+        gitInsertions: reported,
+        gitDeletions: null,
+    };
+    const git = { linesAdded: 3, linesRemoved: 2, unstagedLinesAdded: 1, unstagedLinesRemoved: 0 } as GitStatus;
+    if (onRow) expect(rowLineChanges(session, git)).toMatchObject(onRow);
+    else expect(rowLineChanges(session, git)).toBeNull();
+    expect(workspaceLineChanges(session, git)).toMatchObject(onWorkspace);
+    expect(workspaceLineChanges(session, null)?.insertions).toBe(reported || undefined);
 });

@@ -1,3 +1,6 @@
+import type { GitStatus } from '@/sync/storage/records';
+import type { SessionRowData } from '@/sync/storage/sessionRowData';
+
 /** How much a working copy differs from what is committed, in lines. */
 export interface GitLineChangeCounts {
     insertions: number;
@@ -28,4 +31,29 @@ export function visibleKezGitLineChanges({
     countsExact,
 }: KezGitLines): GitLineChangeCounts | null {
     return insertions !== 0 || deletions !== 0 ? { insertions, deletions, approximate: !countsExact } : null;
+}
+
+type LinesOfRow = Pick<SessionRowData, 'gitChangedFiles' | 'gitCountsExact' | 'gitInsertions' | 'gitDeletions'>;
+
+function reportedChanges(session: LinesOfRow): GitLineChangeCounts | null {
+    return visibleKezGitLineChanges({
+        changedFiles: session.gitChangedFiles ?? 0,
+        countsExact: session.gitCountsExact,
+        insertions: session.gitInsertions ?? 0,
+        deletions: session.gitDeletions ?? 0,
+    });
+}
+
+const countedChanges = (insertions = 0, deletions = 0): GitLineChangeCounts | null =>
+    insertions > 0 || deletions > 0 ? { insertions, deletions, approximate: false } : null;
+
+/** Of a row: what the session reports, be it nothing, comes before what git says of its folder. */
+export function rowLineChanges(session: LinesOfRow, git: GitStatus | null): GitLineChangeCounts | null {
+    if (session.gitChangedFiles !== null) return reportedChanges(session);
+    return countedChanges(git?.linesAdded, git?.linesRemoved);
+}
+
+/** Of a workspace: what is not staged yet comes before what its session reports. */
+export function workspaceLineChanges(session: LinesOfRow, git: GitStatus | null): GitLineChangeCounts | null {
+    return countedChanges(git?.unstagedLinesAdded, git?.unstagedLinesRemoved) ?? reportedChanges(session);
 }

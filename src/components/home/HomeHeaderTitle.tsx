@@ -1,0 +1,70 @@
+import { View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { StatusDot } from '@/components/kit/StatusDot';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { useSocketStatus } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+
+interface Props {
+    title: string;
+    /** Takes the place of the connection. */
+    subtitle?: string;
+}
+
+/** A title that stays where it is, with the state of the connection hanging below it while there is none. */
+export function HomeHeaderTitle({ title, subtitle }: Props) {
+    return (
+        <View style={styles.box}>
+            <Text role="heading" numberOfLines={1} style={styles.title}>
+                {title}
+            </Text>
+            <View style={styles.slot}>
+                {subtitle ? (
+                    <Text numberOfLines={1} ellipsizeMode="middle" style={styles.subtitle}>
+                        {subtitle}
+                    </Text>
+                ) : (
+                    <ConnectionState />
+                )}
+            </View>
+        </View>
+    );
+}
+
+function ConnectionState() {
+    const { status } = useSocketStatus();
+    const color = useUnistyles().theme.colors.status[status];
+    if (status === 'connected') return null;
+    return (
+        <View style={styles.state}>
+            <StatusDot color={color} isPulsing={status === 'connecting'} />
+            <Text numberOfLines={1} style={[styles.subtitle, { color }]}>
+                {t(`status.${status}`)}
+            </Text>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    box: { maxWidth: '100%', alignItems: 'center', pointerEvents: 'none' },
+    title: {
+        ...Typography.default('semiBold'),
+        maxWidth: '100%',
+        fontSize: 16,
+        lineHeight: 20,
+        textAlign: 'center',
+        color: theme.colors.header.tint,
+    },
+    slot: {
+        position: 'absolute',
+        top: '100%',
+        // As wide as the words need, however short the title is.
+        width: 200,
+        minHeight: 16,
+        marginTop: -2,
+        alignItems: 'center',
+    },
+    state: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+    subtitle: { fontSize: 11, lineHeight: 16, fontWeight: '500', color: theme.colors.textSecondary },
+}));

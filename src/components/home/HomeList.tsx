@@ -1,0 +1,79 @@
+import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flash-list';
+import { type ReactElement, type ReactNode, type Ref, useState } from 'react';
+import { View } from 'react-native';
+import { useUnistyles } from 'react-native-unistyles';
+import { layout } from '@/components/kit/layout';
+import { keepEntries } from '@/utils/keepEntries';
+import { HomeListHeader } from './HomeListHeader';
+
+/** What every layout of the home is given for the bars that lie over it. */
+export interface HomeListInsets {
+    topContentInset?: number;
+    bottomContentInset?: number;
+}
+
+interface HomeListProps<Row> extends HomeListInsets {
+    ref?: Ref<FlashListRef<Row>>;
+    /** May be built anew each time: a row that says the same as before does not draw again. */
+    rows: Row[];
+    /** The same function at every render, or every row draws again. */
+    renderRow: ListRenderItem<Row>;
+    keyOf: (row: Row) => string;
+    /** Rows of one type take over each other's views. */
+    typeOf: (row: Row) => string;
+    /** Between the banners and the rows. */
+    header?: ReactNode;
+    footer?: ReactElement | null;
+}
+
+/** A layout of the home: banners, then rows, of which only those near the screen exist. */
+export function HomeList<Row>(props: HomeListProps<Row>) {
+    const {
+        ref,
+        rows,
+        renderRow,
+        keyOf,
+        typeOf,
+        header,
+        footer,
+        topContentInset = 0,
+        bottomContentInset = 128,
+    } = props;
+    const { insets } = useUnistyles().rt;
+    const [keep] = useState(() => createKeeper(keyOf));
+    return (
+        <FlashList
+            ref={ref}
+            data={keep(rows)}
+            renderItem={renderRow}
+            keyExtractor={keyOf}
+            getItemType={typeOf}
+            ListHeaderComponent={
+                <View>
+                    <HomeListHeader />
+                    {header}
+                </View>
+            }
+            ListFooterComponent={footer}
+            // A session that moves up does not take the view along.
+            maintainVisibleContentPosition={{ disabled: true }}
+            keyboardShouldPersistTaps="handled"
+            scrollEventThrottle={16}
+            contentContainerStyle={{
+                ...column,
+                paddingTop: topContentInset,
+                paddingBottom: insets.bottom + bottomContentInset,
+            }}
+        />
+    );
+}
+
+const column = { width: '100%', maxWidth: layout.maxWidth, alignSelf: 'center' } as const;
+
+function createKeeper<Row>(keyOf: (row: Row) => string) {
+    let kept: Row[] = [];
+    return (rows: Row[]) => {
+        kept = keepEntries(kept, rows, keyOf);
+        return kept;
+    };
+}

@@ -1,0 +1,76 @@
+import { ActivityIndicator, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { EmptyMainScreen } from '@/components/onboarding/EmptyMainScreen';
+import { resolveHomeEmptyState } from '@/components/onboarding/firstRunOnboarding';
+import { LinkComputerChecklist } from '@/components/onboarding/LinkComputerChecklist';
+import { useMachineChoices } from '@/hooks/useMachineChoices';
+import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/useVisibleSessionListViewData';
+import { useSetting, useSettingMutable } from '@/sync/storage/storageHooks';
+import { ArchiveToggle } from './ArchiveToggle';
+import type { HomeListInsets } from './HomeList';
+import { MachineSessionsHome } from './MachineSessionsHome';
+import { collectMachineHomeSessions } from './machineSessionGroups';
+import { ProjectHomeList } from './ProjectHomeList';
+import { SessionsList } from './SessionsList';
+
+/** The sessions as the account likes them arranged, or the way to the first one. */
+export function SessionsListWrapper(insets: HomeListInsets) {
+    const items = useVisibleSessionListViewData();
+    const hasArchivedSessions = useHasArchivedSessions();
+    const computers = useMachineChoices();
+    const grouping = useSetting('sessionListGrouping');
+    const [, setArchiveHidden] = useSettingMutable('hideInactiveSessions');
+    if (!items) return <ListSpinner {...insets} />;
+
+    const showArchived = () => setArchiveHidden(false);
+    const homeState = resolveHomeEmptyState({
+        visibleSessionCount: items.length,
+        hasArchivedSessions,
+        machineCount: computers.length,
+        onlineMachineCount: computers.filter(({ online }) => online).length,
+    });
+    const { topContentInset = 0, bottomContentInset = 128 } = insets;
+    const clearOfBars = [styles.page, { paddingTop: topContentInset, paddingBottom: bottomContentInset }];
+    if (homeState === 'offline') {
+        return (
+            <View style={clearOfBars}>
+                <LinkComputerChecklist
+                    variant="offline"
+                    onShowArchived={hasArchivedSessions ? showArchived : undefined}
+                />
+            </View>
+        );
+    }
+    if (grouping === 'machine' && homeState !== 'link') {
+        return (
+            <MachineSessionsHome
+                {...insets}
+                sessions={collectMachineHomeSessions(items)}
+                footer={hasArchivedSessions ? <ArchiveToggle hasLines={false} /> : null}
+            />
+        );
+    }
+    if (homeState !== 'list') {
+        return (
+            <View style={clearOfBars}>
+                <EmptyMainScreen hasArchivedSessions={hasArchivedSessions} onShowArchived={showArchived} />
+            </View>
+        );
+    }
+    return grouping === 'project' ? <ProjectHomeList {...insets} /> : <SessionsList {...insets} />;
+}
+
+/** Until the first list has come. */
+export function ListSpinner({ topContentInset = 0 }: HomeListInsets) {
+    const { theme } = useUnistyles();
+    return (
+        <View style={[styles.page, styles.centered, { paddingTop: topContentInset }]}>
+            <ActivityIndicator size="small" color={theme.colors.textSecondary} />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create({
+    page: { flex: 1 },
+    centered: { alignItems: 'center', justifyContent: 'center' },
+});
