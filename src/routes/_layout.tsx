@@ -2,7 +2,6 @@ import { View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
-import { StyleSheet } from 'react-native-unistyles';
 import { AuthProvider } from '@/auth/AuthContext';
 import { BarcodeScannerHost } from '@/components/shell/BarcodeScannerHost';
 import { BrowserNavigationShortcuts } from '@/components/shell/BrowserNavigationShortcuts';
@@ -28,6 +27,9 @@ prepareNotifications();
 splashScreen.keep();
 initConsoleLogging();
 
+// For a view that the style runtime does not know.
+const fill = { flex: 1 } as const;
+
 export default function RootLayout() {
     const start = useAppStart();
     useTrackScreens();
@@ -38,7 +40,7 @@ export default function RootLayout() {
             <KeyboardProvider preload={false}>
                 {/* Without a style of ours, which this view of another library would not know in the browser. */}
                 <GestureHandlerRootView>
-                    <View style={styles.root}>
+                    <View style={fill}>
                         <StatusBarProvider />
                         {start.kind === 'failed' ? (
                             <ModalProvider>
@@ -66,7 +68,3 @@ export default function RootLayout() {
         </SafeAreaProvider>
     );
 }
-
-const styles = StyleSheet.create((theme) => ({
-    root: { flex: 1, backgroundColor: theme.colors.groupped.background },
-}));

@@ -15,6 +15,8 @@ function launch(): Promise<Browser> {
 export interface PhoneOptions {
     theme?: 'light' | 'dark';
     size?: { width: number; height: number };
+    /** The account that the device holds from an earlier start. */
+    credentials?: { token: string; secret: string };
 }
 
 export const PHONE = { width: 412, height: 915 };
@@ -32,12 +34,19 @@ export interface Phone {
     close(): Promise<void>;
 }
 
+function signedIn(url: string, credentials: PhoneOptions['credentials']) {
+    if (!credentials) return undefined;
+    const localStorage = [{ name: 'secure/auth_credentials', value: JSON.stringify(credentials) }];
+    return { cookies: [], origins: [{ origin: new URL(url).origin, localStorage }] };
+}
+
 export async function openPhone(url: string, options: PhoneOptions = {}): Promise<Phone> {
     const context = await (await launch()).newContext({
         viewport: options.size ?? PHONE,
         colorScheme: options.theme ?? 'light',
         hasTouch: true,
         locale: 'en-US',
+        storageState: signedIn(url, options.credentials),
     });
     // Developer screens, such as the gallery, open in this build too.
     await context.addInitScript('globalThis.ombrixDeveloperScreens = true');

@@ -1,11 +1,14 @@
 import { memo, type ReactNode } from 'react';
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useHeaderInset } from './headerInset';
 import { layout } from './layout';
 import { Text } from './Text';
 import { useHeaderHeight, useIsTablet } from './useLayoutDimensions';
 
 type Alignment = 'start' | 'center';
+
+const MARGIN = 16;
 
 export interface HeaderProps {
     title?: ReactNode;
@@ -34,6 +37,7 @@ export const Header = memo((props: HeaderProps) => {
     const { headerShadowVisible = true, safeAreaEnabled = true, titleAlignment, mobileTitleAlignment } = props;
     const isTablet = useIsTablet();
     const height = useHeaderHeight();
+    const inset = useHeaderInset();
     const isCentered = (titleAlignment ?? (isTablet ? 'start' : mobileTitleAlignment)) === 'center';
     const slot = isTablet ? undefined : styles.phoneSlot;
     return (
@@ -47,7 +51,7 @@ export const Header = memo((props: HeaderProps) => {
                 !isTablet && (props.headerBackdropVisible ? styles.phoneBackdrop : styles.phoneBackground),
             ]}
         >
-            <View style={[styles.row, { height }, isCentered && styles.spread]}>
+            <View style={[styles.row, { height, paddingLeft: MARGIN + inset }, isCentered && styles.spread]}>
                 <View style={styles.left}>{headerLeft ? <View style={slot}>{headerLeft()}</View> : null}</View>
                 <View style={[styles.middle, isCentered && styles.centered]}>
                     {title}
@@ -89,7 +93,7 @@ const styles = StyleSheet.create((theme, rt) => ({
         gap: 8,
         width: '100%',
         maxWidth: layout.headerMaxWidth,
-        paddingHorizontal: 16,
+        paddingHorizontal: MARGIN,
     },
     spread: { justifyContent: 'space-between' },
     left: { flexGrow: 0, flexShrink: 0, alignItems: 'flex-start' },

@@ -7,6 +7,11 @@ export function HorizontalSafeAreaWrapper({ children }: { children: ReactNode })
     return <View style={styles.page}>{children}</View>;
 }
 
-const styles = StyleSheet.create((_, rt) => ({
-    page: { flex: 1, paddingLeft: rt.insets.left, paddingRight: rt.insets.right },
+const styles = StyleSheet.create((theme, rt) => ({
+    page: {
+        flex: 1,
+        paddingLeft: rt.insets.left,
+        paddingRight: rt.insets.right,
+        backgroundColor: theme.colors.groupped.background,
+    },
 }));

@@ -10,6 +10,11 @@ import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 
 const TOUCH_MARGIN = 10;
+const BUTTON = 28;
+const GAP = 4;
+
+/** From where a header's own margin ends. */
+export const HEADER_CONTROLS_WIDTH = 2 * (BUTTON + GAP);
 
 /** Stands above the sidebar and stays when it is hidden. Touches beside its buttons reach what lies under it. */
 export const SidebarHeaderControls = memo(() => {
@@ -52,13 +57,13 @@ const styles = StyleSheet.create((theme, rt) => ({
         right: 0,
         flexDirection: 'row',
         alignItems: 'center',
-        gap: 4,
+        gap: GAP,
         paddingHorizontal: 16,
         pointerEvents: 'box-none',
     },
     button: {
-        width: 28,
-        height: 28,
+        width: BUTTON,
+        height: BUTTON,
         alignItems: 'center',
         justifyContent: 'center',
         ...touchMargin(TOUCH_MARGIN),

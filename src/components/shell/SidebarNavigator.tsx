@@ -2,9 +2,10 @@ import { Slot } from 'expo-router';
 import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { HeaderInsetContext } from '@/components/kit/headerInset';
 import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
 import { useLocalSetting } from '@/sync/storage/storageHooks';
-import { SidebarHeaderControls } from './SidebarHeaderControls';
+import { HEADER_CONTROLS_WIDTH, SidebarHeaderControls } from './SidebarHeaderControls';
 import { SidebarView } from './SidebarView';
 import { sidebarWidth } from './sidebarWidth';
 import { useIsSidebarShown } from './useIsSidebarShown';
@@ -22,7 +23,9 @@ export const SidebarNavigator = memo(() => {
                 </View>
             ) : null}
             <View style={styles.screens}>
-                <Slot />
+                <HeaderInsetContext value={isShown && isZen ? HEADER_CONTROLS_WIDTH : 0}>
+                    <Slot />
+                </HeaderInsetContext>
             </View>
             {isShown ? <SidebarHeaderControls /> : null}
         </View>

@@ -40,7 +40,7 @@ export function StartFailed({ error, credentials }: Props) {
 }
 
 const styles = StyleSheet.create((theme, rt) => ({
-    page: { flex: 1 },
+    page: { flex: 1, backgroundColor: theme.colors.groupped.background },
     content: {
         flexGrow: 1,
         justifyContent: 'center',
