@@ -1,6 +1,7 @@
 import { messagePlanMode } from '../storage/messagePlanMode';
 import type { MessageSource } from '../storage/messagesSlice';
 import type { NormalizedMessage } from '../transcript/messageTypes';
+import { confirmArrivals } from './arrivals';
 import type { EngineContext } from './engineContext';
 import type { SessionFeed } from './sessionFeeds';
 
@@ -14,7 +15,7 @@ export function applyMessages(
     source: MessageSource,
 ): void {
     const { sessionId } = feed;
-    engine.unsentMessages.confirm(messages);
+    confirmArrivals(engine, sessionId, messages);
     // Old pages say nothing about the mode of today.
     if (source !== 'history' && messagePlanMode(messages) !== null) feed.modeBeforePlan = undefined;
 

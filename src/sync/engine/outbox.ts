@@ -47,7 +47,7 @@ export function forgetOutbox(engine: EngineContext, sessionId: string): void {
     outbox?.loop.stop();
     outbox?.request?.abort();
     engine.outboxes.delete(sessionId);
-    engine.unsentMessages.settle(sessionId);
+    engine.unsentMessages.forgetSession(sessionId);
 }
 
 /** The command of a session's loop. */

@@ -103,6 +103,17 @@ it.each([
     expect(played.unsentMessages).toEqual([]);
 });
 
+it('a message from before the end of the app shows, even if the next one is quicker', async () => {
+    fates = Array(20).fill('refused');
+    await send('Last words');
+    played.close();
+    fates = [];
+    await start(played.unsentMessages);
+    await send('Next');
+    await pass(0);
+    expect(userTexts()).toMatchObject([{ text: 'Next' }, { text: 'Last words', sendError: expect.any(String) }]);
+});
+
 describe('in the background', () => {
     /** Sends while the relay takes nothing. */
     async function sendInVain(text = 'Lost'): Promise<void> {
@@ -161,6 +172,18 @@ describe('in the background', () => {
         await pass(0);
         expect(userTexts()).toHaveLength(1);
         expect(userTexts()[0]).not.toHaveProperty('sendError');
+    });
+
+    it('does not give up what has come back from the relay, whose answers were lost', async () => {
+        fates = Array(20).fill('answer lost');
+        await send('Here');
+        played.setAppState('background');
+        await pass(0);
+        played.engine.feeds.of('s1').loop.invalidate();
+        await pass(60_000);
+        expect(userTexts()[0]).not.toHaveProperty('sendError');
+        expect(notified()).toEqual([]);
+        expect(played.unsentMessages).toEqual([]);
     });
 
     it.each([

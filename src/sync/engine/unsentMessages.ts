@@ -37,10 +37,15 @@ export class UnsentMessages {
         this.forget(records.flatMap(({ id, localId }) => (localId && localId !== id ? localId : [])));
     }
 
-    /** Only what still waits stays. Who got another message through has seen what became of the earlier ones. */
-    settle(sessionId: string, waiting: readonly { localId: string }[] = []): void {
+    /** Only what still waits stays. Who got another message through has seen what became of those that were shown. */
+    settle(sessionId: string, waiting: readonly { localId: string }[]): void {
         const ids = new Set(waiting.map(({ localId }) => localId));
-        this.forget(this.idsOf(sessionId).filter((localId) => !ids.has(localId)));
+        this.forget(this.idsOf(sessionId).filter((localId) => !ids.has(localId) && !this.left.has(localId)));
+    }
+
+    /** The session was deleted. */
+    forgetSession(sessionId: string): void {
+        this.forget(this.idsOf(sessionId));
     }
 
     /** Gives each out once. */
