@@ -14,6 +14,8 @@ export default {
     android: {
         package: build.androidPackage,
         versionCode: 1,
+        // The keys never leave the phone: a backup would bring the rest of an account to another one without them.
+        allowBackup: false,
         adaptiveIcon: {
             foregroundImage: './assets/icon-foreground.png',
             backgroundColor: '#18171C',
@@ -28,6 +30,8 @@ export default {
     web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
     plugins: [
         ['expo-router', { root: 'src/routes' }],
+        ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 180, backgroundColor: '#18171C' }],
+        ['expo-camera', { recordAudioAndroid: false }],
         ['expo-notifications', { icon: './assets/notification-icon.png' }],
         ['react-native-notify-kit', { android: { foregroundService: { types: ['dataSync'] } } }],
     ],
