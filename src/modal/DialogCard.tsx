@@ -93,6 +93,8 @@ const styles = StyleSheet.create((theme) => ({
         justifyContent: 'center',
         paddingVertical: 11,
         paddingHorizontal: 8,
+        // Inside, where the card does not cut the ring of focus off.
+        _web: { outlineOffset: -7 },
     },
     share: { flex: 1 },
     lineAbove: { borderTopWidth: 1, borderTopColor: theme.colors.divider },

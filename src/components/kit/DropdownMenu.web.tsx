@@ -85,7 +85,14 @@ const styles = StyleSheet.create((theme) => ({
         backgroundColor: theme.colors.surface,
         boxShadow: '0 4px 16px rgba(0, 0, 0, 0.25)',
     },
-    item: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 16, paddingVertical: 10 },
+    item: {
+        minHeight: 44,
+        justifyContent: 'center',
+        paddingHorizontal: 16,
+        paddingVertical: 10,
+        // Inside, where the menu does not cut the ring of focus off.
+        _web: { outlineOffset: -5 },
+    },
     pressed: { backgroundColor: theme.colors.surfacePressed },
     text: { fontSize: 16, color: theme.colors.text },
     disabled: { opacity: 0.5 },
