@@ -39,7 +39,7 @@ export function OnboardingHeader({ headerRight, ...title }: TitleProps & { heade
             title={<OnboardingTitle {...title} />}
             headerRight={headerRight}
             headerShadowVisible={false}
-            mobileTitleAlignment="center"
+            titleAlignment="center"
         />
     );
 }

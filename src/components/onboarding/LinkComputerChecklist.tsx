@@ -49,7 +49,8 @@ export function LinkComputerChecklist({ variant, onShowArchived, bottomInset = 0
     }, [isConnected]);
 
     return (
-        <ScrollView style={styles.page} contentContainerStyle={styles.content(bottomInset)}>
+        // Another step begins at its top.
+        <ScrollView key={step} style={styles.page} contentContainerStyle={styles.content(bottomInset)}>
             <View style={styles.column}>
                 {variant === 'offline' ? (
                     <OfflineSteps computers={computers} pairing={pairing} onShowArchived={onShowArchived} />

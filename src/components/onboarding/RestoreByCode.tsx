@@ -5,30 +5,40 @@ import { Icon } from '@/components/kit/Icon';
 import { QRCode } from '@/components/kit/qr/QRCode';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
+import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
 import { Typography } from '@/constants/Typography';
 import { type QrLogin, useQrLogin } from '@/hooks/useQrLogin';
 import { t } from '@/text/t';
 
 const CODE_SIZE = 260;
 const FRAME = 12;
+/** A phone on its side shows less than that: the words then stand beside the code, which must be seen whole. */
+const COLUMN_HEIGHT = 560;
 
 /** Another phone of the account scans the code, and this one is signed in. */
 export function RestoreByCode() {
     const router = useRouter();
     const login = useQrLogin();
+    const isLow = useLayoutDimensions().height < COLUMN_HEIGHT;
+    const code = (
+        <View style={styles.frame}>
+            <CodeArea login={login} />
+        </View>
+    );
     return (
-        <ScrollView style={styles.page} contentContainerStyle={styles.content}>
-            <Text style={styles.instruction}>{t('onboarding.restoreScan')}</Text>
-            <Text style={styles.path}>{t('onboarding.restoreScanPath')}</Text>
-            <View style={styles.frame}>
-                <CodeArea login={login} />
+        <ScrollView style={styles.page} contentContainerStyle={[styles.content, isLow && styles.sideBySide]}>
+            {isLow ? code : null}
+            <View style={styles.words}>
+                <Text style={styles.instruction}>{t('onboarding.restoreScan')}</Text>
+                <Text style={styles.path}>{t('onboarding.restoreScanPath')}</Text>
+                {isLow ? null : code}
+                <RoundButton
+                    display="inverted"
+                    title={t('onboarding.restoreUseKey')}
+                    style={styles.useKey}
+                    onPress={() => router.push('/restore/manual')}
+                />
             </View>
-            <RoundButton
-                display="inverted"
-                title={t('onboarding.restoreUseKey')}
-                style={styles.useKey}
-                onPress={() => router.push('/restore/manual')}
-            />
         </ScrollView>
     );
 }
@@ -68,6 +78,8 @@ const styles = StyleSheet.create((theme, rt) => ({
         paddingTop: 24,
         paddingBottom: rt.insets.bottom + 24,
     },
+    sideBySide: { flexDirection: 'row', gap: 40, paddingTop: 0, paddingBottom: rt.insets.bottom },
+    words: { flexShrink: 1, alignItems: 'center', gap: 6 },
     instruction: {
         ...Typography.default('semiBold'),
         fontSize: 17,
@@ -75,14 +87,14 @@ const styles = StyleSheet.create((theme, rt) => ({
         textAlign: 'center',
         color: theme.colors.text,
     },
-    path: { marginTop: 6, fontSize: 14, lineHeight: 20, textAlign: 'center', color: theme.colors.textSecondary },
+    path: { fontSize: 14, lineHeight: 20, textAlign: 'center', color: theme.colors.textSecondary },
     // The place of the code with its frame, so that nothing moves when it comes.
     frame: {
         alignItems: 'center',
         justifyContent: 'center',
         width: CODE_SIZE + 2 * FRAME,
         height: CODE_SIZE + 2 * FRAME,
-        marginVertical: 28,
+        marginVertical: 18,
     },
     code: { padding: FRAME, borderRadius: 20, backgroundColor: 'white' },
     placeholder: {
@@ -94,5 +106,5 @@ const styles = StyleSheet.create((theme, rt) => ({
         backgroundColor: theme.colors.surfaceHighest,
     },
     failure: { color: theme.colors.textSecondary },
-    useKey: { alignSelf: 'center' },
+    useKey: { alignSelf: 'center', borderWidth: 1, borderColor: theme.colors.textSecondary },
 }));

@@ -15,7 +15,9 @@ export function TerminalNotice({ icon, title, text, isFailure = false }: Termina
     return (
         <View style={styles.notice}>
             <Icon name={icon} size={48} style={isFailure ? styles.failure : styles.icon} />
-            <PageTitle isCentered>{title}</PageTitle>
+            <PageTitle isCentered isFailure={isFailure}>
+                {title}
+            </PageTitle>
             <PageBody isCentered>{text}</PageBody>
         </View>
     );

@@ -3,10 +3,16 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 
+interface PageTitleProps {
+    children: string;
+    isCentered?: boolean;
+    isFailure?: boolean;
+}
+
 /** What a page of the first steps is about. */
-export function PageTitle({ children, isCentered }: { children: string; isCentered?: boolean }) {
+export function PageTitle({ children, isCentered, isFailure }: PageTitleProps) {
     return (
-        <Text role="heading" style={[styles.title, isCentered && styles.centered]}>
+        <Text role="heading" style={[styles.title, isCentered && styles.centered, isFailure && styles.failure]}>
             {children}
         </Text>
     );
@@ -19,5 +25,6 @@ export function PageBody({ children, isCentered }: { children: ReactNode; isCent
 const styles = StyleSheet.create((theme) => ({
     title: { ...Typography.default('semiBold'), fontSize: 22, lineHeight: 28, color: theme.colors.text },
     body: { fontSize: 15, lineHeight: 22, color: theme.colors.textSecondary },
+    failure: { color: theme.colors.textDestructive },
     centered: { textAlign: 'center' },
 }));
