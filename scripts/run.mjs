@@ -1,6 +1,6 @@
-// Runs a TypeScript program of this project in Node: bundles it in memory-speed and imports the result.
+// Runs a TypeScript program of this project in Node: bundles it and imports the result.
 // Usage: node scripts/run.mjs dev/start.ts [arguments]
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { build } from 'esbuild';
@@ -14,6 +14,7 @@ if (!entry) {
 // Inside node_modules, so that the bundle finds the installed packages, and one folder per process, so that runs do not overwrite each other.
 const outdir = join(root, 'node_modules', '.cache', 'ombrix-run', String(process.pid));
 mkdirSync(outdir, { recursive: true });
+process.on('exit', () => rmSync(outdir, { recursive: true, force: true }));
 const outfile = join(outdir, 'program.mjs');
 await build({
     absWorkingDir: root,
