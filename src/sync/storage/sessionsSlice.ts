@@ -1,3 +1,4 @@
+import { keepIfEqual } from '@/utils/keepIfEqual';
 import type { Session } from '@/wire/storageTypes';
 import { reducer } from '../transcript/reducer/reducer';
 import { without } from './collections';
@@ -131,8 +132,8 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
 
         updateSessionAgentModes: (sessionId, modes) => {
             const { sessions } = get();
-            const session = sessions[sessionId];
-            if (session) change({ sessions: { ...sessions, [sessionId]: { ...session, ...modes } } });
+            const held = sessions[sessionId];
+            if (held) change({ sessions: keepIfEqual(sessions, { ...sessions, [sessionId]: { ...held, ...modes } }) });
         },
 
         updateSessionComposer: (sessionId, composer) => {
@@ -141,7 +142,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
             if (!held) return;
             const session = { ...held, ...composer };
             keepComposerCopy(session, held);
-            change({ sessions: { ...sessions, [sessionId]: session } });
+            change({ sessions: keepIfEqual(sessions, { ...sessions, [sessionId]: session }) });
         },
 
         markSessionMessageSent: (sessionId) => {

@@ -1,3 +1,4 @@
+import { keepIfEqual } from '@/utils/keepIfEqual';
 import { applyLocalSettings, type LocalSettings } from './localSettings';
 import {
     loadLocalSettings,
@@ -37,21 +38,21 @@ export function createSettingsSlice({ get, change }: StateAccess): SettingsSlice
             const held = get().settingsVersion;
             if (held !== null && held >= version) return;
             saveSettings(settings, version);
-            change({ settings, settingsVersion: version });
+            change({ settings: keepIfEqual(get().settings, settings), settingsVersion: version });
         },
         applySettingsLocal: (changes) => {
             const settings = applySettings(get().settings, changes);
             saveSettings(settings, get().settingsVersion ?? 0);
-            change({ settings });
+            change({ settings: keepIfEqual(get().settings, settings) });
         },
         applyLocalSettings: (changes) => {
             const localSettings = applyLocalSettings(get().localSettings, changes);
             saveLocalSettings(localSettings);
-            change({ localSettings });
+            change({ localSettings: keepIfEqual(get().localSettings, localSettings) });
         },
         applyProfile: (profile) => {
             saveProfile(profile);
-            change({ profile });
+            change({ profile: keepIfEqual(get().profile, profile) });
         },
     };
 }

@@ -41,7 +41,7 @@ export function createSocialSlice({ get, change }: StateAccess): SocialSlice {
             if (action === 'deleted' || status === 'none') {
                 if (friends[otherId]) change({ friends: without(friends, otherId) });
             } else if (other) {
-                change({ friends: { ...friends, [otherId]: keepIfEqual(friends[otherId], other) } });
+                change({ friends: keepIfEqual(friends, { ...friends, [otherId]: other }) });
             }
         },
         applyUsers: (users) => change({ users: keepIfEqual(get().users, { ...get().users, ...users }) }),

@@ -51,6 +51,19 @@ describe('settings', () => {
     });
 });
 
+it('what changes nothing is told to nobody', () => {
+    state().applySessions([sampleSession()]);
+    const same: (() => void)[] = [
+        () => state().applySettingsLocal({ diffStyle: 'unified' }),
+        () => state().applyLocalSettings({ sidebarPanelsOpen: [] }),
+        () => state().applyProfile({ ...state().profile }),
+        () => state().updateSessionAgentModes('s1', { permissionMode: null }),
+        () => state().updateSessionComposer('s1', { draft: null }),
+        () => state().setCurrentViewingSession(null),
+    ];
+    expect(same.map(changes)).toEqual(same.map(() => 0));
+});
+
 describe('collections', () => {
     it('keep records that say the same', () => {
         state().applyMachines([sampleMachine(), sampleMachine({ id: 'm2' })]);
