@@ -3,7 +3,7 @@
 // A recording holds one message a line, as it is after decryption: {id, seq, localId, createdAt, content}. A line
 // {agentState} gives the session's agent state.
 import { readFileSync } from 'node:fs';
-import { messageSortKey } from '@/sync/storage/messageSortKey';
+import { compareByAge } from '@/sync/transcript/messageSortKey';
 import type { AgentEvent, Message, NormalizedMessage, ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
@@ -24,7 +24,7 @@ for (const line of readFileSync(process.argv[2] ?? 'dev/transcripts/everyDialect
 }
 
 const { messages, todos, usage } = reducer(createReducer(), records, agentState);
-messages.sort((left, right) => messageSortKey(left) - messageSortKey(right) || (left.order ?? 0) - (right.order ?? 0));
+messages.sort((left, right) => compareByAge(right, left));
 console.log(messages.flatMap(linesOf).join('\n'));
 if (todos) {
     console.log('\nTo do');

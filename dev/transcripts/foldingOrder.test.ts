@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { messageSortKey } from '@/sync/storage/messageSortKey';
+import { compareByAge } from '@/sync/transcript/messageSortKey';
 import type { Message, NormalizedMessage } from '@/sync/transcript/messageTypes';
 import { createReducer, reducer, registerUserMessageServerIds } from '@/sync/transcript/reducer/reducer';
 import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
@@ -35,9 +35,7 @@ class Reader {
 
     /** What a person reads, oldest first, and the figures beside it. */
     read(): unknown {
-        const messages = [...this.shown.values()].sort(
-            (left, right) => messageSortKey(left) - messageSortKey(right) || (left.order ?? 0) - (right.order ?? 0),
-        );
+        const messages = [...this.shown.values()].sort((left, right) => compareByAge(right, left));
         return JSON.parse(JSON.stringify({ messages: messages.map(withoutIds), figures: this.figures }));
     }
 

@@ -77,7 +77,14 @@ export type SessionUsage = z.infer<typeof sessionUsageSchema>;
  */
 export const subagentIdSchema = text.regex(/^[a-z][0-9a-z]{1,31}$/, 'subagent must be a cuid2 value');
 
-const agentOnly: ReadonlySet<SessionEvent['t']> = new Set<SessionEvent['t']>(['service', 'start', 'stop']);
+/** Some events come from agents only. */
+export function checkRole(
+    { role, ev }: { role: SessionRole; ev: { t: string } },
+    context: z.core.$RefinementCtx,
+): void {
+    if (role === 'agent' || !(ev.t === 'service' || ev.t === 'start' || ev.t === 'stop')) return;
+    context.addIssue({ code: 'custom', path: ['role'], message: `${ev.t} events must use role "agent"` });
+}
 
 export const sessionEnvelopeSchema = z
     .object({
@@ -92,12 +99,5 @@ export const sessionEnvelopeSchema = z
         usage: sessionUsageSchema.optional(),
         ev: sessionEventSchema,
     })
-    .superRefine((envelope, context) => {
-        if (envelope.role === 'agent' || !agentOnly.has(envelope.ev.t)) return;
-        context.addIssue({
-            code: 'custom',
-            path: ['role'],
-            message: `${envelope.ev.t} events must use role "agent"`,
-        });
-    });
+    .superRefine(checkRole);
 export type SessionEnvelope = z.infer<typeof sessionEnvelopeSchema>;

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { accountStore } from '@/platform/keyValueStore';
+import { nullableText, number, text } from '@/wire/fields';
 import { readInferenceKey, writeInferenceKey } from './inferenceKey';
 import { type LocalSettings, localSettingsDefaults, localSettingsParse } from './localSettings';
 import { createProfileDefaults, type Profile, profileParse } from './profile';
@@ -119,11 +120,11 @@ export function savePendingSettings(delta: Partial<Settings>): void {
 }
 
 const UnsentMessageSchema = z.object({
-    sessionId: z.string(),
-    localId: z.string(),
+    sessionId: text,
+    localId: text,
     /** Sealed with the session's key. */
-    content: z.string(),
-    createdAt: z.number(),
+    content: text,
+    createdAt: number,
 });
 
 /** What the user wrote and the relay has not confirmed. */
@@ -196,12 +197,12 @@ export function saveSessionLastMessageSentAt(times: Record<string, number>): voi
 }
 
 const StoredKezComposerDraftSchema = z.object({
-    text: z.string().nullable(),
+    text: nullableText,
     draftUpdatedAt: z.int().nonnegative(),
-    permissionMode: z.string().nullable(),
-    modelMode: z.string().nullable(),
-    effortLevel: z.string().nullable(),
-    serviceTier: z.string().nullable(),
+    permissionMode: nullableText,
+    modelMode: nullableText,
+    effortLevel: nullableText,
+    serviceTier: nullableText,
 });
 
 /** This device's copy of what a Kez session's composer holds. */
@@ -221,10 +222,10 @@ export function saveKezComposerDraft(sessionId: string, draft: StoredKezComposer
     else accountStore.delete(KEYS.kezComposerDraft + sessionId);
 }
 
-const textOrNull = z.string().nullable().catch(null);
+const textOrNull = nullableText.catch(null);
 
 const NewSessionDraftSchema = z.object({
-    input: z.string().catch(''),
+    input: text.catch(''),
     selectedMachineId: textOrNull,
     selectedPath: textOrNull,
     selectedProjectId: textOrNull,
@@ -234,7 +235,7 @@ const NewSessionDraftSchema = z.object({
     effortLevel: textOrNull,
     sessionType: z.enum(['simple', 'worktree']).catch('simple'),
     worktreeKey: textOrNull,
-    updatedAt: z.number().catch(() => Date.now()),
+    updatedAt: number.catch(() => Date.now()),
 });
 
 /** What the form for a new session holds between starts of the app. Agents unknown here are forgotten on reading. */

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
+import { isOtherParticipantMessage, messageSortKey, PENDING_SORT_OFFSET } from '../transcript/messageSortKey';
 import type { Message, NormalizedMessage } from '../transcript/messageTypes';
 import { memoizeDeepEqual } from './deepMemo';
 import { messagePlanMode } from './messagePlanMode';
-import { isOtherParticipantMessage, messageSortKey, PENDING_SORT_OFFSET } from './messageSortKey';
 import { clearAgentModePushPending, isAgentModePushPending, markAgentModePushPending } from './pushPending';
 
 it('holds a mode back until the last of its pushes has settled', () => {

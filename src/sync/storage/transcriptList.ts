@@ -1,5 +1,5 @@
+import { compareByAge } from '../transcript/messageSortKey';
 import type { Message } from '../transcript/messageTypes';
-import { messageSortKey } from './messageSortKey';
 
 export interface TranscriptList {
     /** Newest first. */
@@ -46,11 +46,6 @@ function partOf(id: string): number {
     let hash = 0;
     for (let index = Math.max(0, id.length - 4); index < id.length; index++) hash = hash * 31 + id.charCodeAt(index);
     return hash % PARTS;
-}
-
-/** Negative when the first one is the newer. */
-function compareByAge(first: Message, second: Message): number {
-    return messageSortKey(second) - messageSortKey(first) || (second.order ?? 0) - (first.order ?? 0);
 }
 
 /** The first place whose message is older than the given one. */

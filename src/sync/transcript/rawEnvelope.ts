@@ -1,6 +1,7 @@
-import { isCuid } from '@paralleldrive/cuid2';
 import { z } from 'zod';
+import { number, optionalFlag, optionalNumber, optionalText, text } from '@/wire/fields';
 import {
+    checkRole,
     sessionEnvelopeSchema,
     sessionFileEventSchema,
     sessionServiceMessageEventSchema,
@@ -20,31 +21,31 @@ import {
 
 /** Any numbers will do: a record is not worth losing over its token count. */
 export const TokenUsageSchema = z.looseObject({
-    input_tokens: z.number(),
-    output_tokens: z.number(),
-    cache_creation_input_tokens: z.number().optional(),
-    cache_read_input_tokens: z.number().optional(),
-    context_window: z.number().optional(),
-    service_tier: z.string().optional(),
+    input_tokens: number,
+    output_tokens: number,
+    cache_creation_input_tokens: optionalNumber,
+    cache_read_input_tokens: optionalNumber,
+    context_window: optionalNumber,
+    service_tier: optionalText,
 });
 
 const eventSchema = z.discriminatedUnion('t', [
     sessionTextEventSchema,
     sessionServiceMessageEventSchema,
     sessionToolCallStartEventSchema,
-    sessionToolCallEndEventSchema.extend({ result: z.string().optional(), isError: z.boolean().optional() }),
+    sessionToolCallEndEventSchema.extend({ result: optionalText, isError: optionalFlag }),
     sessionFileEventSchema.omit({ mimeType: true }).extend({
-        image: z.object({ width: z.number(), height: z.number(), thumbhash: z.string().optional() }).optional(),
+        image: z.object({ width: number, height: number, thumbhash: optionalText }).optional(),
     }),
     sessionTurnStartEventSchema,
     sessionStartEventSchema,
     sessionTurnEndEventSchema,
     sessionStopEventSchema,
-    z.object({ t: z.literal('user-message-accepted'), id: z.string(), ref: z.string(), runId: z.string() }),
-    z.object({ t: z.literal('user-message-rejected'), ref: z.string(), reason: z.string() }),
+    z.object({ t: z.literal('user-message-accepted'), id: text, ref: text, runId: text }),
+    z.object({ t: z.literal('user-message-rejected'), ref: text, reason: text }),
 ]);
 
-const { id, time, role, turn, claudeUuid, codexItemId } = sessionEnvelopeSchema.shape;
+const { id, time, role, turn, subagent, claudeUuid, codexItemId } = sessionEnvelopeSchema.shape;
 
 export const RawEnvelopeSchema = z
     .object({
@@ -52,18 +53,12 @@ export const RawEnvelopeSchema = z
         time,
         role,
         turn,
-        author: z.looseObject({ id: z.string(), name: z.string(), owner: z.boolean().optional() }).optional(),
-        subagent: z
-            .string()
-            .refine((value) => isCuid(value), 'subagent must be a cuid2 value')
-            .optional(),
+        author: z.looseObject({ id: text, name: text, owner: optionalFlag }).optional(),
+        subagent,
         claudeUuid,
         codexItemId,
         usage: TokenUsageSchema.optional(),
         ev: eventSchema,
     })
-    .superRefine(({ role, ev }, context) => {
-        if (role === 'agent' || !(ev.t === 'service' || ev.t === 'start' || ev.t === 'stop')) return;
-        context.addIssue({ code: 'custom', path: ['role'], message: `${ev.t} events must use role "agent"` });
-    });
+    .superRefine(checkRole);
 export type RawEnvelope = z.infer<typeof RawEnvelopeSchema>;

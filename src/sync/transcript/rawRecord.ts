@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import { isFields } from '@/utils/fields';
+import { nullishFlag, nullishText, number, optionalFlag, optionalText, optionalTexts, text } from '@/wire/fields';
 import { MessageMetaSchema } from './messageMeta';
 import { RawEnvelopeSchema, TokenUsageSchema } from './rawEnvelope';
 
 /** Transcript records as they come out of decryption, in the dialects of all agents and of this app. */
 
-const text = z.string();
 /** Any value, also none: what a tool took or gave is not ours to check. */
 const anything = z.unknown().optional();
 
@@ -14,10 +14,10 @@ const anything = z.unknown().optional();
 const textBlockSchema = z.looseObject({ type: z.literal('text'), text });
 
 const toolResultPermissionsSchema = z.object({
-    date: z.number(),
+    date: number,
     result: z.enum(['approved', 'denied']),
     mode: z.enum(['default', 'acceptEdits', 'bypassPermissions', 'plan', 'read-only', 'safe-yolo', 'yolo']).optional(),
-    allowedTools: z.array(text).optional(),
+    allowedTools: optionalTexts,
     decision: z.enum(['approved', 'approved_for_session', 'denied', 'abort']).optional(),
 });
 
@@ -29,18 +29,18 @@ const claudeBlockSchema = z.discriminatedUnion('type', [
         type: z.literal('tool_result'),
         tool_use_id: text,
         content: z.union([text, z.array(textBlockSchema)]),
-        is_error: z.boolean().optional(),
+        is_error: optionalFlag,
         permissions: toolResultPermissionsSchema.optional(),
     }),
 ]);
 export type ClaudeBlock = z.infer<typeof claudeBlockSchema>;
 
 const claudeEntryFields = {
-    isSidechain: z.boolean().nullish(),
-    isCompactSummary: z.boolean().nullish(),
-    isMeta: z.boolean().nullish(),
-    uuid: text.nullish(),
-    parentUuid: text.nullish(),
+    isSidechain: nullishFlag,
+    isCompactSummary: nullishFlag,
+    isMeta: nullishFlag,
+    uuid: nullishText,
+    parentUuid: nullishText,
 };
 
 const claudeOutputSchema = z.discriminatedUnion('type', [
@@ -48,9 +48,9 @@ const claudeOutputSchema = z.discriminatedUnion('type', [
     z.object({
         type: z.literal('result'),
         ...claudeEntryFields,
-        result: text.nullish(),
-        subtype: text.nullish(),
-        is_error: z.boolean().nullish(),
+        result: nullishText,
+        subtype: nullishText,
+        is_error: nullishFlag,
     }),
     z.object({ type: z.literal('summary'), ...claudeEntryFields, summary: text }),
     z.object({
@@ -62,13 +62,13 @@ const claudeOutputSchema = z.discriminatedUnion('type', [
             content: z.array(claudeBlockSchema),
             usage: TokenUsageSchema.optional(),
         }),
-        parent_tool_use_id: text.nullish(),
+        parent_tool_use_id: nullishText,
     }),
     z.object({
         type: z.literal('user'),
         ...claudeEntryFields,
         message: z.object({ role: z.literal('user'), content: z.union([text, z.array(claudeBlockSchema)]) }),
-        parent_tool_use_id: text.nullish(),
+        parent_tool_use_id: nullishText,
         toolUseResult: anything,
     }),
 ]);
@@ -94,15 +94,15 @@ const acpSchema = z.discriminatedUnion('type', [
         callId: text,
         output: anything,
         id: text,
-        isError: z.boolean().optional(),
+        isError: optionalFlag,
     }),
     z.object({
         type: z.literal('file-edit'),
         description: text,
         filePath: text,
-        diff: text.optional(),
-        oldContent: text.optional(),
-        newContent: text.optional(),
+        diff: optionalText,
+        oldContent: optionalText,
+        newContent: optionalText,
         id: text,
     }),
     z.object({ type: z.literal('terminal-output'), data: text, callId: text }),
@@ -125,7 +125,7 @@ export type AcpData = z.infer<typeof acpSchema>;
 const agentEventSchema = z.discriminatedUnion('type', [
     z.object({ type: z.literal('switch'), mode: z.enum(['local', 'remote']) }),
     z.object({ type: z.literal('message'), message: text }),
-    z.object({ type: z.literal('limit-reached'), endsAt: z.number() }),
+    z.object({ type: z.literal('limit-reached'), endsAt: number }),
     z.object({ type: z.literal('ready') }),
     z.object({ type: z.literal('user-message-accepted'), ref: text }),
     z.object({ type: z.literal('user-message-rejected'), ref: text, reason: text }),

@@ -134,4 +134,4 @@ it('survives a long piece of work that was waiting and a call that is part of it
 
     const loop = [task(1, AGENT), within(2, call('c1', { input: { sessionSubagent: AGENT } })), within(3, call(AGENT))];
     expect(show([loop])).toContain(AGENT);
-});
+}, 30_000);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { PENDING_SORT_OFFSET } from '../../storage/messageSortKey';
+import { PENDING_SORT_OFFSET } from '../messageSortKey';
 import type { NormalizedMessage } from '../messageTypes';
 import { createReducer, type ReducerState, reducer, registerUserMessageServerIds } from './reducer';
 import { event, fromUser } from './sampleRecords';

@@ -1,4 +1,4 @@
-import { PENDING_SORT_OFFSET } from '../../storage/messageSortKey';
+import { PENDING_SORT_OFFSET } from '../messageSortKey';
 import type { Message, NormalizedUserMessage, ReducerOptions, UserMessageServerId } from '../messageTypes';
 import { convertReducerMessageToMessage } from './convert';
 import { addEntry, type Fold, touch } from './entries';

@@ -1,4 +1,4 @@
-import type { Message } from '../transcript/messageTypes';
+import type { Message } from './messageTypes';
 
 /**
  * Put on top of the creation time of a message that its agent has not accepted yet, so that it stands below all others.
@@ -6,9 +6,14 @@ import type { Message } from '../transcript/messageTypes';
  */
 export const PENDING_SORT_OFFSET = 8_000_000_000_000_000;
 
-/** The transcript is ordered by this, newest first. */
+/** When a message counts as said. */
 export function messageSortKey(message: Message): number {
     return (message.kind === 'user-text' && message.sortAt) || message.createdAt;
+}
+
+/** The order of a transcript: negative when the first message is the newer one. */
+export function compareByAge(first: Message, second: Message): number {
+    return messageSortKey(second) - messageSortKey(first) || (second.order ?? 0) - (first.order ?? 0);
 }
 
 /** Someone else with access to the session wrote it. */
