@@ -88,7 +88,8 @@ function kezMetadata(path: string): Partial<Metadata> {
         session: { status: 'idle', permissionMode: 'auto', modelLocked: false },
         tools: ['shell'],
         project: { id: projectId(project), kind: 'git', name: basename(project) },
-        workspace: { id: workspaceId(path), kind: project === path ? 'main' : 'worktree', name: basename(path) },
+        // What runs in the project's own folder is in no workspace.
+        ...(project !== path && { workspace: { id: workspaceId(path), kind: 'worktree', name: basename(path) } }),
         activity: {
             subagents: { running: 0, queued: 0, total: 0 },
             workflows: { running: 0, total: 0 },
