@@ -26,15 +26,19 @@ const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', '-
 });
 const gone = once(server, 'exit');
 
-async function answers(): Promise<boolean> {
+/** The app is built when its program is first asked for: whoever opens the address should not have to wait for that. */
+async function isBuilt(): Promise<boolean> {
+    const read = async (url: string | URL) => (await fetch(url)).text();
     try {
-        return (await fetch(address)).ok;
+        const program = /<script src="([^"]+)"/.exec(await read(address))?.[1]?.replaceAll('&amp;', '&');
+        if (program) await read(new URL(program, address));
+        return true;
     } catch {
         return false;
     }
 }
-console.log('Starting the app …');
-while (server.exitCode === null && !(await answers())) await wait(200);
+console.log('Building the app …');
+while (server.exitCode === null && !(await isBuilt())) await wait(200);
 
 if (server.exitCode === null) {
     console.log(`\nOmbrix:        ${address}`);
