@@ -1,6 +1,7 @@
 import { t } from '@/text/t';
 import { keepEntries } from '@/utils/keepEntries';
 import { keepIfEqual } from '@/utils/keepIfEqual';
+import { memoizeLast } from '@/utils/memoizeLast';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
 import { getSessionActivityAt, getSessionProjectId } from '../sessionUtils';
@@ -40,20 +41,21 @@ export function relativeDayTitle(time: number): string {
     return days === 1 ? t('sessionHistory.yesterday') : t('sessionHistory.daysAgo', { count: days });
 }
 
-/** Newest activity first; sessions of the same moment stay in their order. */
-function sortByActivity(sessions: readonly Session[]): Session[] {
-    return sessions
+/** All but side chats, newest activity first; sessions of the same moment stay in their order. Both lists begin here. */
+const listByActivity = memoizeLast((sessions: Readonly<Record<string, Session>>): readonly Session[] =>
+    Object.values(sessions)
+        .filter((session) => !session.metadata?.isSideChat)
         .map((session) => ({ session, at: getSessionActivityAt(session) }))
         .sort((first, second) => second.at - first.at)
-        .map(({ session }) => session);
-}
+        .map(({ session }) => session),
+);
 
 function activeFirst(sessions: readonly Session[]): Session[] {
     return [...sessions.filter((session) => session.active), ...sessions.filter((session) => !session.active)];
 }
 
 export function buildSessionsData(sessions: Readonly<Record<string, Session>>): SessionsData {
-    const shown = sortByActivity(Object.values(sessions).filter((session) => !session.metadata?.isSideChat));
+    const shown = listByActivity(sessions);
     const online = shown.filter((session) => session.active);
     const offline = shown.filter((session) => !session.active);
     return [
@@ -89,8 +91,7 @@ export function buildSessionListViewData(
     const commandLine: Session[] = [];
     const kezProjects: Session[] = [];
     const kezFolders: Session[] = [];
-    for (const session of sortByActivity(Object.values(sessions))) {
-        if (session.metadata?.isSideChat) continue;
+    for (const session of listByActivity(sessions)) {
         if (isSessionArchived(session, archivingSessionIds)) archive.push(session);
         else if (session.metadata?.bot) bots.push(session);
         else if (!isKezMetadata(session.metadata)) commandLine.push(session);
