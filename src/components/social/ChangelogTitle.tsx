@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
+import { MouseOnThePhone } from './MouseOnThePhone';
 
 /** What stands in the header above the list of changes. */
 export function ChangelogTitle() {
@@ -11,6 +12,7 @@ export function ChangelogTitle() {
             <Text role="heading" numberOfLines={1} style={styles.text}>
                 {t('navigation.whatsNew')}
             </Text>
+            <MouseOnThePhone size={40} />
         </View>
     );
 }

@@ -1,0 +1,130 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type Local, startLocal } from '../../dev/startLocal';
+import { openPhone, type PhoneOptions, TABLET } from './phone';
+import { type ServedApp, serveApp } from './serveApp';
+
+let local: Local;
+let app: ServedApp;
+beforeAll(async () => {
+    local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
+    app = await serveApp(local.relay.url);
+});
+afterAll(async () => {
+    await app.close();
+    await local.close();
+});
+
+/** Signed in to an account with a computer. */
+const openSignedIn = (path = '/', options: PhoneOptions = {}) =>
+    openPhone(app.url + path, { credentials: local.testAccount!.credentials, ...options });
+
+const pathOf = (url: string) => new URL(url).pathname;
+
+it('starts for somebody new, and without the relay for somebody known', async () => {
+    const fresh = await openPhone(app.url);
+    await fresh.page.getByRole('button', { name: 'Connect my computer' }).waitFor();
+    expect(fresh.errors).toEqual([]);
+    await fresh.close();
+
+    const lonely = await serveApp('http://127.0.0.1:9');
+    const known = await openPhone(lonely.url, { credentials: local.testAccount!.credentials });
+    await known.page.getByText('Sessions').first().waitFor();
+    await known.close();
+    await lonely.close();
+});
+
+it('a start that fails says why, keeps the account, and lets the person decide', async () => {
+    const credentials = { ...local.testAccount!.credentials, secret: 'c2hvcnQ' };
+    const { page, close } = await openPhone(app.url, { credentials });
+    const readStored = () => page.evaluate(() => localStorage.getItem('secure/auth_credentials'));
+    await page.getByText('Invalid secret key length: 5, expected 32').waitFor();
+
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await page.waitForEvent('load');
+    await page.getByText('Invalid secret key length').waitFor();
+    expect(JSON.parse((await readStored()) ?? '')).toEqual(credentials);
+
+    await page.getByRole('button', { name: 'Sign out' }).click();
+    const question = page.getByRole('alertdialog');
+    await question.getByText('backed up your secret key').waitFor();
+    await question.getByRole('button', { name: 'Sign out' }).click();
+    await page.getByRole('button', { name: 'Connect my computer' }).waitFor();
+    expect(await readStored()).toBeNull();
+    await close();
+});
+
+it('a tapped notification opens its session once, and Back leads home', async () => {
+    const { page, errors, play, close } = await openSignedIn();
+    const home = page.getByText('Sessions').first();
+    await home.waitFor();
+
+    await play('tapNotification', { url: 'https://app.example/session/s%201?from=push' }, 'first');
+    await page.waitForURL('**/session/s%201');
+    await play('tapNotification', { sessionId: 's 1' }, 'first');
+    await page.goBack();
+    await home.waitFor();
+    expect(pathOf(page.url())).toBe('/');
+
+    // A tap that launches the app.
+    const launch = { notification: { request: { identifier: 'second', content: { data: '{"sessionId":"s2"}' } } } };
+    await page.evaluate(
+        (response) => sessionStorage.setItem('last-notification-response', response),
+        JSON.stringify({ ...launch, actionIdentifier: 'default' }),
+    );
+    await page.goto(app.url);
+    await page.waitForURL('**/session/s2');
+    await page.goBack();
+    await home.waitFor();
+    await page.reload();
+    await home.waitFor();
+    expect(pathOf(page.url())).toBe('/');
+    expect(errors).toEqual([]);
+    await close();
+});
+
+it('a log-out leaves nothing of the account, here or at its relay', async () => {
+    const { page, play, close } = await openSignedIn('/onboarding/settings');
+    const granted = { status: 'granted', granted: true, canAskAgain: true };
+    await play('playPushPhone', { permission: granted, projectId: 'p', token: 'ExponentPushToken[phone]' });
+    await play('setAppState', 'background');
+    await play('setAppState', 'active');
+    const registered = async () => {
+        const { token } = local.testAccount!.credentials;
+        const headers = { authorization: `Bearer ${token}`, 'x-ombrix-client': 'android/1.0.0' };
+        const answer = await fetch(`${local.relay.url}/v1/push-tokens`, { headers });
+        return ((await answer.json()) as { tokens: unknown[] }).tokens.length;
+    };
+    await expect.poll(registered).toBe(1);
+
+    await page.getByRole('button', { name: 'Log out and start over' }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Logout' }).click();
+    await page.getByRole('button', { name: 'Connect my computer' }).waitFor();
+    expect(await registered()).toBe(0);
+    expect(pathOf(page.url())).toBe('/');
+    expect(await page.evaluate(() => Object.keys(localStorage))).toEqual([]);
+    await close();
+});
+
+it('a tablet keeps the sidebar beside every screen, and hides it on demand', async () => {
+    const { page, errors, close } = await openSignedIn('/', { size: TABLET });
+    const back = page.getByRole('button', { name: 'Back', exact: true });
+    const newSession = page.getByRole('button', { name: 'New session' });
+    await newSession.first().waitFor();
+    expect(await back.isDisabled()).toBe(true);
+
+    await page.getByRole('button', { name: 'Settings' }).click();
+    await page.waitForURL('**/settings');
+    await back.click();
+    await expect.poll(() => pathOf(page.url())).toBe('/');
+    expect(await back.isDisabled()).toBe(true);
+
+    const zen = page.getByRole('button', { name: 'Zen mode' });
+    await zen.click();
+    await newSession.first().waitFor({ state: 'hidden' });
+    await zen.click();
+    await newSession.first().waitFor();
+    await page.setViewportSize({ width: 767, height: 800 });
+    await zen.waitFor({ state: 'detached' });
+    expect(errors).toEqual([]);
+    await close();
+});
