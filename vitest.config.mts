@@ -8,6 +8,9 @@ export default defineConfig({
         extensions: ['.web.ts', '.web.tsx', '.mjs', '.js', '.ts', '.tsx', '.json'],
     },
     test: {
+        // Only a failed test shows what was logged. Slow machines get their time: what must be quick is measured by npm run bench.
+        silent: 'passed-only',
+        testTimeout: 30_000,
         include: ['src/**/*.test.ts', 'src/**/*.test.tsx', 'dev/**/*.test.ts'],
     },
 });
