@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, Pressable, useWindowDimensions, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
 import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
@@ -143,10 +144,14 @@ function PointRow({ point, isSelected, onPress }: { point: RewindPoint; isSelect
             style={({ pressed }) => [styles.row, (isSelected || pressed) && styles.selected]}
             onPress={onPress}
         >
-            <Text numberOfLines={3} style={styles.text}>
-                {previewOf(point.text)}
-            </Text>
-            <Text style={styles.age}>{formatRelativeTime(point.timestamp)}</Text>
+            <View style={styles.words}>
+                <Text numberOfLines={3} style={styles.text}>
+                    {previewOf(point.text)}
+                </Text>
+                <Text style={styles.age}>{formatRelativeTime(point.timestamp)}</Text>
+            </View>
+            {/* Always there, so that the text keeps its width. */}
+            <Icon name="checkmark-circle" size={22} style={[styles.mark, isSelected && styles.markShown]} />
         </Pressable>
     );
 }
@@ -166,10 +171,26 @@ const styles = StyleSheet.create((theme) => ({
     message: { paddingVertical: 32, paddingHorizontal: 20, textAlign: 'center' },
     list: { flexGrow: 0, flexShrink: 1, maxHeight: 420 },
     rows: { gap: 2, paddingVertical: 4, paddingHorizontal: 8 },
-    row: { gap: 2, paddingVertical: 10, paddingHorizontal: 12, borderRadius: 10 },
+    row: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 12,
+        paddingVertical: 10,
+        paddingHorizontal: 12,
+        borderRadius: 10,
+    },
     selected: { backgroundColor: theme.colors.surfaceSelected },
+    words: { flex: 1, gap: 2 },
+    mark: { color: theme.colors.accent, opacity: 0 },
+    markShown: { opacity: 1 },
     text: { fontSize: 15, lineHeight: 21, color: theme.colors.text },
     age: { fontSize: 12, lineHeight: 16, color: theme.colors.textSecondary },
-    buttons: { flexDirection: 'row', gap: 8, padding: 12 },
+    buttons: {
+        flexDirection: 'row',
+        gap: 8,
+        padding: 12,
+        borderTopWidth: StyleSheet.hairlineWidth,
+        borderTopColor: theme.colors.divider,
+    },
     button: { flex: 1 },
 }));

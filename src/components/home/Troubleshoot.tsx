@@ -26,7 +26,7 @@ export function Troubleshoot() {
     return (
         <ItemList>
             <View style={styles.column}>
-                <View>
+                <View style={styles.heading}>
                     <PageTitle>{t('troubleshoot.heading')}</PageTitle>
                     <PageBody>{t('troubleshoot.intro')}</PageBody>
                 </View>
@@ -40,17 +40,18 @@ export function Troubleshoot() {
                         {t('troubleshoot.desktopBodySuffix')}
                     </PageBody>
                 </Step>
-                <Step icon="terminal-outline" title={t('troubleshoot.terminalStep')}>
-                    <PageBody>{t('troubleshoot.terminalBody')}</PageBody>
+                <View style={styles.withTerminal}>
+                    <Step icon="terminal-outline" title={t('troubleshoot.terminalStep')}>
+                        <PageBody>{t('troubleshoot.terminalBody')}</PageBody>
+                    </Step>
                     <TerminalBlock
-                        style={styles.terminal}
                         lines={[
                             { kind: 'comment', text: t('troubleshoot.terminalComment') },
                             { kind: 'command', text: t('onboarding.terminalInstall') },
                             { kind: 'command', text: t('onboarding.terminalRun') },
                         ]}
                     />
-                </Step>
+                </View>
             </View>
             <Machines />
             <PromptForAgent />
@@ -126,21 +127,23 @@ const styles = StyleSheet.create((theme) => ({
         width: '100%',
         maxWidth: layout.maxWidth,
         paddingTop: 16,
-        paddingHorizontal: 24,
+        // In line with the titles of groups.
+        paddingHorizontal: 28,
     },
+    heading: { gap: 8 },
+    withTerminal: { gap: 12 },
     step: { flexDirection: 'row', gap: 16 },
     stepText: { flex: 1, gap: 4 },
     stepTitle: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 24, color: theme.colors.text },
     icon: { color: theme.colors.textSecondary },
     address: { ...Typography.default('semiBold'), color: theme.colors.text },
-    terminal: { marginTop: 8 },
     prompt: { alignItems: 'center', gap: 8, paddingTop: 24, paddingHorizontal: 24 },
     copy: {
         alignSelf: 'center',
         width: '100%',
         maxWidth: 260,
         borderWidth: 1,
-        borderColor: theme.colors.divider,
+        borderColor: theme.colors.radio.inactive,
     },
     hint: { maxWidth: 320, fontSize: 13, lineHeight: 18, textAlign: 'center', color: theme.colors.textSecondary },
 }));

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { PlayedMetadata, playAccount } from '@/sync/ops/playedRelay';
+import { sampleMachine } from '@/sync/storage/sampleRecords';
+import { storage } from '@/sync/storage/storage';
+import type { MachineMetadata } from '@/wire/storageTypes';
+import { renameMachine } from './machineActions';
+
+const known: MachineMetadata = { ...sampleMachine().metadata!, displayName: 'Studio', somethingNew: 1 };
+const hold = (metadata: MachineMetadata | null) =>
+    storage.setState({ machines: { m1: sampleMachine({ metadata, metadataVersion: 1 }) } });
+
+it.each([
+    [' Attic ', 'Attic'],
+    ['  ', undefined],
+])('the name "%s" changes nothing else', async (name, displayName) => {
+    const relay = new PlayedMetadata<MachineMetadata>(await playAccount(), known);
+    hold(known);
+    await renameMachine('m1', name);
+    expect(relay.value).toEqual({ ...known, displayName });
+});
+
+it('a record that cannot be read is not written over', async () => {
+    const relay = new PlayedMetadata<MachineMetadata>(await playAccount(), known);
+    hold(null);
+    await expect(renameMachine('m1', 'Attic')).rejects.toThrow('Failed to rename machine');
+    expect(relay.writes).toEqual([]);
+});

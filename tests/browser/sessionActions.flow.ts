@@ -1,0 +1,98 @@
+import { existsSync } from 'node:fs';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { createWorktree } from '../../dev/computer/scratch/worktree';
+import type { Session } from '../../dev/computer/session';
+import { type Local, startLocal } from '../../dev/startLocal';
+import { openPhone, type Phone } from './phone';
+import { type ServedApp, serveApp } from './serveApp';
+
+let local: Local;
+let app: ServedApp;
+let phone: Phone;
+
+beforeAll(async () => {
+    local = await startLocal({ testAccount: true, tempo: 0, seed: 4 });
+    app = await serveApp(local.relay.url);
+    phone = await openPhone(app.url, { credentials: local.testAccount!.credentials });
+});
+afterAll(async () => {
+    await phone.close();
+    await app.close();
+    await local.close();
+});
+
+const press = (name: string) => phone.page.getByRole('button', { name, exact: true }).click();
+const row = (title: string) => phone.page.getByText(title, { exact: true });
+
+/** Holds the row until its menu opens, and takes an entry of it. */
+async function choose(title: string, action: string): Promise<void> {
+    await row(title).click({ delay: 700 });
+    await press(action);
+}
+
+/** The session whose screen opens; the browser then goes back to the list. */
+async function openedSession(): Promise<Session> {
+    await phone.page.waitForURL(/\/session\/[^/]+$/);
+    const session = local.computer.sessions.get(phone.page.url().split('/').at(-1)!);
+    await phone.page.goBack();
+    await phone.page.waitForURL(`${app.url}/`);
+    return session!;
+}
+
+const promptsOf = async (session: Session) =>
+    (await session.record.readTranscript()).filter(({ record }) => record.role === 'user').length;
+
+it('goes on with a session: the same, its copy, or a copy up to a turn', async () => {
+    await local.command('rewind 5');
+    const original = await local.computer.session();
+
+    await choose('5 rewind points', 'Fork session');
+    const fork = await openedSession();
+    expect([fork === original, await promptsOf(fork)]).toEqual([false, 5]);
+
+    await choose('5 rewind points', 'Duplicate from message…');
+    const duplicate = phone.page.getByRole('button', { name: 'Duplicate', exact: true });
+    const points = phone.page.getByRole('radio');
+    await points.first().waitFor();
+    expect([await points.count(), await points.first().textContent()]).toEqual([
+        5,
+        expect.stringMatching(/^Wish number 5/),
+    ]);
+    expect(await duplicate.isDisabled()).toBe(true);
+    await phone.page.getByText('Wish number 3').click();
+    await duplicate.click();
+    expect(await promptsOf(await openedSession())).toBe(3);
+
+    local.computer.choose(original);
+    await local.command('resume new');
+    await press('Show archived');
+    await choose('5 rewind points', 'Resume Session');
+    expect((await openedSession()).running).toBe(true);
+    await press('Hide archived');
+    expect(phone.errors).toEqual([]);
+});
+
+it('puts a session away, with its worktree when the user agrees, and back when nobody can do it', async () => {
+    const { scratch } = local.computer;
+    const start = async (title: string, path = 'app') => {
+        const session = await local.computer.startSession({ title, path });
+        await row(title).waitFor();
+        return session;
+    };
+    const folder = await createWorktree(scratch, scratch.inside('app'), 'spare');
+    await start('In a worktree', folder);
+    await choose('In a worktree', 'Archive');
+    await press('Delete Worktree');
+    await row('In a worktree').waitFor({ state: 'detached' });
+    await expect.poll(() => existsSync(folder)).toBe(false);
+
+    const plain = await start('Stays');
+    local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 1 });
+    local.relay.faults.set({ kind: 'status', at: 'POST /v1/sessions/{id}/archive', status: 500, times: 1 });
+    await choose('Stays', 'Archive');
+    await phone.page.getByText('Server error: 500').waitFor();
+    await press('OK');
+    await choose('Stays', 'Archive');
+    await row('Stays').waitFor({ state: 'detached' });
+    await expect.poll(() => plain.running).toBe(false);
+});
