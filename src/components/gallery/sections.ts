@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { AvatarsSection } from './AvatarsSection';
 import { ControlsSection } from './ControlsSection';
 import { DialogsSection } from './DialogsSection';
+import { FirstStepsSection } from './FirstStepsSection';
 import { GlassSection } from './GlassSection';
 import { HeaderSection } from './HeaderSection';
 import { MarkdownSection } from './MarkdownSection';
@@ -24,4 +25,5 @@ export const sections: readonly { name: string; Section: ComponentType }[] = [
     { name: 'Avatars', Section: AvatarsSection },
     { name: 'Status', Section: StatusSection },
     { name: 'Markdown', Section: MarkdownSection },
+    { name: 'First steps', Section: FirstStepsSection },
 ];

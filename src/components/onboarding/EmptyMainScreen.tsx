@@ -144,7 +144,7 @@ const styles = StyleSheet.create((theme, rt) => ({
         marginBottom: 8,
         padding: 16,
         borderRadius: 14,
-        backgroundColor: theme.colors.surfaceHighest,
+        backgroundColor: theme.colors.terminal.background,
     },
     shellLine: { ...Typography.mono(), fontSize: 13, lineHeight: 20, color: theme.colors.status.connected },
     step: { flexDirection: 'row', gap: 8 },

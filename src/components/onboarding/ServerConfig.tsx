@@ -44,6 +44,7 @@ export function ServerConfig() {
 
     const choose = (chosen: string | null) => {
         setServerUrl(chosen);
+        setUrl(getServerUrl());
         setCustom(isUsingCustomServer());
         setUsesVoice(shouldUseCustomServerForVoice());
     };
@@ -56,8 +57,7 @@ export function ServerConfig() {
         return result === 'valid';
     };
     const save = async () => {
-        const typed = url.trim();
-        if (!typed) return tellFailure(t('server.enterServerUrl'));
+        if (!url.trim()) return tellFailure(t('server.enterServerUrl'));
         const form = validateServerUrl(url);
         if (!form.valid) return setError(form.error ?? t('errors.invalidFormat'));
         if (!(await check())) return;
@@ -65,16 +65,14 @@ export function ServerConfig() {
             confirmText: t('common.continue'),
             destructive: true,
         });
-        if (isSure) choose(typed === getDefaultServerUrl() ? null : url);
+        if (isSure) choose(url);
     };
     const reset = async () => {
         const isSure = await Modal.confirm(t('server.resetToDefault'), t('server.resetServerDefault'), {
             confirmText: t('common.reset'),
             destructive: true,
         });
-        if (!isSure) return;
-        choose(null);
-        setUrl(getDefaultServerUrl());
+        if (isSure) choose(null);
     };
     const resetConnection = async () => {
         const title = t('server.resetConnectionConfirmTitle');

@@ -33,6 +33,8 @@ it('a custom server holds at once, without blanks and trailing slashes, and outl
     expect([isUsingCustomServer(), getServerInfo().isCustom, getServerInfo().port]).toEqual([false, false, '']);
     expect(shouldUseCustomServerForVoice()).toBe(false);
     expect(getLogServerUrl()).toBeNull();
+    setServerUrl(`${getDefaultServerUrl()}/ `);
+    expect(isUsingCustomServer()).toBe(false);
 });
 
 it.each([

@@ -21,9 +21,10 @@ export function getDefaultServerUrl(): string {
     return withoutTrailingSlash(build.serverUrl);
 }
 
-/** Null returns to the default. Holds for the requests that follow; an open connection keeps its address. */
+/** Null, or its own address, returns to the default. Holds for the requests that follow, not for an open connection. */
 export function setServerUrl(url: string | null): void {
-    store(SERVER_URL_KEY, url && withoutTrailingSlash(url));
+    const chosen = url && withoutTrailingSlash(url);
+    store(SERVER_URL_KEY, chosen === getDefaultServerUrl() ? null : chosen);
     if (!isUsingCustomServer()) setUseCustomServerForVoice(false);
 }
 

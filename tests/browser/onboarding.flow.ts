@@ -1,0 +1,161 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openPairing } from '../../dev/computer/pairing';
+import { startRelay } from '../../dev/relay/startRelay';
+import { type Local, startLocal } from '../../dev/startLocal';
+import { openPhone } from './phone';
+import { cutOff } from './relayOutage';
+import { type ServedApp, serveApp } from './serveApp';
+
+let local: Local;
+let app: ServedApp;
+beforeAll(async () => {
+    local = await startLocal({ tempo: 0, seed: 1 });
+    app = await serveApp(local.relay.url);
+});
+afterAll(async () => {
+    await app.close();
+    await local.close();
+});
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const answer = (page: Page, name: string) =>
+    page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
+
+it('somebody new has an account and a computer within seconds, also past a relay that was away', async () => {
+    const { page, context, picture, close } = await openPhone(app.url);
+    const signIns: string[] = [];
+    page.on('request', (request) => {
+        if (request.url() === `${local.relay.url}/v1/auth`) signIns.push(request.postDataJSON().publicKey);
+    });
+    const create = page.getByRole('button', { name: 'Connect my computer' });
+    await create.waitFor();
+    await picture('welcome');
+
+    let bringBack = await cutOff(context, local.relay.url);
+    await create.dblclick();
+    await page.getByText("Can't connect to the server.").waitFor();
+    expect(signIns).toHaveLength(1);
+    await bringBack();
+    await answer(page, 'Retry');
+    await page.getByText('Install the helper on your computer').waitFor();
+    // A new attempt is a new account: nothing of the failed one is used again.
+    expect(new Set(signIns).size).toBe(2);
+    await picture('install-step');
+
+    await press(page, 'Continue');
+    const paste = async (link: string) => {
+        await press(page, 'Paste link instead');
+        await page.getByRole('textbox').fill(`  ${link}\n`);
+        await answer(page, 'Connect');
+    };
+    const refused = async (link: string, message: string) => {
+        await paste(link);
+        await page.getByText(message).waitFor();
+        await answer(page, 'OK');
+    };
+    await refused('jorvi:///account?AbC', 'Invalid authentication URL');
+    await refused('jorvi://terminal?AbC', 'Failed to connect terminal');
+    const expired = await openPairing(local.computer);
+    expired.expire();
+    await refused(expired.link, 'This pairing request has expired.');
+    const link = await local.pairingLink();
+    bringBack = await cutOff(context, local.relay.url);
+    await refused(link, 'Failed to connect terminal');
+    await bringBack();
+
+    await paste(link);
+    await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
+    expect(await page.getByText('Link your computer').count()).toBe(0);
+    await close();
+});
+
+it('a link that was opened outside the app pairs only after a yes', async () => {
+    const { page, close } = await openPhone(`${app.url}/terminal`);
+    await page.getByText('Invalid Connection Link').waitFor();
+    await page.goto(app.url);
+    await press(page, 'Connect my computer');
+    await page.getByText('Install the helper on your computer').waitFor();
+
+    const { link, paired } = await openPairing(local.computer);
+    const key = link.split('?')[1]!;
+    await page.goto(`${app.url}/terminal?${key}`);
+    await page.getByText(`${key.slice(0, 12)}...`).waitFor();
+    await press(page, 'Accept Connection');
+    await paired;
+    await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
+    await close();
+});
+
+it('a server is taken when it is one of ours, and outlives the account', async () => {
+    const other = await startRelay();
+    const { page, close } = await openPhone(app.url);
+    const address = new URL(other.url).host;
+    const save = async (url: string) => {
+        await page.getByRole('textbox', { name: 'Server URL' }).fill(url);
+        await press(page, 'Save');
+    };
+    await press(page, 'Server');
+    for (const [url, message] of [
+        ['relay.example', 'Invalid format'],
+        [`${other.url}/nowhere`, 'Server returned an error'],
+        [app.url, 'Not a valid Ombrix Server'],
+        ['http://127.0.0.1:59999', 'Failed to connect to server'],
+    ] as const) {
+        await save(url);
+        await page.getByText(message).waitFor();
+    }
+    await save(`${other.url}/ `);
+    await answer(page, 'Cancel');
+    await page.getByText('Official server').waitFor();
+    await press(page, 'Save');
+    await answer(page, 'Continue');
+    await page.getByText('Currently using custom server').waitFor();
+    await press(page, 'Back');
+    await page.getByText(address).waitFor();
+
+    await press(page, 'Connect my computer');
+    await press(page, 'Continue');
+    await press(page, 'Settings');
+    await page.getByText('nothing is lost').waitFor();
+    await press(page, 'Log out and start over');
+    await answer(page, 'Logout');
+    await page.getByRole('button', { name: 'Connect my computer' }).waitFor();
+    await page.getByText(address).waitFor();
+
+    // The tick of the first account is gone with it.
+    await press(page, 'Connect my computer');
+    await page.getByText('Install the helper on your computer').waitFor();
+    expect(other.accounts.all()).toHaveLength(2);
+
+    await page.goto(`${app.url}/server`);
+    await press(page, 'Reset Connection');
+    await answer(page, 'Reset Connection');
+    await page.getByRole('button', { name: 'Connect my computer' }).waitFor();
+    expect(await page.getByText(address).count()).toBe(0);
+    await close();
+    await other.close();
+});
+
+it('an account without a computer may still hold data, and is not thrown away lightly', async () => {
+    const { page, close } = await openPhone(app.url);
+    await press(page, 'Connect my computer');
+    await press(page, 'Continue');
+    const { link, paired } = await openPairing(local.computer);
+    await press(page, 'Paste link instead');
+    await page.getByRole('textbox').fill(link);
+    await answer(page, 'Connect');
+    await paired;
+    await local.computer.startSession({ harness: 'claude', path: 'app' });
+    await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
+    await local.command('machine remove');
+
+    await press(page, 'Settings');
+    const startOver = page.getByRole('button', { name: 'Log out and start over' });
+    await startOver.click();
+    await page.getByText('backed up your secret key').waitFor();
+    expect(await page.getByText('nothing is lost').count()).toBe(0);
+    await answer(page, 'Account');
+    await page.waitForURL('**/settings/account');
+    await close();
+});

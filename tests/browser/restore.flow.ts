@@ -1,0 +1,93 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { formatSecretKeyForBackup } from '@/auth/secretKeyBackup';
+import { type Local, startLocal } from '../../dev/startLocal';
+import { openPhone } from './phone';
+import { readQrCode } from './readQrCode';
+import { cutOff } from './relayOutage';
+import { type ServedApp, serveApp } from './serveApp';
+
+let local: Local;
+let app: ServedApp;
+beforeAll(async () => {
+    local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
+    app = await serveApp(local.relay.url);
+});
+afterAll(async () => {
+    await app.close();
+    await local.close();
+});
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const answer = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: 'OK', exact: true }).click();
+const readStored = (page: Page) =>
+    page.evaluate(() => JSON.parse(localStorage.getItem('secure/auth_credentials') ?? '{}'));
+
+it('another phone reads the code and lets this one in', async () => {
+    const { page, context, errors, close } = await openPhone(app.url, { theme: 'dark' });
+    const polls: number[] = [];
+    page.on('request', (request) => {
+        if (request.url().endsWith('/v1/auth/account/request')) polls.push(Date.now());
+    });
+    const bringBack = await cutOff(context, local.relay.url);
+    await press(page, 'Restore an existing account');
+    await page.getByText('Authentication failed').waitFor();
+    await answer(page);
+    expect(await readQrCode(page)).toBeUndefined();
+    await bringBack();
+    await press(page, 'Back');
+
+    // Nobody asks for a code that nobody sees.
+    await press(page, 'Restore an existing account');
+    await expect.poll(() => readQrCode(page)).toMatch(/^jorvi:\/\/\/account\?[\w-]{43}$/);
+    const left = await readQrCode(page);
+    await press(page, 'Back');
+    await page.waitForTimeout(1_200);
+    const asked = polls.length;
+    await page.waitForTimeout(2_200);
+    expect(polls).toHaveLength(asked);
+
+    await press(page, 'Restore an existing account');
+    await expect.poll(() => readQrCode(page)).toBeTruthy();
+    const link = await readQrCode(page);
+    expect(link).not.toBe(left);
+    errors.length = 0;
+    expect(await local.command(`link-device ${link}`)).toBe('The other phone is signed in');
+    await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
+    expect(new URL(page.url()).pathname).toBe('/');
+    expect((await readStored(page)).secret).toBe(local.testAccount!.credentials.secret);
+    expect(errors).toEqual([]);
+    await close();
+});
+
+it('a secret key typed from paper restores the account', async () => {
+    const { page, context, close } = await openPhone(`${app.url}/restore/manual`);
+    const { secret } = local.testAccount!.credentials;
+    const field = page.getByRole('textbox', { name: 'Secret Key' });
+    const misread = formatSecretKeyForBackup(secret)
+        .replace(/[OIBG]/g, (letter) => String({ O: 0, I: 1, B: 8, G: 9 }[letter]))
+        .toLowerCase()
+        .replaceAll('-', ' ');
+    expect(misread).toMatch(/[0189]/);
+    const refused = async (message: string) => {
+        await press(page, 'Restore');
+        await page.getByText(message).waitFor();
+        await answer(page);
+    };
+    await field.waitFor();
+    expect(await field.evaluate((element) => element === document.activeElement)).toBe(true);
+    await refused('Please enter a secret key');
+    await field.fill(misread.slice(6));
+    await refused('Invalid secret key.');
+
+    // What was typed is still there when the relay is.
+    await field.fill(misread);
+    const bringBack = await cutOff(context, local.relay.url);
+    await refused('Invalid secret key.');
+    await bringBack();
+    expect(await field.inputValue()).toBe(misread);
+    await press(page, 'Restore');
+    await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
+    expect((await readStored(page)).secret).toBe(secret);
+    await close();
+});
