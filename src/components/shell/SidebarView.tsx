@@ -84,7 +84,7 @@ function SidebarButton({ icon, iconSize, label, shortcut, onPress }: SidebarButt
 }
 
 const styles = StyleSheet.create((theme, rt) => ({
-    page: { flex: 1, paddingTop: rt.insets.top, backgroundColor: theme.colors.groupped.background },
+    page: { flex: 1, paddingTop: rt.insets.top, backgroundColor: theme.colors.header.background },
     top: { flexDirection: 'row', gap: 4, paddingHorizontal: 8, paddingBottom: 8 },
     list: { flex: 1 },
     bottom: {
