@@ -96,3 +96,25 @@ it('puts a session away, with its worktree when the user agrees, and back when n
     await row('Stays').waitFor({ state: 'detached' });
     await expect.poll(() => plain.running).toBe(false);
 });
+
+it('offers all that an ended session allows, and to who looks for a fault what the app knows of it', async () => {
+    await phone.context.grantPermissions(['clipboard-read', 'clipboard-write']);
+    await phone.page.evaluate(() => localStorage.setItem('account/local-settings', 's{"devModeEnabled":true}'));
+    await phone.page.reload();
+    await local.computer.startSession({ title: 'Over', active: false });
+    await press('Show archived');
+    await row('Over').click({ delay: 700 });
+    const entries = phone.page.getByRole('alertdialog').getByRole('button');
+    await entries.first().waitFor();
+    expect(await entries.allTextContents()).toEqual([
+        ...['Details', 'Resume Session', 'Fork session', 'Duplicate from message…'],
+        ...['Copy session metadata', 'Copy session metadata & Client Logs', 'Archive', 'Cancel'],
+    ]);
+    await phone.picture('session-menu');
+    await phone.page.evaluate(() => console.warn('Something odd'));
+    await press('Copy session metadata & Client Logs');
+    await phone.page.getByText('Session metadata copied to clipboard').waitFor();
+    const copied = await phone.page.evaluate(() => navigator.clipboard.readText());
+    expect(copied).toMatch(/^=== Session Metadata ===\n\{\n {2}".*\n\}\n\n=== Client Logs \(\d+ entries\) ===\n/s);
+    expect(copied).toContain('[warn] Something odd');
+});
