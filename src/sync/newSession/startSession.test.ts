@@ -103,6 +103,7 @@ beforeEach(() => {
     };
     storage.setState({
         isDataReady: true,
+        socketStatus: 'connected',
         sessions: {},
         machines: { m1: sampleMachine(), k1: sampleMachine({ id: 'k1', metadata: kez }) },
     });
@@ -243,6 +244,14 @@ describe('trying again', () => {
         expect(opened.at(-1)).toBe(openedNext.length === 0 ? 's2' : 's3');
     });
 
+    it('the session waits for the phone to be online again', async () => {
+        storage.setState({ socketStatus: 'disconnected' });
+        engine.ensureSessionReady.mockRejectedValueOnce(new Error('Offline')).mockRejectedValueOnce(new Error('Still'));
+        const starter = new SessionStarter(view);
+        expect([await begin(starter), await begin(starter), await begin(starter)]).toEqual([false, false, true]);
+        expect([opened, requestsOf('stop-session'), told]).toEqual([['s1'], [], ['Offline', 'Still']]);
+    });
+
     it('goes on in the same new worktree where Kez may have begun, and leaves none where nothing began', async () => {
         form().setAgentType('kez');
         form().setSessionType('worktree');
@@ -361,6 +370,8 @@ describe('a session that opens early', () => {
         accepts = true;
         await Promise.all([retrySessionEntry('s1'), retrySessionEntry('s1')]);
         expect([entry(), sentTexts().length, form().input]).toEqual([undefined, 1, '']);
+        // The open session lets its user choose others between two attempts.
+        expect(requestsOf('modes')).toHaveLength(1);
         await retrySessionEntry('s1');
         expect(sentTexts()).toHaveLength(1);
     });

@@ -68,6 +68,7 @@ export class SessionStart {
     private readonly cancellation = new AbortController();
     private readonly canceled: Promise<undefined>;
     private hasOpened = false;
+    private hasModes = false;
     /** Until the session is used or stopped. */
     private mayStop = true;
     /** No session was named, and yet there may be one soon. */
@@ -191,8 +192,8 @@ export class SessionStart {
         try {
             await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
         } catch (error) {
-            // Not for the first time, perhaps because it was deleted: the next start makes a new one.
-            if (isKnown) this.giveUp(sessionId);
+            // Not for the first time, though the phone is online. It may be deleted: the next start makes a new one.
+            if (isKnown && storage.getState().socketStatus === 'connected') this.giveUp(sessionId);
             throw error;
         }
         if (!this.isWanted()) return this.giveUp(sessionId);
@@ -240,10 +241,12 @@ export class SessionStart {
         }
     }
 
-    /** Kez takes the modes with the request. */
+    /** Kez takes the modes with the request. Once only: in an open session its user may have chosen others since. */
     private setModes(sessionId: string): void {
         const { harness, modes } = this.order.plan;
-        if (harness !== 'kez') sessionSetAgentModes(sessionId, modes);
+        if (harness === 'kez' || this.hasModes) return;
+        this.hasModes = true;
+        sessionSetAgentModes(sessionId, modes);
     }
 
     /** True also when there is nothing to send. */
