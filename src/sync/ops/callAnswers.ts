@@ -1,5 +1,11 @@
 import { errorMessage } from '@/utils/errorMessage';
 
+/** Of a call that only has to work. */
+export interface Outcome {
+    success: boolean;
+    message?: string;
+}
+
 /** An answer that came but does not open, which the calls report as null. */
 export function readable<T>(answer: T | null): T {
     if (answer === null) throw new Error('The answer of the computer could not be read');

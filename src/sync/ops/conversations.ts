@@ -11,11 +11,8 @@ import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResul
 export type ClaudeCopy = { type: 'success'; newClaudeSessionId: string } | FailedCall;
 export type CodexCopy = { type: 'success'; newCodexThreadId: string } | FailedCall;
 
-interface RewindPoint {
-    text: string;
-    timestamp: number;
-}
-export type RewindPoints<Point> = { type: 'success'; points: (Point & RewindPoint)[] } | FailedCall;
+/** `Id` is the field by which the agent knows the turn's last entry. */
+export type RewindPoints<Id> = { type: 'success'; points: (Id & { text: string; timestamp: number })[] } | FailedCall;
 
 function call<T>(machineId: string, method: string, parameters: object, failure: string): Promise<T | FailedCall> {
     return folded<T | FailedCall>(() => apiSocket.machineRPC<T>(machineId, method, parameters), failed, failure);

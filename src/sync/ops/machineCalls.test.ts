@@ -143,6 +143,8 @@ describe('resuming a session', () => {
 
     it.each([
         [{ error: 'Gone' }, 'Gone'],
+        [{ type: 'error', message: 'Full' }, 'Full'],
+        [{ type: 'error' }, 'Failed to resume session'],
         [null, expect.stringContaining('could not be read')],
     ])('the answer %j is an error', async (answer, errorMessage) => {
         rpc.mockResolvedValue(answer);

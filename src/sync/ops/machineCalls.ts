@@ -2,15 +2,12 @@ import { errorMessage } from '@/utils/errorMessage';
 import type { MachineMetadata } from '@/wire/storageTypes';
 import { engineAccess } from '../engine/engineAccess';
 import { apiSocket } from '../relay/apiSocket';
-import { folded, readable } from './callAnswers';
+import { folded, type Outcome, readable } from './callAnswers';
 import type { BashResult } from './sessionFiles';
 import { writeVersioned } from './versionedWrite';
 
 /** Any answer counts: the computer has taken the call. */
-export async function machineStopSession(
-    machineId: string,
-    sessionId: string,
-): Promise<{ success: boolean; message?: string }> {
+export async function machineStopSession(machineId: string, sessionId: string): Promise<Outcome> {
     try {
         const answer = await apiSocket.machineRPC<{ message?: string }>(machineId, 'stop-session', { sessionId });
         return { success: true, message: answer?.message };

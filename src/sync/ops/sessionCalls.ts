@@ -1,7 +1,7 @@
 import type { AgentQuestionAnswer } from '@/wire/storageTypes';
 import { isKezMetadata, kezCanAbort } from '../agents/kezMetadata';
 import { apiSocket } from '../relay/apiSocket';
-import { folded, readable } from './callAnswers';
+import { folded, type Outcome, readable } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 
 /** The harness shows this to its agent, so the words are part of the call. */
@@ -62,14 +62,9 @@ export async function sessionGoalAction(
     await apiSocket.sessionRPC(sessionId, 'goal-action', { action, objective });
 }
 
-export interface KillResult {
-    success: boolean;
-    message?: string;
-}
-
-export function sessionKill(sessionId: string): Promise<KillResult> {
+export function sessionKill(sessionId: string): Promise<Outcome> {
     return folded(
-        () => apiSocket.sessionRPC<KillResult>(sessionId, 'killSession', {}),
+        () => apiSocket.sessionRPC<Outcome>(sessionId, 'killSession', {}),
         (message) => ({ success: false, message }),
     );
 }

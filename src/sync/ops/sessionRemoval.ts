@@ -1,23 +1,19 @@
 import { errorMessage } from '@/utils/errorMessage';
 import { apiSocket } from '../relay/apiSocket';
+import type { Outcome } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
-
-export interface RemovalResult {
-    success: boolean;
-    message?: string;
-}
 
 /** A bot lives on its machine, which alone can put it away. */
 export const BOT_NEEDS_MACHINE = 'Connect to the bot’s machine to archive it.';
 
-export async function sessionArchive(sessionId: string): Promise<RemovalResult> {
+export async function sessionArchive(sessionId: string): Promise<Outcome> {
     if (metadataOf(sessionId)?.bot) return { success: false, message: BOT_NEEDS_MACHINE };
     return removal(`/v1/sessions/${sessionId}/archive`, 'POST', async (response) => {
         if (!response.ok) throw new Error(`Server error: ${response.status}`);
     });
 }
 
-export async function sessionDelete(sessionId: string): Promise<RemovalResult> {
+export async function sessionDelete(sessionId: string): Promise<Outcome> {
     if (metadataOf(sessionId)?.bot) {
         return { success: false, message: 'A bot keeps one continuous conversation. Archive the bot instead.' };
     }
@@ -28,7 +24,7 @@ export async function sessionDelete(sessionId: string): Promise<RemovalResult> {
     });
 }
 
-export function machineDelete(machineId: string): Promise<RemovalResult> {
+export function machineDelete(machineId: string): Promise<Outcome> {
     return removal(`/v1/machines/${machineId}`, 'DELETE', async (response) => {
         if (!response.ok) throw new Error((await response.text()) || 'Failed to delete machine');
     });
@@ -38,7 +34,7 @@ async function removal(
     path: string,
     method: 'POST' | 'DELETE',
     check: (response: Response) => Promise<void>,
-): Promise<RemovalResult> {
+): Promise<Outcome> {
     try {
         await check(await apiSocket.request(path, { method }));
         return { success: true };

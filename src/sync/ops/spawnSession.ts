@@ -116,13 +116,13 @@ function spawnRequest(options: SpawnSessionOptions): object {
     };
 }
 
-export function normalizeSpawnSessionResult(answer: unknown): SpawnSessionResult {
+export function normalizeSpawnSessionResult(answer: unknown, fallback = 'Failed to spawn session'): SpawnSessionResult {
     const record = answer as { type?: unknown; errorMessage?: unknown; message?: unknown } | null;
     if (typeof record !== 'object' || typeof record?.type !== 'string') {
         return uncertain('The machine answered with something Ombrix could not read.');
     }
     if (record.type !== 'error') return record as SpawnSessionResult;
-    const texts = [record.errorMessage, record.message, 'Failed to spawn session'];
+    const texts = [record.errorMessage, record.message, fallback];
     return failed(texts.find((text): text is string => typeof text === 'string' && text !== '')!);
 }
 
@@ -132,17 +132,16 @@ export function machineResumeSession(
     model?: string | null,
     permissionMode?: string,
 ): Promise<SpawnSessionResult> {
+    const failure = 'Failed to resume session';
     return folded<SpawnSessionResult>(
         async () => {
-            const answer = await apiSocket.machineRPC<SpawnSessionResult & { error?: string }>(
-                machineId,
-                'resume-jorvi-session',
-                { sessionId, model, permissionMode, ...resumeFallback(machineId, sessionId) },
-            );
-            return answer?.error ? failed(answer.error) : answer;
+            const request = { sessionId, model, permissionMode, ...resumeFallback(machineId, sessionId) };
+            const answer = await apiSocket.machineRPC<{ error?: string }>(machineId, 'resume-jorvi-session', request);
+            if (answer?.error) return failed(answer.error);
+            return answer && normalizeSpawnSessionResult(answer, failure);
         },
         failed,
-        'Failed to resume session',
+        failure,
     );
 }
 
