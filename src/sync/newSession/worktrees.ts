@@ -19,14 +19,11 @@ export interface WorktreeEntry {
     branch: string;
 }
 
-const adjectives = [
-    ...['clever', 'jorvi', 'swift', 'bright', 'calm', 'bold', 'quiet', 'brave'],
-    ...['wise', 'eager', 'gentle', 'quick', 'sharp', 'smooth', 'fresh'],
-];
-const nouns = [
-    ...['ocean', 'forest', 'cloud', 'star', 'river', 'mountain', 'valley', 'bridge'],
-    ...['beacon', 'harbor', 'garden', 'meadow', 'canyon', 'island', 'desert'],
-];
+const adjectives = 'clever jorvi swift bright calm bold quiet brave wise eager gentle quick sharp smooth fresh'.split(
+    ' ',
+);
+const nouns =
+    'ocean forest cloud star river mountain valley bridge beacon harbor garden meadow canyon island desert'.split(' ');
 const drawFrom = (words: readonly string[]) => words[Math.floor(Math.random() * words.length)]!;
 
 /** Tried in turn once the first name is taken. */
