@@ -1,4 +1,4 @@
-import { Modal } from '@/modal/Modal';
+import { askForLink } from '@/modal/askForLink';
 import { trackConnectAttempt } from '@/sync/track';
 import { t } from '@/text/t';
 import { useConnectTerminal } from './useConnectTerminal';
@@ -11,12 +11,11 @@ export function useScanActions(onSuccess: () => void) {
         return connectTerminal();
     };
     const pasteLink = async () => {
-        const pasted = await Modal.prompt(t('onboarding.pasteLinkTitle'), t('onboarding.pasteLinkMessage'), {
-            placeholder: t('onboarding.pasteLinkPlaceholder'),
-            cancelText: t('common.cancel'),
-            confirmText: t('onboarding.pasteLinkConfirm'),
-        });
-        const link = pasted?.trim();
+        const link = await askForLink(
+            t('onboarding.pasteLinkTitle'),
+            t('onboarding.pasteLinkMessage'),
+            t('onboarding.pasteLinkConfirm'),
+        );
         if (!link) return;
         trackConnectAttempt();
         await connectWithUrl(link);

@@ -138,13 +138,21 @@ it('a server is taken when it is one of ours, and outlives the account', async (
 });
 
 it('an account without a computer may still hold data, and is not thrown away lightly', async () => {
-    const { page, close } = await openPhone(app.url);
+    const { page, play, close } = await openPhone(app.url);
     await press(page, 'Connect my computer');
     await press(page, 'Continue');
+    await play('playCameraPermission', { granted: false, canAskAgain: false });
+    await press(page, 'Scan QR code');
+    await page.getByText('Camera permissions are required to connect terminal').waitFor();
+    await answer(page, 'Cancel');
+
+    // The camera sees another phone's code first.
     const { link, paired } = await openPairing(local.computer);
-    await press(page, 'Paste link instead');
-    await page.getByRole('textbox').fill(link);
-    await answer(page, 'Connect');
+    await play('playCameraPermission', { granted: true, canAskAgain: true });
+    await press(page, 'Scan QR code');
+    await page.getByRole('button', { name: 'Cancel' }).waitFor();
+    await play('scanCode', 'jorvi:///account?AbC');
+    await play('scanCode', link);
     await paired;
     await local.computer.startSession({ harness: 'claude', path: 'app' });
     await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });

@@ -9,7 +9,7 @@ import { build } from '@/constants/build';
 import { Typography } from '@/constants/Typography';
 import { useConnectTerminal } from '@/hooks/useConnectTerminal';
 import { useMachineChoices } from '@/hooks/useMachineChoices';
-import { Modal } from '@/modal/Modal';
+import { askForLink } from '@/modal/askForLink';
 import { t } from '@/text/t';
 import { PageBody, PageTitle } from './pageText';
 import { TextButton } from './TextButton';
@@ -58,12 +58,11 @@ function ConnectComputer() {
         t('components.emptyMainScreen.harnessDescription'),
     ].join('\n\n');
     const enterUrl = async () => {
-        const typed = await Modal.prompt(t('modals.authenticateTerminal'), t('modals.pasteUrlFromTerminal'), {
-            placeholder: t('onboarding.pasteLinkPlaceholder'),
-            cancelText: t('common.cancel'),
-            confirmText: t('common.authenticate'),
-        });
-        const link = typed?.trim();
+        const link = await askForLink(
+            t('modals.authenticateTerminal'),
+            t('modals.pasteUrlFromTerminal'),
+            t('common.authenticate'),
+        );
         if (link) await connectWithUrl(link);
     };
     return (
