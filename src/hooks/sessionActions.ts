@@ -34,7 +34,8 @@ export function getSessionResume(state: StorageState, session: Session): ResumeA
 export async function resumeSession(session: Session): Promise<string | null> {
     const { canResume, message } = getSessionResume(storage.getState(), session);
     const machineId = session.metadata?.machineId;
-    if (!canResume || !machineId) throw failure(message);
+    // Without a message it was not on offer either: something has changed since the menu opened.
+    if (!canResume || !machineId) throw message ? failure(message) : new Error('Nothing to resume');
 
     const { model, permissionMode } = modesOf(session);
     const result = await machineResumeSession(machineId, session.id, model ?? undefined, permissionMode);

@@ -40,7 +40,7 @@ export function useMachineActions(machineId: string, onDeleted: () => void) {
         try {
             await renameMachine(machineId, name);
         } catch (error) {
-            await refreshMachines();
+            void refreshMachines();
             throw new JorviError(errorMessage(error, 'Failed to rename machine'), true);
         }
         Modal.alert(t('common.success'), 'Machine renamed successfully');
