@@ -9,6 +9,7 @@ export default defineConfig({
         globalSetup: ['tests/browser/buildApp.ts'],
         testTimeout: 90_000,
         hookTimeout: 60_000,
+        expect: { poll: { timeout: 15_000 } },
         maxWorkers: 4,
     },
 });

@@ -84,6 +84,8 @@ it('a tapped notification opens its session once, and Back leads home', async ()
 
 it('a log-out leaves nothing of the account, here or at its relay', async () => {
     const { page, play, close } = await openSignedIn('/onboarding/settings');
+    const logOut = page.getByRole('button', { name: 'Log out and start over' });
+    await logOut.waitFor();
     const granted = { status: 'granted', granted: true, canAskAgain: true };
     await play('playPushPhone', { permission: granted, projectId: 'p', token: 'ExponentPushToken[phone]' });
     await play('setAppState', 'background');
@@ -96,7 +98,7 @@ it('a log-out leaves nothing of the account, here or at its relay', async () => 
     };
     await expect.poll(registered).toBe(1);
 
-    await page.getByRole('button', { name: 'Log out and start over' }).click();
+    await logOut.click();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Logout' }).click();
     await page.getByRole('button', { name: 'Connect my computer' }).waitFor();
     expect(await registered()).toBe(0);
