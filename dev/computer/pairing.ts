@@ -1,4 +1,4 @@
-import { build } from '@/constants/build';
+import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { decryptBox, encryptBox } from '@/encryption/libsodium';
 import { sodium } from '@/platform/sodium';
@@ -31,7 +31,7 @@ export async function openPairing(computer: Computer, { legacy = false } = {}): 
     });
     paired.catch((error) => computer.log(`Pairing failed: ${error}`));
     return {
-        link: `${build.scheme}://terminal?${encodeBase64(publicKey, 'base64url')}`,
+        link: TERMINAL_PAIRING_URL_PREFIX + encodeBase64(publicKey, 'base64url'),
         paired,
         expire: request.expire,
     };

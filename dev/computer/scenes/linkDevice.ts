@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
-import { build } from '@/constants/build';
+import { ACCOUNT_PAIRING_URL_PREFIX as PREFIX } from '@/constants/pairingLinks';
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { decryptBox, encryptBox } from '@/encryption/libsodium';
 import { sodium } from '@/platform/sodium';
@@ -7,7 +7,6 @@ import type { Computer } from '../computer';
 import { drawQr } from './qr';
 import type { Scene } from './scene';
 
-const PREFIX = `${build.scheme}:///account?`;
 const WAIT_MS = 5 * 60_000;
 
 export const linkDevice: Scene = {

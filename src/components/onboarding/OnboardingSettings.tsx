@@ -5,6 +5,7 @@ import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
 import { ItemList } from '@/components/kit/ItemList';
 import { useCustomServerName } from '@/hooks/useCustomServerName';
+import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
 import { useStorage } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
@@ -23,20 +24,22 @@ export function OnboardingSettings() {
     const router = useRouter();
     const server = useCustomServerName();
     const isEmpty = useIsAccountEmpty();
+    // The relay is told first, which may take its time.
+    const [isLeaving, leave] = useJorviAction(logout);
 
     const startOver = async () => {
         const isSure = await Modal.confirm(t('onboarding.logoutConfirmTitle'), t('onboarding.logoutConfirmBody'), {
             confirmText: t('common.logout'),
             destructive: true,
         });
-        if (isSure) await logout();
+        if (isSure) leave();
     };
     /** This device may hold the only copy of the secret key: the way to it is offered with the question. */
-    const logOutOfData = () =>
+    const startOverWithData = () =>
         Modal.alert(t('onboarding.logoutConfirmTitle'), t('settingsAccount.logoutConfirm'), [
             { text: t('common.cancel'), style: 'cancel' },
             { text: t('settings.account'), onPress: () => router.push('/settings/account') },
-            { text: t('common.logout'), style: 'destructive', onPress: () => void logout() },
+            { text: t('common.logout'), style: 'destructive', onPress: leave },
         ]);
     return (
         <ItemList>
@@ -54,7 +57,8 @@ export function OnboardingSettings() {
                     title={t('onboarding.logoutStartOver')}
                     icon={<Icon name="log-out-outline" size={24} />}
                     showChevron={false}
-                    onPress={isEmpty ? startOver : logOutOfData}
+                    loading={isLeaving}
+                    onPress={isEmpty ? startOver : startOverWithData}
                 />
             </ItemGroup>
         </ItemList>

@@ -55,7 +55,7 @@ function CodeArea({ login }: { login: QrLogin }) {
         case 'failed':
             return (
                 <View style={styles.placeholder}>
-                    <Icon name="cloud-offline-outline" size={32} style={styles.failure} />
+                    <Icon name="alert-circle-outline" size={32} style={styles.failure} />
                 </View>
             );
         case 'preparing':
