@@ -119,7 +119,7 @@ export function ServerConfig() {
                             <RoundButton
                                 display="inverted"
                                 title={t('server.resetConnection')}
-                                onPress={resetConnection}
+                                action={resetConnection}
                             />
                         </View>
                         <Text style={[styles.note, styles.status]}>
