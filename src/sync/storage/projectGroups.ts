@@ -21,7 +21,8 @@ export interface SessionProjectGroup<Row> {
 /** Where a session belongs. */
 interface Place {
     groupId: string;
-    groupName: string;
+    /** Asked for only by the first session of a group. */
+    groupName: () => string;
     workspaceId: string;
     workspaceName: string | null;
 }
@@ -43,7 +44,7 @@ function buildGroups<Row>(
             const machineId = session.metadata?.machineId ?? null;
             const counts = { sessionCount: 0, activeCount: 0 };
             entry = {
-                group: { id: place.groupId, name: place.groupName, machineId, workspaces: [], ...counts },
+                group: { id: place.groupId, name: place.groupName(), machineId, workspaces: [], ...counts },
                 workspaces: new Map(),
             };
             found.set(place.groupId, entry);
@@ -75,7 +76,7 @@ export function buildProjectGroups<Row>(
 ): SessionProjectGroup<Row>[] {
     const placeOf = ({ metadata }: Session): Place => ({
         groupId: metadata?.project?.id ?? '',
-        groupName: metadata?.project?.name ?? '',
+        groupName: () => metadata?.project?.name ?? '',
         workspaceId: metadata?.workspace?.id ?? '',
         workspaceName: metadata?.workspace?.name ?? null,
     });
@@ -104,7 +105,7 @@ export function buildPathProjectGroups<Row>(
         const repository = isWorktree ? getRepoPath(path) : path;
         return {
             groupId: `${source}:${JSON.stringify([metadata?.machineId ?? null, repository])}`,
-            groupName: directoryName(repository, metadata?.homeDir),
+            groupName: () => directoryName(repository, metadata?.homeDir),
             workspaceId: isWorktree ? path : '',
             workspaceName: isWorktree ? getWorktreeName(path) : null,
         };

@@ -23,6 +23,9 @@ type ComposerFields = Pick<
     'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'
 >;
 
+/** With every field, in one order, if only as undefined: objects of one shape are copied and compared much faster. */
+type Complete<Fields> = { [Name in keyof Required<Fields>]: Fields[Name] };
+
 /**
  * Lays a session as the relay has it over the one that is held, which knows what never leaves this device or has not
  * reached the relay yet. Gives back the held record itself when nothing changed, so that no list redraws.
@@ -31,46 +34,48 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
     const isKez = isKezMetadataV1(incoming.metadata);
     // A late answer must not take the composer back to an older state of the metadata.
     const isLate = isKez && held !== undefined && held.metadataVersion > incoming.metadataVersion;
-    const record = isLate ? { ...incoming, metadata: held.metadata, metadataVersion: held.metadataVersion } : incoming;
+    const { metadata, metadataVersion } = isLate ? held : incoming;
     const { composer, isAhead } = isKez
-        ? mergeKezComposer(record, held, stored)
-        : { composer: mergePlainComposer(record, held, stored), isAhead: false };
+        ? mergeKezComposer(metadata, held, stored)
+        : { composer: mergePlainComposer(incoming, held, stored), isAhead: false };
 
-    const decided: Partial<Session> = {
-        metadata: record.metadata,
-        metadataVersion: record.metadataVersion,
-        presence: record.active ? 'online' : record.activeAt,
-        lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
-        // Only the transcript tells these, and refreshed records come without them.
-        todos: held?.todos ?? record.todos,
-        latestUsage: held?.latestUsage ?? record.latestUsage,
+    const session: Complete<Session> = {
+        id: incoming.id,
+        seq: incoming.seq,
+        createdAt: incoming.createdAt,
+        updatedAt: incoming.updatedAt,
+        active: incoming.active,
+        activeAt: incoming.activeAt,
+        presence: incoming.active ? 'online' : incoming.activeAt,
+        metadata: keepIfEqual(held?.metadata, metadata),
+        metadataVersion,
+        agentState: keepIfEqual(held?.agentState, incoming.agentState),
+        agentStateVersion: incoming.agentStateVersion,
+        thinking: incoming.thinking,
+        thinkingAt: incoming.thinkingAt,
+        dataEncryptionKey: incoming.dataEncryptionKey,
+        projectId: incoming.projectId,
+        avatarDescriptor: incoming.avatarDescriptor,
+        avatarRevision: incoming.avatarRevision,
+        avatarUpdateSeq: incoming.avatarUpdateSeq,
+        avatar: incoming.avatar,
         draft: composer.draft,
         draftUpdatedAt: composer.draftUpdatedAt,
         permissionMode: composer.permissionMode,
         modelMode: composer.modelMode,
         effortLevel: composer.effortLevel,
         serviceTier: composer.serviceTier,
+        lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
+        // Only the transcript tells these, and refreshed records come without them.
+        todos: held?.todos ?? incoming.todos,
+        latestUsage: held?.latestUsage ?? incoming.latestUsage,
     };
-    // Most sessions of a refresh are unchanged: they are found out before anything is copied.
-    if (held && !differs(held, incoming, decided)) return { session: held, isAhead };
-    const session = { ...incoming, ...decided };
-    session.metadata = keepIfEqual(held?.metadata, session.metadata);
-    session.agentState = keepIfEqual(held?.agentState, session.agentState);
-    return { session, isAhead };
-}
-
-/** Whether the incoming record, with what was decided about some of its fields, says anything new. */
-function differs(held: Session, incoming: Session, decided: Partial<Session>): boolean {
-    const [before, after, final] = [held, incoming, decided] as unknown as Record<string, unknown>[];
-    for (const key in final) if (!deepEqual(before![key], final[key])) return true;
-    for (const key in after) if (!(key in final!) && !deepEqual(before![key], after[key])) return true;
-    for (const key in before) if (before[key] !== undefined && !(key in final!) && !(key in after!)) return true;
-    return false;
+    return { session: keepIfEqual<Session>(held, session), isAhead };
 }
 
 /** The later change of the composer wins, wherever it was made. */
 function mergeKezComposer(
-    incoming: Session,
+    metadata: Session['metadata'],
     held: Session | undefined,
     stored: StoredSessionState,
 ): { composer: ComposerFields; isAhead: boolean } {
@@ -79,8 +84,8 @@ function mergeKezComposer(
     const copy = isFirst ? stored.loadKezComposer() : null;
     const local: ComposerFields | undefined = copy ? { ...copy, draft: copy.text } : held;
     const localStamp = local?.draftUpdatedAt ?? null;
-    const serverStamp = incoming.metadata?.draftUpdatedAt ?? null;
-    const server = getKezComposerState(incoming.metadata);
+    const serverStamp = metadata?.draftUpdatedAt ?? null;
+    const server = getKezComposerState(metadata);
     const serverWins = localStamp === null || (serverStamp !== null && serverStamp >= localStamp);
 
     // After a send both sides hold no text; the modes chosen for the next message exist only here.
@@ -89,7 +94,7 @@ function mergeKezComposer(
         held.draft == null &&
         server.text === null &&
         serverStamp === localStamp &&
-        deepEqual(held.metadata?.lastMode ?? null, incoming.metadata?.lastMode ?? null);
+        deepEqual(held.metadata?.lastMode ?? null, metadata?.lastMode ?? null);
 
     const modes: ComposerFields | undefined = serverWins && !modesStay ? server : local;
     return {

@@ -84,8 +84,10 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
                     lastMessageSentAt: waitingSentAt[id],
                     loadKezComposer: () => loadKezComposerDraft(id),
                 });
-                delete waitingDrafts[id];
-                delete waitingSentAt[id];
+                if (!held) {
+                    delete waitingDrafts[id];
+                    delete waitingSentAt[id];
+                }
                 if (merged.isAhead) ahead.push(id);
 
                 let { session } = merged;
