@@ -20,8 +20,12 @@ export default {
             foregroundImage: './assets/icon-foreground.png',
             backgroundColor: '#18171C',
         },
-        // Libraries ask for these. The app draws over no other, leaves "do not disturb" alone, and has nothing to do when the phone starts.
+        // Libraries ask for these. The app draws over no other, leaves "do not disturb" alone, has nothing to do when
+        // the phone starts, keeps its files to itself, and does not record yet.
         blockedPermissions: [
+            'android.permission.READ_EXTERNAL_STORAGE',
+            'android.permission.WRITE_EXTERNAL_STORAGE',
+            'android.permission.RECORD_AUDIO',
             'android.permission.SYSTEM_ALERT_WINDOW',
             'android.permission.ACCESS_NOTIFICATION_POLICY',
             'android.permission.RECEIVE_BOOT_COMPLETED',
@@ -30,6 +34,8 @@ export default {
     web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
     plugins: [
         ['expo-router', { root: 'src/routes' }],
+        // A relay of one's own at home often has no certificate; what matters is sealed before it leaves the phone.
+        ['expo-build-properties', { android: { usesCleartextTraffic: true } }],
         ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 180, backgroundColor: '#18171C' }],
         ['expo-camera', { recordAudioAndroid: false }],
         ['expo-notifications', { icon: './assets/notification-icon.png' }],
