@@ -1,0 +1,183 @@
+import { encodeBase64 } from '@/encryption/base64';
+import { Encryption } from '@/encryption/encryption';
+import { AES256Encryption } from '@/encryption/encryptor';
+import { sealText } from '@/encryption/sealedText';
+import { random } from '@/platform/random';
+import { sodium } from '@/platform/sodium';
+import { sampleMetadata } from '@/sync/storage/sampleRecords';
+import { Dice } from '../dev/simulation/dice';
+import { quietly } from '../dev/simulation/quietly';
+import { ACCOUNT_SECRET, World } from '../dev/simulation/simulation';
+import { VirtualTime } from '../dev/simulation/virtualTime';
+import type { Measurement } from './measure';
+
+const SESSIONS = 1000;
+
+/** One phone before a relay that answers well. Only an installed time can be let pass. */
+async function openWorld() {
+    await sodium.ready;
+    const encryption = await Encryption.create(ACCOUNT_SECRET);
+    const dice = new Dice(1);
+    const time = new VirtualTime(() => dice.random());
+    const world = new World(encryption, dice, time);
+    const phone = world.phones[0]!;
+    phone.network.heal();
+    return { world, phone, time, encryption };
+}
+
+/** Sessions under keys of their own, as computers make them. */
+async function createSessions({ world, encryption }: Awaited<ReturnType<typeof openWorld>>): Promise<void> {
+    for (let index = 0; index < SESSIONS; index++) {
+        const key = random.bytes(32);
+        world.account.sessions.create({
+            metadata: await sealText(new AES256Encryption(key), sampleMetadata({ path: `/home/ada/${index % 100}` })),
+            dataEncryptionKey: encodeBase64(await encryption.encryptEncryptionKey(key)),
+        });
+    }
+}
+
+interface Refresh {
+    milliseconds: number;
+    opened: number;
+    writes: number;
+}
+
+let refreshes: Promise<Refresh[]> | undefined;
+
+/** The first list, and a second one in which a single session has changed. */
+function measureRefreshes(): Promise<Refresh[]> {
+    refreshes ??= quietly(async () => {
+        const opened = await openWorld();
+        const { world, phone } = opened;
+        await createSessions(opened);
+        await phone.begin();
+        const { encryption } = phone.sync;
+        let count = 0;
+        let writes = 0;
+        const { decryptEncryptionKey } = encryption;
+        encryption.decryptEncryptionKey = (key) => {
+            count++;
+            return decryptEncryptionKey.call(encryption, key);
+        };
+        const { setCachedMetadata } = encryption.cache;
+        encryption.cache.setCachedMetadata = (...entry) => {
+            count++;
+            setCachedMetadata.apply(encryption.cache, entry);
+        };
+        phone.storage.subscribe((state, before) => {
+            if (state.sessions !== before.sessions) writes++;
+        });
+        const results: Refresh[] = [];
+        for (let round = 0; round < 2; round++) {
+            [count, writes] = [0, 0];
+            const startedAt = performance.now();
+            await phone.sync.refreshSessions();
+            results.push({ milliseconds: performance.now() - startedAt, opened: count, writes });
+            // The first connection asks for the list once more.
+            await new Promise((resolve) => setTimeout(resolve, 3_000));
+            world.account.sessions.list()[0]!.seq++;
+        }
+        phone.sync.close();
+        return results;
+    });
+    return refreshes;
+}
+
+/** What happens on the phone while the time of the course passes. */
+function inVirtualTime(run: (opened: Awaited<ReturnType<typeof openWorld>>) => Promise<number>): Promise<number> {
+    return quietly(async () => {
+        const opened = await openWorld();
+        opened.time.install();
+        try {
+            await opened.world.agents.startSession();
+            await opened.phone.begin();
+            await opened.time.pass(60_000);
+            return await run(opened);
+        } finally {
+            opened.phone.sync.close();
+            opened.time.uninstall();
+        }
+    });
+}
+
+const countRequestsOfPushedMessages = () =>
+    inVirtualTime(async ({ world, phone, time, encryption }) => {
+        const [id] = phone.sessionIds;
+        phone.look(id!);
+        await time.pass(10_000);
+        const { fetch } = globalThis;
+        let requests = 0;
+        globalThis.fetch = (...request) => {
+            requests++;
+            return fetch(...request);
+        };
+        for (let index = 0; index < 100; index++) {
+            const record = { role: 'user', content: { type: 'text', text: `Message ${index}` } };
+            world.account.sessions.append(id!, [{ content: await encryption.encryptRaw(record) }]);
+            await time.pass(20);
+        }
+        await time.pass(10_000);
+        const shown = phone.storage.getState().sessionMessages[id!]?.messages.length;
+        if (shown !== 100) throw new Error(`${shown} messages show`);
+        return requests;
+    });
+
+const countWritesOfActivity = () =>
+    inVirtualTime(async ({ world, phone, time }) => {
+        while (phone.sessionIds.length < 100) {
+            await world.agents.startSession();
+            await time.pass(100);
+        }
+        const report = () => {
+            for (const id of phone.sessionIds) world.agents.beat(id);
+            return time.pass(1_000);
+        };
+        await report();
+        await time.pass(5_000);
+        let writes = 0;
+        phone.storage.subscribe((state, before) => {
+            if (state.sessions !== before.sessions) writes++;
+        });
+        for (let second = 0; second < 10; second++) await report();
+        await time.pass(5_000);
+        return writes;
+    });
+
+export const measurements: Measurement[] = [
+    {
+        name: `first list of ${SESSIONS} sessions`,
+        limit: 1500,
+        unit: 'ms',
+        measure: async () => (await measureRefreshes())[0]!.milliseconds,
+    },
+    {
+        name: `second list of ${SESSIONS} sessions`,
+        limit: 250,
+        unit: 'ms',
+        measure: async () => (await measureRefreshes())[1]!.milliseconds,
+    },
+    {
+        name: 'records opened by the second list',
+        limit: 0,
+        unit: '',
+        measure: async () => (await measureRefreshes())[1]!.opened,
+    },
+    {
+        name: 'writes of the store by the second list',
+        limit: 1,
+        unit: '',
+        measure: async () => (await measureRefreshes())[1]!.writes,
+    },
+    {
+        name: 'requests while 100 messages are pushed in 2 s',
+        limit: 5,
+        unit: '',
+        measure: countRequestsOfPushedMessages,
+    },
+    {
+        name: 'writes of the store while 100 sessions report each second for 10 s',
+        limit: 6,
+        unit: '',
+        measure: countWritesOfActivity,
+    },
+];

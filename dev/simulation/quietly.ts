@@ -1,0 +1,12 @@
+const LEVELS = ['log', 'info', 'warn', 'error', 'debug'] as const;
+
+/** The app tells much of what it does. Over a thousand courses nobody reads that. */
+export async function quietly<Result>(run: () => Promise<Result>): Promise<Result> {
+    const loud = LEVELS.map((level) => [level, console[level]] as const);
+    for (const level of LEVELS) console[level] = () => {};
+    try {
+        return await run();
+    } finally {
+        for (const [level, write] of loud) console[level] = write;
+    }
+}

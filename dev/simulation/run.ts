@@ -1,0 +1,21 @@
+import { quietly } from './quietly';
+import { simulate } from './simulation';
+
+/** `npm run simulate -- 100000`, or `npm run simulate -- 1 4711` for one course again, with its log. */
+
+const count = Number(process.argv[2] ?? 1_000);
+const first = Number(process.argv[3] ?? 1);
+const attempt = (seed: number) =>
+    simulate(seed).catch((error) => [error instanceof Error ? (error.stack ?? error.message) : String(error)]);
+
+const startedAt = performance.now();
+let failures = 0;
+for (let seed = first; seed < first + count; seed++) {
+    const differences = count === 1 ? await attempt(seed) : await quietly(() => attempt(seed));
+    if (differences.length === 0) continue;
+    failures++;
+    console.log([`Seed ${seed}:`, ...differences].join('\n  '));
+}
+const seconds = ((performance.now() - startedAt) / 1_000).toFixed(1);
+console.log(`${count} courses, ${failures} with differences, ${seconds} s`);
+process.exitCode = failures > 0 ? 1 : 0;

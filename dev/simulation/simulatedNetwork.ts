@@ -1,0 +1,212 @@
+import type { RelayConnection } from '@/sync/relay/relayConnection';
+import type { Dice } from './dice';
+import type { SimulatedRelay } from './simulatedRelay';
+import type { VirtualTime } from './virtualTime';
+
+type Listener = (...values: never[]) => void;
+
+const LOST = 'Network request failed';
+
+/** One phone's way to the relay, on which everything may go wrong until `heal`. */
+export class SimulatedNetwork {
+    /** How much goes wrong; 0 for nothing. */
+    trouble = 1;
+    isDown = false;
+    private run = 0;
+    private refusesUntil = 0;
+    private lastArrival = 0;
+    private connection: SimulatedConnection | null = null;
+    /** What the relay keeps for a connection that may come back as if nothing had been. */
+    private missed: [event: string, payload: string][] | null = null;
+
+    constructor(
+        private readonly relay: SimulatedRelay,
+        private readonly time: VirtualTime,
+        private readonly dice: Dice,
+    ) {
+        relay.lines.add((event, payload) => this.push(event, payload));
+    }
+
+    open = (): RelayConnection => new SimulatedConnection(this);
+
+    /** The relay or something before it answers with errors for a while. */
+    refuse(milliseconds: number): void {
+        this.refusesUntil = this.time.now + milliseconds;
+    }
+
+    cut({ mayRecover }: { mayRecover: boolean }): void {
+        const { connection } = this;
+        if (!connection) return;
+        this.missed = mayRecover ? connection.takeUndelivered() : null;
+        this.connection = null;
+        connection.lose();
+    }
+
+    /** The phone has no network at all. */
+    goDown(): void {
+        this.isDown = true;
+        this.cut({ mayRecover: this.dice.chance(0.5) });
+    }
+
+    comeBack(): void {
+        this.isDown = false;
+    }
+
+    heal(): void {
+        this.trouble = 0;
+        this.isDown = false;
+        this.refusesUntil = 0;
+    }
+
+    connect(connection: SimulatedConnection): void {
+        if (this.isDown) {
+            connection.fail();
+            return;
+        }
+        const { missed } = this;
+        this.missed = null;
+        this.connection = connection;
+        connection.begin(missed !== null);
+        for (const [event, payload] of missed ?? []) connection.deliver(event, payload, this.delay());
+    }
+
+    /** The app has ended: what it has sent may arrive, but nobody waits for the answers. */
+    forgetRequests(): void {
+        this.run++;
+    }
+
+    async fetch(url: string, init: RequestInit = {}): Promise<Response> {
+        const { run } = this;
+        const answer = await this.exchange(url, init).catch((error) => error);
+        if (run !== this.run) return new Promise(() => {});
+        if (answer instanceof Error) throw answer;
+        return answer;
+    }
+
+    private async exchange(url: string, init: RequestInit): Promise<Response> {
+        await this.wait(this.delay(), init.signal);
+        if (this.isDown || this.happens(0.05)) throw new TypeError(LOST);
+        if (this.time.now < this.refusesUntil) return response(503, 'Try again later');
+        // A link layer that is not sure repeats itself.
+        if (this.happens(0.03)) await this.relay.answer(url, init);
+        const { status, text } = await this.relay.answer(url, init);
+        await this.wait(this.delay(), init.signal);
+        if (this.isDown || this.happens(0.05)) throw new TypeError(LOST);
+        return response(status, text);
+    }
+
+    private happens(share: number): boolean {
+        return this.dice.chance(share * this.trouble);
+    }
+
+    private delay(): number {
+        return this.happens(0.05) ? this.dice.below(5_000) : 5 + this.dice.below(60);
+    }
+
+    private push(event: string, payload: string): void {
+        const { connection } = this;
+        if (!connection) {
+            this.missed?.push([event, payload]);
+            return;
+        }
+        if (this.happens(0.02)) return;
+        // One after another, but for now and then one that is overtaken.
+        const delay = this.happens(0.05) ? this.delay() : Math.max(this.delay(), this.lastArrival - this.time.now);
+        this.lastArrival = this.time.now + delay;
+        connection.deliver(event, payload, delay);
+        if (this.happens(0.02)) connection.deliver(event, payload, this.delay());
+    }
+
+    private wait(milliseconds: number, signal?: AbortSignal | null): Promise<void> {
+        return new Promise((resolve, reject) => {
+            const abort = () => reject(new DOMException('Aborted', 'AbortError'));
+            if (signal?.aborted) abort();
+            signal?.addEventListener('abort', abort);
+            setTimeout(resolve, milliseconds);
+        });
+    }
+}
+
+function response(status: number, text: string): Response {
+    // The real one reads its body in ways that the played time does not see.
+    const played = { status, ok: status < 300, headers: new Headers(), text: async () => text };
+    return { ...played, json: async () => JSON.parse(text) } as Response;
+}
+
+/** Connects again by itself, as the real one does. */
+class SimulatedConnection implements RelayConnection {
+    recovered = false;
+    active = true;
+    private isOpen = false;
+    private readonly listeners = new Map<string, Listener[]>();
+    private readonly anyListeners: ((event: string, payload: unknown) => void)[] = [];
+    private readonly undelivered = new Set<{ event: string; payload: string }>();
+
+    constructor(private readonly network: SimulatedNetwork) {
+        this.connect();
+    }
+
+    on(event: string, listener: Listener): void {
+        this.listeners.set(event, [...(this.listeners.get(event) ?? []), listener]);
+    }
+
+    onAny(listener: (event: string, payload: unknown) => void): void {
+        this.anyListeners.push(listener);
+    }
+
+    emit(): void {}
+
+    emitWithAck(): Promise<unknown> {
+        return Promise.reject(new Error('Nobody calls computers here'));
+    }
+
+    timeout(): Pick<RelayConnection, 'emitWithAck'> {
+        return this;
+    }
+
+    connect(): void {
+        setTimeout(() => {
+            if (this.active && !this.isOpen) this.network.connect(this);
+        }, 1_000);
+    }
+
+    disconnect(): void {
+        this.active = false;
+        this.isOpen = false;
+    }
+
+    begin(recovered: boolean): void {
+        this.recovered = recovered;
+        this.isOpen = true;
+        this.tell('connect');
+    }
+
+    fail(): void {
+        this.tell('connect_error', new Error(LOST));
+        this.connect();
+    }
+
+    lose(): void {
+        this.isOpen = false;
+        this.undelivered.clear();
+        this.tell('disconnect', 'transport close');
+        this.connect();
+    }
+
+    deliver(event: string, payload: string, delay: number): void {
+        const parcel = { event, payload };
+        this.undelivered.add(parcel);
+        setTimeout(() => {
+            if (!this.undelivered.delete(parcel)) return;
+            for (const listener of this.anyListeners) listener(event, JSON.parse(payload));
+        }, delay);
+    }
+
+    takeUndelivered(): [string, string][] {
+        return [...this.undelivered].map(({ event, payload }) => [event, payload]);
+    }
+
+    private tell(event: string, ...values: unknown[]): void {
+        for (const listener of this.listeners.get(event) ?? []) listener(...(values as never[]));
+    }
+}

@@ -1,0 +1,107 @@
+import type { Account } from '../relay/accountContext';
+import { Accounts } from '../relay/accounts';
+import { Blobs } from '../relay/blobs';
+import { Faults } from '../relay/faults';
+import { Refusal, type Route } from '../relay/http/route';
+import { Router } from '../relay/http/router';
+import { appRoutes } from '../relay/resources/appRoutes';
+import { artifactRoutes } from '../relay/resources/artifacts';
+import { feedRoutes } from '../relay/resources/feed';
+import { friendRoutes } from '../relay/resources/friends';
+import { machineRoutes } from '../relay/resources/machines';
+import { messageRoutes } from '../relay/resources/messageRoutes';
+import { profileRoutes } from '../relay/resources/profile';
+import { projectRoutes } from '../relay/resources/projects';
+import { sessionRoutes } from '../relay/resources/sessions';
+import { settingsRoutes } from '../relay/resources/settings';
+import { Tokens } from '../relay/tokens';
+
+export interface RelayAnswer {
+    status: number;
+    /** Written at once, because what is stored may change before the answer arrives. */
+    text: string;
+}
+
+/** The payload is JSON: each phone reads a copy of its own. */
+type Push = (event: string, payload: string) => void;
+
+const routes: Route[] = [
+    ...appRoutes(
+        () => null,
+        () => {},
+    ),
+    ...settingsRoutes,
+    ...profileRoutes,
+    ...sessionRoutes,
+    ...messageRoutes,
+    ...machineRoutes,
+    ...projectRoutes,
+    ...artifactRoutes,
+    ...friendRoutes,
+    ...feedRoutes,
+];
+const router = new Router(routes);
+
+/** The development relay without its sockets: requests and pushes are calls, and the network between is played. */
+export class SimulatedRelay {
+    /** One for each phone. */
+    readonly lines = new Set<Push>();
+    readonly accounts: Accounts;
+    private readonly signedIn = new Map<string, Account>();
+    private readonly faults = new Faults();
+    private readonly tokens = new Tokens('simulation');
+
+    constructor(now: () => number) {
+        let ids = 0;
+        this.accounts = new Accounts(
+            {
+                tokens: this.tokens,
+                faults: this.faults,
+                blobs: new Blobs(),
+                now,
+                newId: () => `id${++ids}`,
+                log: () => {},
+            },
+            {
+                send: (_accountId, event, payload) => {
+                    const text = JSON.stringify(payload);
+                    for (const push of this.lines) push(event, text);
+                },
+                connections: () => [],
+            },
+        );
+    }
+
+    /** Another device of the same account. */
+    signIn(publicKey: string, device: string): string {
+        return this.tokens.issue({ sub: this.accounts.open(publicKey).id, key: publicKey, device } as never);
+    }
+
+    private accountOf(token: string): Account | undefined {
+        const account = this.signedIn.get(token) ?? this.accounts.byToken(token);
+        if (account) this.signedIn.set(token, account);
+        return account;
+    }
+
+    async answer(url: string, init: RequestInit): Promise<RelayAnswer> {
+        const { pathname, searchParams, origin } = new URL(url);
+        const token = (init.headers as Record<string, string>).Authorization?.slice('Bearer '.length);
+        try {
+            const found = router.find(init.method ?? 'GET', pathname);
+            if (!found) throw new Refusal(404, 'No such endpoint');
+            const { route, params } = found;
+            const body = route.body?.parse(JSON.parse(String(init.body)));
+            const call = { params, query: searchParams, body, origin, names: [], faults: this.faults };
+            const account = token === undefined ? undefined : this.accountOf(token);
+            if (route.access === 'account' && !account) throw new Refusal(401, 'Invalid authentication token');
+            const answer =
+                route.access === 'account'
+                    ? await route.answer({ ...call, account: account! })
+                    : await route.answer(call);
+            return { status: 200, text: JSON.stringify(answer) };
+        } catch (error) {
+            if (error instanceof Refusal) return { status: error.status, text: JSON.stringify(error.body) };
+            throw error;
+        }
+    }
+}

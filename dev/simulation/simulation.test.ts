@@ -1,0 +1,22 @@
+import { describe, expect, it } from 'vitest';
+import { quietly } from './quietly';
+import { simulate } from './simulation';
+
+describe('two phones and a computer over bad networks', () => {
+    it.each([
+        [186, 'a message from before the end of the app was forgotten before it showed'],
+        [292, 'a deleted session came back with a list that was older'],
+        [44, 'a setting that was changed again while it was written was lost'],
+    ])('course %i, in which %s', async (seed) => {
+        expect(await quietly(() => simulate(seed))).toEqual([]);
+    });
+
+    it('hold the same in the end, with nothing lost or doubled', async () => {
+        const courses: Record<number, string[]> = {};
+        for (let seed = 1; seed <= 150; seed++) {
+            const differences = await quietly(() => simulate(seed));
+            if (differences.length > 0) courses[seed] = differences;
+        }
+        expect(courses).toEqual({});
+    }, 120_000);
+});

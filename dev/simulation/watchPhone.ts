@@ -1,0 +1,38 @@
+import type { StorageState } from '@/sync/storage/storageState';
+import type { SimulatedPhone } from './simulatedPhone';
+
+/** Tells of each moment in which the phone shows less than it did. What is healed in the end was seen all the same. */
+export function watchPhone(phone: SimulatedPhone, tell: (what: string) => void): void {
+    const deleted = new Set<string>();
+    const { storage } = phone;
+    storage.subscribe((state, before) => {
+        // What an app still does after its end, nobody sees.
+        if (storage !== phone.storage) return;
+        if (state.sessions !== before.sessions) compareSessions(state, before, deleted, tell);
+        if (state.sessionMessages !== before.sessionMessages) compareTranscripts(state, before, tell);
+        for (const key of phone.ownSettings) {
+            const choice = phone.choices[key];
+            if (choice !== undefined && state.settings[key] !== choice) tell(`setting ${key} left ${choice}`);
+        }
+    });
+}
+
+type Tell = (what: string) => void;
+
+function compareSessions(state: StorageState, before: StorageState, deleted: Set<string>, tell: Tell): void {
+    for (const [id, held] of Object.entries(before.sessions)) {
+        const session = state.sessions[id];
+        if (!session) deleted.add(id);
+        else if (session.metadataVersion < held.metadataVersion) tell(`the metadata of ${id} went back`);
+        else if (session.agentStateVersion < held.agentStateVersion) tell(`the agent state of ${id} went back`);
+    }
+    for (const id of deleted) if (state.sessions[id]) tell(`session ${id} returned`);
+}
+
+function compareTranscripts(state: StorageState, before: StorageState, tell: Tell): void {
+    for (const [id, { messages }] of Object.entries(before.sessionMessages)) {
+        const entry = state.sessionMessages[id];
+        if (entry && entry.messages.length < messages.length) tell(`messages of ${id} vanished`);
+        if (entry && !state.sessions[id]) tell(`deleted session ${id} has a transcript`);
+    }
+}
