@@ -1,14 +1,9 @@
 import { fieldsOf } from '@/utils/fields';
+import { agentMessage, type RecordFields } from './agentMessage';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { ClaudeBlock, ClaudeOutput } from './rawRecord';
 
 type ToolResult = Extract<ClaudeBlock, { type: 'tool_result' }>;
-
-interface RecordFields {
-    id: string;
-    localId: string | null;
-    createdAt: number;
-}
 
 /** Turns a Claude Code output record into a transcript message, or nothing when it has none to show. */
 export function normalizeClaudeOutput(
@@ -24,14 +19,14 @@ export function normalizeClaudeOutput(
     if (data.type === 'result') {
         if (!data.result) return undefined;
         const answer: NormalizedBlock = { type: 'text', text: data.result, uuid: uuid ?? record.id, parentUUID };
-        return { ...record, role: 'agent', isSidechain: false, content: [answer], meta };
+        return agentMessage(record, [answer], { meta });
     }
     if (data.type === 'system' || data.type === 'summary' || !uuid) return undefined;
 
     const origin = { uuid, parentUUID };
     if (data.type === 'assistant') {
         const content = data.message.content.flatMap((block) => spokenBlock(block, origin));
-        return { ...record, role: 'agent', isSidechain, content, meta, usage: data.message.usage };
+        return agentMessage(record, content, { isSidechain, meta, usage: data.message.usage });
     }
 
     const said = data.message.content;
@@ -39,10 +34,10 @@ export function normalizeClaudeOutput(
         const content = said
             .filter((block) => block.type === 'tool_result')
             .map((block) => resultBlock(block, data.toolUseResult, origin));
-        return { ...record, role: 'agent', isSidechain, content, meta };
+        return agentMessage(record, content, { isSidechain, meta });
     }
     if (isSidechain) {
-        return { ...record, role: 'agent', isSidechain, content: [{ type: 'sidechain', uuid, prompt: said }] };
+        return agentMessage(record, [{ type: 'sidechain', uuid, prompt: said }], { isSidechain });
     }
     return { ...record, role: 'user', isSidechain, content: { type: 'text', text: said }, claudeUuid: uuid };
 }

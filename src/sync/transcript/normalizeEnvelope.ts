@@ -1,4 +1,5 @@
 import { stripLeadingTaskNotificationWrappers } from '@/wire/taskNotifications';
+import { agentMessage } from './agentMessage';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { RawEnvelope } from './rawEnvelope';
 
@@ -18,8 +19,8 @@ export function normalizeSessionEnvelope(
 
     const base = { id, localId, createdAt, isSidechain: false, meta };
     const origin = { uuid: id, parentUUID: envelope.subagent ?? null };
-    const byAgent = (...content: NormalizedBlock[]) =>
-        ({ ...base, role: 'agent', isSidechain: !!envelope.subagent, content, usage, turn }) as const;
+    const told = { isSidechain: !!envelope.subagent, meta, usage, turn };
+    const byAgent = (...content: NormalizedBlock[]) => agentMessage(base, content, told);
 
     switch (ev.t) {
         case 'turn-start':
@@ -82,7 +83,7 @@ export function normalizeSessionEnvelope(
             const block: NormalizedBlock = ev.thinking
                 ? { type: 'thinking', thinking: text, ...origin }
                 : { type: 'text', text, ...origin };
-            return { ...byAgent(block), claudeUuid, codexItemId };
+            return agentMessage(base, [block], { ...told, claudeUuid, codexItemId });
         }
     }
 }

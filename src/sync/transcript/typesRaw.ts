@@ -1,5 +1,6 @@
 import { fieldsOf } from '@/utils/fields';
-import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
+import { agentMessage, type RecordFields } from './agentMessage';
+import type { NormalizedBlock, NormalizedMessage } from './messageTypes';
 import { normalizeClaudeOutput } from './normalizeClaude';
 import { normalizeSessionEnvelope } from './normalizeEnvelope';
 import { type AcpData, type CodexData, type RawRecord, RawRecordSchema } from './rawRecord';
@@ -32,12 +33,6 @@ function kindOf(record: unknown): string {
     return typeof kind === 'string' && kind ? kind : 'unknown';
 }
 
-interface RecordFields {
-    id: string;
-    localId: string | null;
-    createdAt: number;
-}
-
 function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecord): NormalizedMessage | undefined {
     if (role === 'user') return { ...fields, role, isSidechain: false, content, meta };
     switch (content.type) {
@@ -48,17 +43,11 @@ function normalizeRecord(fields: RecordFields, { role, content, meta }: RawRecor
         case 'event':
             return { ...fields, role: 'event', isSidechain: false, content: content.data };
         case 'codex':
-        case 'acp':
-            return byAgent(fields, meta, acpBlock(fields.id, content.data));
+        case 'acp': {
+            const block = acpBlock(fields.id, content.data);
+            return block && agentMessage(fields, [block], { meta });
+        }
     }
-}
-
-function byAgent(
-    fields: RecordFields,
-    meta: MessageMeta | undefined,
-    block: NormalizedBlock | undefined,
-): NormalizedMessage | undefined {
-    return block && { ...fields, role: 'agent', isSidechain: false, content: [block], meta };
 }
 
 /** Codex speaks a part of the agent client protocol. */
