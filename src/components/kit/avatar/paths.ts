@@ -6,7 +6,11 @@ export const MIDDLE = 50;
 
 const round = (value: number) => Math.round(value * 10) / 10;
 /** Numbers, or a point spread out, as path data. */
-export const write = (...values: number[]) => values.map(round).join(' ');
+export function write(...values: number[]): string {
+    let text = '';
+    for (const value of values) text += `${text && ' '}${round(value)}`;
+    return text;
+}
 
 /** The point at a distance from the middle. Turns count clockwise from the top, 1 being the whole way round. */
 export function polar(radius: number, turn: number, [x, y]: Point = [MIDDLE, MIDDLE]): Point {
