@@ -12,8 +12,8 @@ import { sessionKill } from '@/sync/ops/sessionCalls';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { t } from '@/text/t';
 import { JorviError } from '@/utils/jorviError';
+import { pressFeedback, ripple } from './pressFeedback';
 import { SwipeToArchive } from './SwipeToArchive';
-import { presentSession } from './sessionPresentation';
 
 interface Props {
     session: SessionRowData;
@@ -29,21 +29,20 @@ async function stopSession(sessionId: string): Promise<void> {
 
 /** A session in little room, under the heading that says where it works. */
 export const CompactSessionRow = memo(({ session, selected, showBorder }: Props) => {
-    const { theme } = useUnistyles();
     const [isStopping, stop] = useJorviAction(() => stopSession(session.id));
     const pressHandlers = useSessionPressHandlers(session.id);
     const showActions = useSessionActionAlert(session.id);
-    const { isConnected } = presentSession(theme, session);
     return (
         <SwipeToArchive sessionId={session.id} isArchiving={isStopping} onArchive={stop}>
             <Pressable
                 role="button"
                 aria-selected={selected}
-                style={({ pressed }) => [styles.row, (selected || pressed) && styles.selected]}
+                android_ripple={ripple}
+                style={[styles.row, selected && styles.selected, pressFeedback.row]}
                 {...pressHandlers}
                 onLongPress={showActions}
             >
-                <Text numberOfLines={2} style={[styles.name, !isConnected && styles.quiet]}>
+                <Text numberOfLines={2} style={[styles.name, session.state === 'disconnected' && styles.quiet]}>
                     {session.name}
                 </Text>
                 <SessionShortcutHintBadge sessionId={session.id} />

@@ -59,6 +59,8 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
             maintainVisibleContentPosition={{ disabled: true }}
             keyboardShouldPersistTaps="handled"
             scrollEventThrottle={16}
+            drawDistance={250}
+            overrideProps={firstDraw}
             contentContainerStyle={{
                 ...column,
                 paddingTop: topContentInset,
@@ -67,6 +69,9 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
         />
     );
 }
+
+/** A screen full of rows at once, in place of two after two. */
+const firstDraw = { initialDrawBatchSize: 12 };
 
 const column = { width: '100%', maxWidth: layout.maxWidth, alignSelf: 'center' } as const;
 

@@ -1,23 +1,18 @@
-import { memo, useMemo } from 'react';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { memo } from 'react';
+import { StyleSheet } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
-import { StatusDot } from '@/components/kit/StatusDot';
-import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { RowPressable } from './RowPressable';
-import { RowName } from './rowParts';
-import { resolveFlatSessionDotColor, resolveFlatSessionRowPresentation } from './sessionPresentation';
-import { formatSessionListTimestamp } from './sessionTimestamp';
+import { RowName, RowTime, ToneDot } from './rowParts';
+import { resolveFlatSessionRowPresentation } from './sessionPresentation';
 
 /** A session that belongs to no project: a bot, or one from the archive. */
 export const HomeSessionRow = memo(({ session, archived }: { session: SessionRowData; archived: boolean }) => {
-    const { theme } = useUnistyles();
     const pressHandlers = useSessionPressHandlers(session.id);
     const faded = archived || session.machineOffline;
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
-    // The text stays as it was written: a list that is open for hours does not change by itself.
-    const timestamp = useMemo(() => formatSessionListTimestamp(session.lastActivityAt), [session.lastActivityAt]);
     return (
         <RowPressable aria-label={session.name} style={[styles.row, archived && styles.archived]} {...pressHandlers}>
             <Avatar
@@ -27,11 +22,11 @@ export const HomeSessionRow = memo(({ session, archived }: { session: SessionRow
                 imageUrl={session.avatarUri}
                 thumbhash={session.avatarThumbhash}
             />
-            <RowName name={session.name} working={shimmerTitle} />
+            <RowName name={session.name} working={shimmerTitle} style={styles.name} />
             {topRight.type === 'dot' ? (
-                <StatusDot size={10} color={resolveFlatSessionDotColor(topRight.tone, theme)} />
+                <ToneDot size={10} tone={topRight.tone} />
             ) : (
-                <Text style={styles.time}>{timestamp}</Text>
+                <RowTime at={session.lastActivityAt} />
             )}
         </RowPressable>
     );
@@ -40,5 +35,5 @@ export const HomeSessionRow = memo(({ session, archived }: { session: SessionRow
 const styles = StyleSheet.create((theme) => ({
     row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 52, paddingHorizontal: 16 },
     archived: { opacity: 0.6 },
-    time: { fontSize: 13, fontVariant: ['tabular-nums'], color: theme.colors.textSecondary },
+    name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
 }));

@@ -1,13 +1,16 @@
-import { memo, useMemo } from 'react';
+import { memo } from 'react';
 import { Pressable, View } from 'react-native';
-import { StyleSheet } from 'react-native-unistyles';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
 import { useSessionActionAlert } from '@/hooks/useSessionQuickActions';
+import type { SessionState } from '@/sync/sessionUtils';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
-import { t } from '@/text/t';
-import { formatSessionListTimestamp } from './sessionTimestamp';
+import { pressFeedback, ripple } from './pressFeedback';
+import { RowName, RowTime } from './rowParts';
+import { type DotTone, describeAttention, resolveFlatSessionRowPresentation } from './sessionPresentation';
 
 interface Props {
     session: SessionRowData;
@@ -20,32 +23,40 @@ interface Props {
 export const MachineSessionRow = memo(({ session, first, last }: Props) => {
     const pressHandlers = useSessionPressHandlers(session.id);
     const showActions = useSessionActionAlert(session.id);
-    // The text stays as it was written: a list that is open for hours does not change by itself.
-    const timestamp = useMemo(() => formatSessionListTimestamp(session.lastActivityAt), [session.lastActivityAt]);
-    const waits = session.state === 'permission_required' || session.state === 'input_required';
+    const faded = session.archived || session.machineOffline;
+    const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
     return (
         <Pressable
             role="button"
-            style={({ pressed }) => [styles.row, first && styles.first, last && styles.last, pressed && styles.pressed]}
+            android_ripple={ripple}
+            style={[styles.row, first && styles.first, last && styles.last, pressFeedback.row]}
             {...pressHandlers}
             onLongPress={showActions}
         >
-            <View style={styles.line}>
-                <Text numberOfLines={1} style={styles.name}>
-                    {session.name}
-                </Text>
-                <Text style={styles.time}>{timestamp}</Text>
+            <View style={[styles.line, faded && styles.faded]}>
+                <RowName name={session.name} working={shimmerTitle} style={styles.name} />
+                <RowTime at={session.lastActivityAt} />
             </View>
-            <View style={styles.line}>
+            <View style={[styles.line, faded && styles.faded]}>
                 <Text numberOfLines={1} style={styles.detail}>
                     {session.activitySummary ?? session.subtitle}
                 </Text>
-                {waits ? <View role="img" aria-label={t('status.permissionRequired')} style={styles.waits} /> : null}
+                {topRight.type === 'dot' ? <Attention state={session.state} tone={topRight.tone} /> : null}
             </View>
             {last ? null : <View style={styles.separator} />}
         </Pressable>
     );
 });
+
+function Attention({ state, tone }: { state: SessionState; tone: DotTone }) {
+    const { accent, textDestructive } = useUnistyles().theme.colors;
+    const isBlocked = tone === 'blocked';
+    return (
+        <View role="img" aria-label={describeAttention(state)}>
+            <StatusDot size={8} color={isBlocked ? textDestructive : accent} isPulsing={isBlocked} />
+        </View>
+    );
+}
 
 const styles = StyleSheet.create((theme) => ({
     row: {
@@ -57,18 +68,10 @@ const styles = StyleSheet.create((theme) => ({
     },
     first: { borderTopLeftRadius: 14, borderTopRightRadius: 14 },
     last: { borderBottomLeftRadius: 14, borderBottomRightRadius: 14 },
-    pressed: { backgroundColor: theme.colors.surfacePressed },
     line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    name: {
-        ...Typography.default('semiBold'),
-        flex: 1,
-        fontSize: 16,
-        lineHeight: 22,
-        color: theme.colors.text,
-    },
-    time: { fontSize: 13, fontVariant: ['tabular-nums'], color: theme.colors.textSecondary },
+    faded: { opacity: 0.6 },
+    name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
     detail: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
-    waits: { width: 8, height: 8, borderRadius: 4, backgroundColor: theme.colors.textDestructive },
     separator: {
         position: 'absolute',
         right: 0,

@@ -4,6 +4,7 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
 import { Icon } from '@/components/kit/Icon';
+import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
 import { Modal } from '@/modal/Modal';
 import { draftNewWorkspace } from '@/sync/newSession/draftPlaces';
@@ -51,7 +52,7 @@ export const ProjectRow = memo(
                     ) : null}
                 </View>
                 {project.worktreeCount > 0 ? <View style={treeStyles.stem} /> : null}
-                <RowName name={name} working={project.working} />
+                <RowName name={name} working={project.working} style={styles.name} />
                 <AttentionDot blocked={project.blocked} unread={project.unread} />
                 {session ? <RowGitChanges session={session} /> : null}
                 {origin ? (
@@ -80,6 +81,7 @@ const styles = StyleSheet.create((theme) => ({
         paddingLeft: 16,
         paddingRight: 8,
     },
+    name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
     avatarLane: { width: 28, height: 28 },
     add: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center', marginLeft: -4 },
     addIcon: { color: theme.colors.textSecondary },

@@ -14,6 +14,7 @@ import { describeSessionState } from '@/sync/sessionUtils';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { t } from '@/text/t';
 import { lastPathSegment, toFlatSessionRow } from './flatSessionRows';
+import { pressFeedback, ripple } from './pressFeedback';
 import { SessionAvatar } from './SessionAvatar';
 import { presentSession } from './sessionPresentation';
 
@@ -37,11 +38,13 @@ export const SessionCardRow = memo(({ session, selected, first, last }: Props) =
         <Pressable
             role="button"
             aria-selected={selected}
-            style={({ pressed }) => [
+            android_ripple={ripple}
+            style={[
                 styles.row,
                 first && styles.first,
                 last && styles.last,
-                (selected || pressed) && styles.selected,
+                selected && styles.selected,
+                pressFeedback.row,
             ]}
             {...pressHandlers}
             onLongPress={showActions}

@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import Animated, { type SharedValue, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
@@ -45,11 +45,18 @@ export function SwipeToArchive({ sessionId, isArchiving, onArchive, children }: 
         return { rest, close: () => slideTo(0, offset, rest) };
     });
     const isMoved = movedId === sessionId;
+    // Read when a swipe begins: the gesture itself is the same for every session that the row is given.
+    const currentId = useRef(sessionId);
+    useLayoutEffect(() => {
+        if (currentId.current === sessionId) return;
+        currentId.current = sessionId;
+        offset.set(0);
+    }, [sessionId, offset]);
 
     const beginMove = () => {
         if (openRow !== row) openRow?.close();
         openRow = row;
-        setMovedId(sessionId);
+        setMovedId(currentId.current);
     };
     const { rest } = row;
     const swipe = Gesture.Pan()
@@ -70,9 +77,6 @@ export function SwipeToArchive({ sessionId, isArchiving, onArchive, children }: 
             slideTo(offset.get() + velocityX * TOSS < -ACTION_WIDTH / 2 ? -ACTION_WIDTH : 0, offset, rest);
         });
     const slide = useAnimatedStyle(() => ({ transform: [{ translateX: offset.get() }] }));
-
-    // biome-ignore lint/correctness/useExhaustiveDependencies: the row of another session lies still
-    useLayoutEffect(() => offset.set(0), [sessionId, offset]);
 
     return (
         <View style={styles.frame}>

@@ -28,7 +28,7 @@ export const WorktreeRow = memo(
         return (
             <RowPressable aria-label={name} style={styles.row} {...pressHandlers}>
                 <Branch isLast={last} />
-                <RowName name={name} working={working} size="worktree" />
+                <RowName name={name} working={working} style={styles.name} />
                 <AttentionDot blocked={blocked} unread={unread} />
                 <RowGitChanges session={session} />
             </RowPressable>
@@ -76,6 +76,7 @@ const styles = StyleSheet.create((theme) => ({
         paddingLeft: 56,
         paddingRight: 16,
     },
+    name: { fontSize: 15, lineHeight: 20, color: theme.colors.text },
     toggle: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 6, minWidth: 0 },
     toggleText: { flexShrink: 1, fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
     toggleIcon: { color: theme.colors.textSecondary },

@@ -1,41 +1,67 @@
-import { View } from 'react-native';
+import { useMemo } from 'react';
+import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { ShimmerText } from '@/components/kit/ShimmerText';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { GitLineChanges } from '@/components/session/GitLineChanges';
 import { rowLineChanges } from '@/components/session/lineChanges';
-import { Typography } from '@/constants/Typography';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { useSessionGitStatus } from '@/sync/storage/storageHooks';
+import { type DotTone, resolveFlatSessionDotColor } from './sessionPresentation';
+import { formatSessionListTimestamp } from './sessionTimestamp';
 
 interface RowNameProps {
     name: string;
+    style: StyleProp<TextStyle>;
     /** Something works on what the row names. */
     working: boolean;
-    size?: 'project' | 'worktree';
 }
 
-export function RowName({ name, working, size = 'project' }: RowNameProps) {
+/** Takes the width that its row leaves. Only a name that is worked on reads the theme: that costs more than all else. */
+export function RowName({ name, style, working }: RowNameProps) {
+    return working ? (
+        <NameAtWork name={name} style={style} />
+    ) : (
+        <Text numberOfLines={1} style={[styles.name, style]}>
+            {name}
+        </Text>
+    );
+}
+
+function NameAtWork({ name, style }: Omit<RowNameProps, 'working'>) {
     const { text, textSecondary } = useUnistyles().theme.colors;
     return (
-        <View style={styles.nameLane}>
-            {working ? (
-                <ShimmerText text={name} style={styles[size]} baseColor={textSecondary} highlightColor={text} />
-            ) : (
-                <Text numberOfLines={1} style={[styles[size], styles.name]}>
-                    {name}
-                </Text>
-            )}
+        <View style={styles.name}>
+            <ShimmerText text={name} style={style} baseColor={textSecondary} highlightColor={text} />
         </View>
     );
 }
 
 /** Whether an agent waits for the user, or has something new to read. */
 export function AttentionDot({ blocked, unread }: { blocked: boolean; unread: boolean }) {
-    const { accent, status } = useUnistyles().theme.colors;
-    if (!blocked && !unread) return null;
-    return <StatusDot size={7} color={blocked ? status.working : accent} isPulsing={blocked} />;
+    return blocked || unread ? <ToneDot size={7} tone={blocked ? 'blocked' : 'ready'} isPulsing={blocked} /> : null;
+}
+
+interface ToneDotProps {
+    size: number;
+    tone: DotTone;
+    isPulsing?: boolean;
+    style?: StyleProp<ViewStyle>;
+}
+
+export function ToneDot({ tone, ...dot }: ToneDotProps) {
+    return <StatusDot {...dot} color={resolveFlatSessionDotColor(tone, useUnistyles().theme)} />;
+}
+
+/** When the session was last active. The text stays as it was written: a list left open does not change by itself. */
+export function RowTime({ at, style }: { at: number; style?: StyleProp<TextStyle> }) {
+    const text = useMemo(() => formatSessionListTimestamp(at), [at]);
+    return (
+        <Text numberOfLines={1} style={[styles.time, style]}>
+            {text}
+        </Text>
+    );
 }
 
 export function RowGitChanges({ session }: { session: SessionRowData }) {
@@ -43,8 +69,6 @@ export function RowGitChanges({ session }: { session: SessionRowData }) {
 }
 
 const styles = StyleSheet.create((theme) => ({
-    nameLane: { flex: 1, minWidth: 0 },
-    project: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22 },
-    worktree: { fontSize: 15, lineHeight: 20 },
-    name: { color: theme.colors.text },
+    name: { flex: 1, minWidth: 0 },
+    time: { fontSize: 13, fontVariant: ['tabular-nums'], color: theme.colors.textSecondary },
 }));
