@@ -5,8 +5,7 @@ import { SocketClient } from '@/sync/relay/socketClient';
 import { saveSettings, type UnsentMessage } from '@/sync/storage/persistence';
 import type { Settings } from '@/sync/storage/settings';
 import { createStorage } from '@/sync/storage/storage';
-import { InvalidateSync } from '@/utils/sync';
-import { systemClock } from '@/utils/time';
+import { idleFacilities } from './idleFacilities';
 import type { SimulatedNetwork } from './simulatedNetwork';
 
 /** The whole engine on a phone of its own, with a hand that uses it. */
@@ -97,30 +96,19 @@ export class SimulatedPhone {
 
     private createEngine(): Sync {
         const { storage, kept } = this;
-        const idle = new InvalidateSync(async () => {});
         /** An app that has ended writes no more. */
         const keep = (changes: Partial<typeof kept>) => {
             if (storage === this.storage) Object.assign(kept, changes);
         };
         return new Sync({
+            ...idleFacilities(storage),
             socket: new SocketClient({ open: this.network.open }),
-            storage,
-            clock: systemClock,
             lifecycle: {
                 current: () => this.state,
                 subscribe: (listener) => {
                     this.onState = listener;
                     return () => {};
                 },
-            },
-            notifications: { schedule: async () => 'n', cancel: async () => {} },
-            keepAlive: { syncWithSetting: async () => {}, installAppStateGuard: () => {} },
-            alert: () => {},
-            operations: {
-                setAgentModes: (sessionId, modes) => storage.getState().updateSessionAgentModes(sessionId, modes),
-                releaseSpawnedSession: () => {},
-                clearKezComposer: () => {},
-                gitStatus: { getSync: () => idle, invalidate: () => {}, clearForSession: () => {} },
             },
             unsentStore: { load: () => kept.messages, save: (messages) => keep({ messages }) },
             pendingSettings: { load: () => kept.settings, save: (settings) => keep({ settings }) },

@@ -1,6 +1,7 @@
 import { AsyncLock } from '@/utils/lock';
 import type { InvalidateSync } from '@/utils/sync';
 import type { NormalizedMessage } from '../transcript/messageTypes';
+import type { UpdateStamp } from './apiTypes';
 
 /** How the messages of one session come in. */
 export interface SessionFeed {
@@ -27,6 +28,8 @@ export interface SessionFeed {
     modeBeforePlan?: { permissionMode: string | null };
     /** Resolves when the pushed messages so far were received. */
     arrivals: Promise<void>;
+    /** Of the latest pushed message, until its session shows it. */
+    latestUpdate?: UpdateStamp;
     /** The newest message that began or ended a turn. */
     lastTurnSeq: number;
     /** A check for news is due soon. */

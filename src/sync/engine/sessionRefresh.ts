@@ -1,4 +1,5 @@
 import type { EngineContext } from './engineContext';
+import { touchSession } from './sessionWrites';
 
 const CHECK_AFTER_MS = 2_000;
 
@@ -9,8 +10,8 @@ export function refreshSessionData(engine: EngineContext, sessionId: string): vo
 }
 
 /**
- * The same a moment later. An agent at work writes many records a second: one look after each stretch of them finds
- * whatever the socket did not bring.
+ * The same a moment later. An agent at work writes many records a second: the lists learn of them together, and one look
+ * finds whatever the socket did not bring.
  */
 export function refreshSessionDataSoon(engine: EngineContext, sessionId: string): void {
     const feed = engine.feeds.of(sessionId);
@@ -18,7 +19,9 @@ export function refreshSessionDataSoon(engine: EngineContext, sessionId: string)
     feed.isCheckDue = true;
     engine.timers.after(CHECK_AFTER_MS, () => {
         feed.isCheckDue = false;
-        if (engine.feeds.isCurrent(feed)) refreshSessionData(engine, sessionId);
+        if (!engine.feeds.isCurrent(feed)) return;
+        touchSession(engine, feed);
+        refreshSessionData(engine, sessionId);
     });
 }
 
@@ -28,6 +31,7 @@ export function refreshSessionDataSoon(engine: EngineContext, sessionId: string)
  */
 export function requestUnknownSession(engine: EngineContext, sessionId: string): void {
     if (engine.requestedSessionIds.has(sessionId)) return;
+    console.error(`Session ${sessionId} not found after sync`);
     engine.requestedSessionIds.add(sessionId);
     engine.loops.sessions.invalidate();
 }

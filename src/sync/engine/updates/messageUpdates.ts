@@ -1,6 +1,5 @@
 import type { DecryptedMessage } from '@/encryption/decryptedMessage';
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
-import type { Session } from '@/wire/storageTypes';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import { normalizeRawMessage } from '../../transcript/typesRaw';
 import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
@@ -8,7 +7,7 @@ import type { EngineContext } from '../engineContext';
 import { enqueueMessages } from '../messageQueue';
 import type { SessionFeed } from '../sessionFeeds';
 import { refreshSessionDataSoon, requestUnknownSession } from '../sessionRefresh';
-import { applySessions } from '../sessionWrites';
+import { touchSession } from '../sessionWrites';
 import { turnBoundary } from './turnBoundary';
 
 /**
@@ -22,26 +21,32 @@ export async function handleNewMessage(
 ): Promise<void> {
     const encryption = await keysOf(engine, sessionId);
     if (!encryption) {
-        console.error(`Session ${sessionId} not found after sync`);
         requestUnknownSession(engine, sessionId);
         return;
     }
     const feed = engine.feeds.of(sessionId);
     const opening = encryption.decryptMessage(message);
     // Opening takes longer for one than for another, but they go on in the order in which they came.
-    feed.arrivals = feed.arrivals.then(async () => {
+    const received = feed.arrivals.then(async () => {
         const opened = await opening;
         if (opened && engine.feeds.isCurrent(feed)) receive(engine, feed, opened, update);
     });
-    await feed.arrivals;
+    // One that fails costs none of the next.
+    feed.arrivals = received.catch(() => {});
+    await received;
 }
 
 function receive(engine: EngineContext, feed: SessionFeed, message: DecryptedMessage, update: UpdateStamp): void {
     const { sessionId } = feed;
     const { id, localId, createdAt, content, seq } = message;
-    const session = engine.storage.getState().sessions[sessionId];
-    if (session) applySessions(engine, [afterMessage(session, feed, message, update)]);
-    else requestUnknownSession(engine, sessionId);
+    if (!engine.storage.getState().sessions[sessionId]) requestUnknownSession(engine, sessionId);
+    if (!feed.latestUpdate || update.seq > feed.latestUpdate.seq) feed.latestUpdate = update;
+    const boundary = turnBoundary(content);
+    // An old record that comes late must not wake an agent that has finished since.
+    if (boundary && seq > feed.lastTurnSeq) {
+        feed.lastTurnSeq = seq;
+        touchSession(engine, feed, { thinking: boundary === 'start' });
+    }
 
     if (feed.lastSeq !== undefined && seq === feed.lastSeq + 1) {
         feed.lastSeq = seq;
@@ -64,19 +69,6 @@ async function keysOf(engine: EngineContext, sessionId: string): Promise<Session
     if (known) return known;
     await engine.loops.sessions.awaitQueue();
     return find();
-}
-
-function afterMessage(session: Session, feed: SessionFeed, message: DecryptedMessage, update: UpdateStamp): Session {
-    const changed: Session = {
-        ...session,
-        seq: Math.max(session.seq, update.seq),
-        updatedAt: Math.max(session.updatedAt, update.createdAt),
-    };
-    const boundary = turnBoundary(message.content);
-    // An old record that comes late must not wake an agent that has finished since.
-    if (!boundary || message.seq <= feed.lastTurnSeq) return changed;
-    feed.lastTurnSeq = message.seq;
-    return { ...changed, thinking: boundary === 'start' };
 }
 
 /** Results tell that a tool has done its work. */

@@ -21,7 +21,6 @@ export async function handleUpdateSession(
     if (!held()) return;
     const encryption = keys();
     if (!encryption) {
-        log.log(`Session encryption not found for ${id} after sync`);
         requestUnknownSession(engine, id);
         return;
     }

@@ -68,12 +68,21 @@ describe('a pushed message', () => {
         openSlowly();
         await push(say('One'), envelope({ t: 'turn-start' }), say('Two'));
         expect(texts()).toEqual(['One', 'Two']);
-        expect(session()).toMatchObject({ thinking: true, updatedAt: 5_000 });
+        expect(session().thinking).toBe(true);
         expect(played.requests).toEqual([]);
         // One look afterwards finds whatever was not pushed.
         await vi.advanceTimersByTimeAsync(60_000);
+        expect(session()).toMatchObject({ updatedAt: 5_000, seq: 103 });
         expect(played.asked).toEqual(['GET /v3/sessions/s1/messages?after_seq=3&limit=100']);
         expect(played.operations.gitStatus.refresh).toHaveBeenCalledTimes(1);
+    });
+
+    it('that fails does not hold up the next', async () => {
+        vi.spyOn(played.state, 'applySessions').mockImplementationOnce(() => {
+            throw new Error('A view failed');
+        });
+        await push(envelope({ t: 'turn-start' }), say('Next'));
+        expect(texts()).toEqual(['Next']);
     });
 
     it('that leaves a gap brings what is missing', async () => {

@@ -1,0 +1,22 @@
+import type { EngineFacilities } from '@/sync/engine/engineContext';
+import { InvalidateSync } from '@/utils/sync';
+import { systemClock } from '@/utils/time';
+
+const idle = new InvalidateSync(async () => {});
+
+/** For a phone that nobody holds: nothing rings, nobody is asked, and no computer is called. */
+export function idleFacilities(storage: EngineFacilities['storage']) {
+    return {
+        storage,
+        clock: systemClock,
+        notifications: { schedule: async () => 'none', cancel: async () => {} },
+        keepAlive: { syncWithSetting: async () => {}, installAppStateGuard: () => {} },
+        alert: () => {},
+        operations: {
+            setAgentModes: (sessionId, modes) => storage.getState().updateSessionAgentModes(sessionId, modes),
+            releaseSpawnedSession: () => {},
+            clearKezComposer: () => {},
+            gitStatus: { getSync: () => idle, invalidate: () => {}, clearForSession: () => {} },
+        },
+    } satisfies Partial<EngineFacilities>;
+}
