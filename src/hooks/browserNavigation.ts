@@ -36,6 +36,12 @@ export const useBrowserNavigationStore = create<BrowserNavigation>()((set) => ({
     markRouteForward: () => set({ pendingRouteDirection: 'forward' }),
 }));
 
+/** Whether this address is the open screen's. */
+export function isShown(path: string): boolean {
+    const { routeHistory } = useBrowserNavigationStore.getState();
+    return routeHistory?.stack[routeHistory.cursor] === path;
+}
+
 /** Keeps the history of addresses. It stands once in the app. */
 export function useBrowserNavigationShortcuts(): void {
     const path = usePathname();

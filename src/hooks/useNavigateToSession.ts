@@ -5,15 +5,19 @@ import { sync } from '@/sync/sync';
 import { trackSessionSwitched } from '@/sync/track';
 import { getSessionRoute } from '@/utils/notificationRouting';
 import { perfMark } from '@/utils/perf';
+import { isShown } from './browserNavigation';
 
 type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch'>;
 
 /** Opens a session's screen on top of the current one, also before the session has come. */
 export function navigateToSession(router: Pick<Router, 'push'>, sessionId: string): void {
+    const route = getSessionRoute(sessionId);
+    // Beside a sidebar it may be open already. A second copy would show the same, and the way back would lead to it.
+    if (isShown(route)) return;
     perfMark(`session-open:${sessionId}`);
     const session = storage.getState().sessions[sessionId];
     if (session) trackSessionSwitched(session);
-    router.push(getSessionRoute(sessionId));
+    router.push(route);
 }
 
 export function replaceToSession(router: Pick<Router, 'replace'>, sessionId: string): void {

@@ -120,6 +120,15 @@ it('a tablet keeps the sidebar beside every screen, and hides it on demand', asy
     await expect.poll(() => pathOf(page.url())).toBe('/');
     expect(await back.isDisabled()).toBe(true);
 
+    // What is open already does not open again: one step leads back from it.
+    await local.command('session waiting');
+    const row = page.getByText('A session that is waiting');
+    await row.click();
+    await page.waitForURL('**/session/*');
+    await row.click();
+    await back.click();
+    await expect.poll(() => pathOf(page.url())).toBe('/');
+
     const zen = page.getByRole('button', { name: 'Zen mode' });
     await zen.click();
     await newSession.first().waitFor({ state: 'hidden' });

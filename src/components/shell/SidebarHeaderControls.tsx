@@ -27,7 +27,7 @@ export const SidebarHeaderControls = memo(() => {
             <Pressable
                 role="button"
                 aria-label={t('zen.toggle')}
-                aria-pressed={isZen}
+                aria-selected={isZen}
                 hitSlop={TOUCH_MARGIN}
                 style={styles.button}
                 onPress={() => setZen(!isZen)}

@@ -7,8 +7,10 @@ import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
 import { useLocalSetting } from '@/sync/storage/storageHooks';
 import { HEADER_CONTROLS_WIDTH, SidebarHeaderControls } from './SidebarHeaderControls';
 import { SidebarView } from './SidebarView';
-import { sidebarWidth } from './sidebarWidth';
 import { useIsSidebarShown } from './useIsSidebarShown';
+
+/** Three tenths of the window, within bounds. */
+const sidebarWidth = (layoutWidth: number) => Math.min(360, Math.max(250, Math.floor(0.3 * layoutWidth)));
 
 /** The screens, on a tablet with the sidebar beside them. They stay the same when it comes or goes. */
 export const SidebarNavigator = memo(() => {

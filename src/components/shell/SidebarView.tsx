@@ -39,7 +39,7 @@ export const SidebarView = memo(() => {
                     iconSize={18}
                     label={t('settings.title')}
                     shortcut=","
-                    onPress={() => router.push('/settings')}
+                    onPress={() => router.navigate('/settings')}
                 />
             </View>
         </View>

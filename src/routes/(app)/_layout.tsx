@@ -84,5 +84,6 @@ function AddFriendButton() {
 
 const styles = StyleSheet.create((theme) => ({
     page: { flex: 1, backgroundColor: theme.colors.groupped.background },
+    // The tint of filled buttons would be white on white here.
     addFriend: { fontSize: 16, color: theme.colors.header.tint },
 }));

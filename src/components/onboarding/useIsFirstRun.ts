@@ -1,0 +1,17 @@
+import { useAuth } from '@/auth/AuthContext';
+import { useStorage } from '@/sync/storage/storageHooks';
+import { shouldShowFirstRunInstall } from './firstRunOnboarding';
+
+/** Whether the first steps take the place of the home. The sidebar goes by the same answer, or both would be missing. */
+export function useIsFirstRun(): boolean {
+    const { isAuthenticated } = useAuth();
+    return useStorage(({ isDataReady, machines }) =>
+        shouldShowFirstRunInstall({
+            isAuthenticated,
+            isDataReady,
+            machineCount: Object.keys(machines).length,
+            isWeb: false,
+            isRunningOnMac: false,
+        }),
+    );
+}
