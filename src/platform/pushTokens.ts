@@ -1,6 +1,5 @@
 import Constants from 'expo-constants';
 import * as Notifications from 'expo-notifications';
-import { Linking } from 'react-native';
 import { createNotificationChannels } from './notificationChannels';
 import type { PushTokens } from './pushTokens.types';
 
@@ -14,7 +13,6 @@ export const pushTokens: PushTokens = {
     projectId: Constants.expoConfig?.extra?.eas?.projectId || Constants.easConfig?.projectId || null,
     getPermission: () => Notifications.getPermissionsAsync(),
     requestPermission: () => withChannel(() => Notifications.requestPermissionsAsync()),
-    openSettings: () => Linking.openSettings(),
     getDeviceToken: (projectId) =>
         withChannel(async () => (await Notifications.getExpoPushTokenAsync({ projectId })).data || null),
 };

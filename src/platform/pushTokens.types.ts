@@ -12,7 +12,5 @@ export interface PushTokens {
     getPermission(): Promise<SystemPushPermission>;
     /** Shows the system's dialog. */
     requestPermission(): Promise<SystemPushPermission>;
-    /** Where the person can still change a refusal that may not be asked about again. */
-    openSettings(): Promise<void>;
     getDeviceToken(projectId: string): Promise<string | null>;
 }

@@ -9,7 +9,6 @@ const phone = {
     projectId: null as string | null,
     token: null as string | null,
     timesAsked: 0,
-    timesSettingsOpened: 0,
 };
 
 addTestHook('playPushPhone', (changes: Partial<typeof phone>) => Object.assign(phone, changes));
@@ -23,9 +22,6 @@ export const pushTokens: PushTokens = {
         phone.timesAsked++;
         phone.permission = phone.reply;
         return phone.permission;
-    },
-    openSettings: async () => {
-        phone.timesSettingsOpened++;
     },
     getDeviceToken: async () => phone.token,
 };

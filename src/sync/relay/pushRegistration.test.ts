@@ -23,7 +23,8 @@ const refused = { status: 'denied', granted: false, canAskAgain: false };
 
 const { ombrixTest } = globalThis as unknown as {
     ombrixTest: {
-        playPushPhone(changes: object): { timesAsked: number; timesSettingsOpened: number };
+        playPushPhone(changes: object): { timesAsked: number };
+        timesAppSettingsOpened(): number;
         playHuaweiPush(push: HuaweiPush | null): void;
     };
 };
@@ -31,7 +32,7 @@ const { ombrixTest } = globalThis as unknown as {
 /** What the relay was told, in order, and what this device remembered at that moment. */
 let told: string[];
 let refuseDeletes: boolean;
-let phone: { timesAsked: number; timesSettingsOpened: number };
+let phone: { timesAsked: number };
 
 /** Lets what nobody waits for come to its end. */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
@@ -46,7 +47,6 @@ beforeEach(() => {
         projectId: 'project',
         token: 'new',
         timesAsked: 0,
-        timesSettingsOpened: 0,
     });
     vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit) => {
         const what = body ? JSON.parse(String(body)) : { token: url.split('/').at(-1) };
@@ -99,9 +99,10 @@ it.each([
     { permission: refused, expected: { granted: false, openedSettings: true }, asked: 0, opened: 1 },
     { permission: {}, expected: { granted: false, openedSettings: true }, asked: 0, opened: 1 },
 ])('the button for a permission of $permission.status', async ({ permission, expected, asked, opened }) => {
+    const openedBefore = ombrixTest.timesAppSettingsOpened();
     ombrixTest.playPushPhone({ permission });
     expect(await requestPushPermissionOrOpenSettings()).toMatchObject(expected);
-    expect([phone.timesAsked, phone.timesSettingsOpened]).toEqual([asked, opened]);
+    expect([phone.timesAsked, ombrixTest.timesAppSettingsOpened() - openedBefore]).toEqual([asked, opened]);
 });
 
 describe('the other push service', () => {

@@ -1,6 +1,7 @@
 import { appIdentity } from '@/platform/appIdentity';
 import { pushTokens } from '@/platform/pushTokens';
 import type { SystemPushPermission } from '@/platform/pushTokens.types';
+import { openAppSettings } from '@/platform/systemSettings';
 import {
     clearRegisteredHuaweiPushToken,
     clearRegisteredPushToken,
@@ -54,10 +55,7 @@ export async function getPushPermissionInfo(): Promise<PushPermissionInfo> {
 export async function requestPushPermissionOrOpenSettings(): Promise<PushPermissionRequestResult> {
     const current = await getPushPermissionInfo();
     if (current.granted) return { granted: true, openedSettings: false, permission: current };
-    if (!current.canAskAgain) {
-        await pushTokens.openSettings();
-        return { granted: false, openedSettings: true, permission: current };
-    }
+    if (!current.canAskAgain) return { granted: false, openedSettings: await openAppSettings(), permission: current };
     const permission = normalise(await pushTokens.requestPermission());
     return { granted: permission.granted, openedSettings: false, permission };
 }
