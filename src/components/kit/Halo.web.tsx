@@ -1,10 +1,22 @@
+import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import type { HaloProps } from './Halo.types';
 import { haloGeometry } from './haloGeometry';
 
+/**
+ * Longer than a card takes to come. While it fades in, a browser sees no page behind it, and a blur that is there by
+ * then may stay without one.
+ */
+const FADE = 250;
+
 /** A browser cannot mask with a view: two gradients, one for each direction, fade the edges. */
 export function Halo({ blurIntensity, dimColor, expansion }: HaloProps) {
     const { reach } = haloGeometry(expansion);
+    const [isSettled, setSettled] = useState(false);
+    useEffect(() => {
+        const timer = setTimeout(() => setSettled(true), FADE);
+        return () => clearTimeout(timer);
+    }, []);
     const fade = (direction: string) =>
         `linear-gradient(to ${direction}, transparent, #000 ${reach}px calc(100% - ${reach}px), transparent)`;
     // All on one element: inside a masked one nothing else could see the page to blur it.
@@ -16,7 +28,7 @@ export function Halo({ blurIntensity, dimColor, expansion }: HaloProps) {
         left: -reach,
         pointerEvents: 'none',
         backgroundColor: dimColor,
-        backdropFilter: `blur(${blurIntensity * 0.2}px)`,
+        backdropFilter: isSettled ? `blur(${blurIntensity * 0.2}px)` : 'none',
         maskImage: `${fade('right')}, ${fade('bottom')}`,
         maskComposite: 'intersect',
     } as object;

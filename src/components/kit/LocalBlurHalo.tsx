@@ -3,8 +3,8 @@ import { Halo } from './Halo';
 import type { HaloProps } from './Halo.types';
 
 /** Blurs the page behind a floating card and a little around it. It is the card's first child. */
-export function LocalBlurHalo({ blurIntensity = 34, borderRadius = 30, expansion = 14, ...rest }: Partial<HaloProps>) {
+export function LocalBlurHalo(props: Partial<HaloProps>) {
     const { dark } = useUnistyles().theme;
-    const { dimColor = dark ? 'rgba(0, 0, 0, 0.10)' : 'rgba(255, 255, 255, 0.08)' } = rest;
-    return <Halo blurIntensity={blurIntensity} borderRadius={borderRadius} dimColor={dimColor} expansion={expansion} />;
+    const dimColor = dark ? 'rgba(0, 0, 0, 0.10)' : 'rgba(255, 255, 255, 0.08)';
+    return <Halo blurIntensity={34} borderRadius={30} expansion={14} dimColor={dimColor} {...props} />;
 }
