@@ -72,7 +72,7 @@ const styles = StyleSheet.create((theme) => ({
     field: {
         ...Typography.default(),
         width: '100%',
-        height: 36,
+        minHeight: 36,
         marginTop: 16,
         paddingHorizontal: 10,
         paddingVertical: 0,

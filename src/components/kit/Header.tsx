@@ -36,7 +36,8 @@ export const Header = memo((props: HeaderProps) => {
     const { title, subtitle, headerLeft, headerRight, headerStyle, headerSubtitleStyle } = props;
     const { headerShadowVisible = true, safeAreaEnabled = true, titleAlignment, mobileTitleAlignment } = props;
     const isTablet = useIsTablet();
-    const height = useHeaderHeight();
+    // Large letters may need more.
+    const minHeight = useHeaderHeight();
     const inset = useHeaderInset();
     const isCentered = (titleAlignment ?? (isTablet ? 'start' : mobileTitleAlignment)) === 'center';
     const slot = isTablet ? undefined : styles.phoneSlot;
@@ -51,7 +52,7 @@ export const Header = memo((props: HeaderProps) => {
                 !isTablet && (props.headerBackdropVisible ? styles.phoneBackdrop : styles.phoneBackground),
             ]}
         >
-            <View style={[styles.row, { height, paddingLeft: MARGIN + inset }, isCentered && styles.spread]}>
+            <View style={[styles.row, { minHeight, paddingLeft: MARGIN + inset }, isCentered && styles.spread]}>
                 <View style={styles.left}>{headerLeft ? <View style={slot}>{headerLeft()}</View> : null}</View>
                 <View style={[styles.middle, isCentered && styles.centered]}>
                     {title}

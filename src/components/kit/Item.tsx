@@ -5,6 +5,7 @@ import { t } from '@/text/t';
 import { BubblePressable } from './BubblePressable';
 import type { CopyableRow } from './copyOnHold';
 import { Icon } from './Icon';
+import { scaledLines } from './scaledLines';
 import { Text } from './Text';
 import { useCopyOnHold } from './useCopyOnHold';
 
@@ -78,7 +79,7 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
                 {left ? <View style={styles.left}>{left}</View> : null}
                 <View style={styles.middle}>
                     <Text
-                        numberOfLines={subtitle ? 1 : 2}
+                        numberOfLines={scaledLines(subtitle ? 1 : 2)}
                         style={[styles.title, props.destructive && styles.destructive, props.titleStyle]}
                     >
                         {title}
@@ -114,8 +115,8 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
 
 /** A text that comes in lines of its own is shown whole. */
 function subtitleLineLimit(subtitle: ReactNode, limit?: number): number | undefined {
-    if (limit !== undefined) return limit > 0 ? limit : undefined;
-    return typeof subtitle === 'string' && subtitle.includes('\n') ? undefined : 2;
+    if (limit !== undefined) return limit > 0 ? scaledLines(limit) : undefined;
+    return typeof subtitle === 'string' && subtitle.includes('\n') ? undefined : scaledLines(2);
 }
 
 function Spinner() {
@@ -126,20 +127,19 @@ function Spinner() {
 const styles = StyleSheet.create((theme) => ({
     pressable: {
         backgroundColor: 'transparent',
-        // The card cuts off what is drawn around a row.
-        _web: {
-            '_focus-visible': { outline: `2px solid ${theme.colors.accent}`, outlineOffset: '-2px', borderRadius: 14 },
-        },
+        // Inside, where the card does not cut the ring of focus off, and round as the card's corners are.
+        _web: { outlineOffset: -2, borderRadius: 14 },
     },
     disabled: { opacity: 0.5 },
     content: { flexDirection: 'row', alignItems: 'center', minHeight: 56, padding: 16 },
     left: { width: 32, height: 32, marginRight: 12, alignItems: 'center', justifyContent: 'center' },
-    middle: { flex: 1, justifyContent: 'center' },
-    right: { flexDirection: 'row', alignItems: 'center', marginLeft: 8 },
+    // A long detail is cut before it pushes the title out.
+    middle: { flex: 1, minWidth: '40%', justifyContent: 'center' },
+    right: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', marginLeft: 8 },
     title: { fontSize: 16, lineHeight: 24, letterSpacing: 0.15, color: theme.colors.text },
     destructive: { color: theme.colors.textDestructive },
     subtitle: { fontSize: 14, lineHeight: 20, letterSpacing: 0.1, color: theme.colors.textSecondary },
-    detail: { fontSize: 17, letterSpacing: -0.41, color: theme.colors.textSecondary },
+    detail: { flexShrink: 1, fontSize: 17, letterSpacing: -0.41, color: theme.colors.textSecondary },
     beforeChevron: { marginRight: 6 },
     chevron: { marginLeft: 4, color: theme.colors.groupped.chevron },
     // Takes no room and shows nothing: the rows' own spacing keeps them apart.

@@ -4,6 +4,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import type { lightTheme } from '@/constants/theme';
 import { createSingleFlight } from '@/utils/singleFlight';
+import { scaledLines } from './scaledLines';
 import { Text } from './Text';
 import { touchMargin } from './touchMargin';
 
@@ -54,7 +55,7 @@ export const RoundButton = memo((props: RoundButtonProps) => {
             {({ pressed }) => (
                 <View style={[styles.body(size), styles[display], pressed && !isBusy && styles[`${display}Pressed`]]}>
                     <Text
-                        numberOfLines={display === 'default' ? 1 : undefined}
+                        numberOfLines={display === 'default' ? scaledLines(1) : undefined}
                         style={[styles.title(size, display), isBusy && styles.hidden, props.textStyle]}
                     >
                         {title}
@@ -84,6 +85,7 @@ function titleColor({ dark, colors }: typeof lightTheme, display: Display): stri
 const styles = StyleSheet.create((theme) => ({
     target: (size: keyof typeof SIZES) => ({
         alignSelf: 'stretch',
+        justifyContent: 'center',
         borderRadius: SIZES[size].height / 2,
         overflow: 'visible',
         ...touchMargin(SIZES[size].touchMargin),

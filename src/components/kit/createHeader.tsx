@@ -6,6 +6,7 @@ import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 import { Header, type HeaderProps } from './Header';
 import { Icon } from './Icon';
+import { scaledLines } from './scaledLines';
 import { Text } from './Text';
 import { useIsTablet } from './useLayoutDimensions';
 
@@ -68,13 +69,13 @@ const StackHeader = memo((props: StackHeaderProps) => {
     const { routeName, canGoBack, goBack, headerTitle, headerLeft, headerRight, headerTintColor: tintColor } = props;
     const isTablet = useIsTablet();
     const alignment = props.headerTitleAlign === 'center' ? 'center' : 'start';
-    const showsBack =
-        canGoBack && props.headerBackVisible !== false && (!isTablet || routeName.startsWith('onboarding/'));
+    const showsBack = canGoBack && (props.headerBackVisible ?? (!isTablet || routeName.startsWith('onboarding/')));
 
     const titleText = (text: string, fontSize: number) => (
         <Text
             role="heading"
-            numberOfLines={1}
+            // A centred title lies over the bar, which does not grow with it.
+            numberOfLines={alignment === 'center' ? 1 : scaledLines(1)}
             ellipsizeMode="tail"
             style={[
                 styles.title,
@@ -88,7 +89,7 @@ const StackHeader = memo((props: StackHeaderProps) => {
     const title = (): ReactNode => {
         if (typeof headerTitle === 'function') return headerTitle({ children: routeName, tintColor });
         if (headerTitle) return titleText(headerTitle, 16);
-        return typeof props.title === 'string' ? titleText(props.title, 17) : null;
+        return props.title ? titleText(props.title, 17) : null;
     };
     const left = (): HeaderProps['headerLeft'] => {
         if (headerLeft) return () => headerLeft({ canGoBack, tintColor });
@@ -110,7 +111,7 @@ const StackHeader = memo((props: StackHeaderProps) => {
     );
 });
 
-export function HeaderBackButton({ tintColor = '#000', onPress }: { tintColor?: ColorValue; onPress: () => void }) {
+function HeaderBackButton({ tintColor = '#000', onPress }: { tintColor?: ColorValue; onPress: () => void }) {
     return (
         <Pressable
             role="button"

@@ -1,0 +1,4 @@
+import { PixelRatio } from 'react-native';
+
+/** A limit of lines for a text that grows with the system's letters: what fits at their usual size still fits. */
+export const scaledLines = (lines: number): number => Math.ceil(lines * PixelRatio.getFontScale());
