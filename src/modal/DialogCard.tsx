@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
@@ -17,6 +17,7 @@ interface Props {
 /** The card of the app's own alerts and questions. Up to two buttons share a row, more stand below each other. */
 export function DialogCard({ title, message, children, buttons }: Props) {
     const isStacked = buttons.length > 2;
+    const id = useId();
     const buttonViews = buttons.map((button, index) => (
         <DialogButton
             // biome-ignore lint/suspicious/noArrayIndexKey: the buttons of a dialog never change
@@ -27,13 +28,24 @@ export function DialogCard({ title, message, children, buttons }: Props) {
         />
     ));
     return (
-        <MobileGlassSurface role="alertdialog" aria-label={title} nativeEffect style={styles.card}>
+        <MobileGlassSurface
+            role="alertdialog"
+            aria-labelledby={`${id}title`}
+            // Only the browser knows this: it reads the message out together with the title.
+            {...{ 'aria-describedby': `${id}message` }}
+            nativeEffect
+            style={styles.card}
+        >
             <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
                 <View style={styles.content}>
-                    <Text role="heading" style={styles.title}>
+                    <Text id={`${id}title`} role="heading" style={styles.title}>
                         {title}
                     </Text>
-                    {message ? <Text style={styles.message}>{message}</Text> : null}
+                    {message ? (
+                        <Text id={`${id}message`} style={styles.message}>
+                            {message}
+                        </Text>
+                    ) : null}
                     {children}
                 </View>
                 {isStacked ? buttonViews : null}

@@ -55,7 +55,15 @@ it('copies the text of a row on which a finger rests', async () => {
     await phone.close();
 });
 
-it('stops the light on a label as soon as the system asks for less motion', async () => {
+it('keeps the title of a row in sight beside a long detail', async () => {
+    const phone = await open('Rows');
+    const title = phone.page.getByText('A long detail');
+    await title.waitFor();
+    expect(await title.evaluate((text) => [text.clientHeight, text.scrollWidth - text.clientWidth])).toEqual([24, 0]);
+    await phone.close();
+});
+
+it('shows a light on a label that is read out, until the system asks for less motion', async () => {
     const phone = await open('Status');
     const lights = () =>
         phone.page.evaluate(
@@ -65,6 +73,7 @@ it('stops the light on a label as soon as the system asks for less motion', asyn
         );
     await phone.page.getByText('Rename the settings').first().waitFor();
     await expect.poll(lights).toBe(3);
+    expect(await phone.page.locator('body').ariaSnapshot()).toContain('Rename the settings');
     await phone.page.emulateMedia({ reducedMotion: 'reduce' });
     await expect.poll(lights).toBe(0);
     await phone.close();

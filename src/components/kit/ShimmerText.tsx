@@ -34,7 +34,7 @@ function Shimmer({ children, ...label }: ShimmerLabel & { children: React.ReactN
             style={styles.box}
             onLayout={({ nativeEvent }) => setLabelWidth(nativeEvent.layout.width)}
         >
-            <View aria-hidden>{children}</View>
+            {children}
             {labelWidth > 0 ? <ShimmerBand {...label} labelWidth={labelWidth} progress={progress} /> : null}
         </View>
     );

@@ -46,6 +46,8 @@ export const Avatar = memo((props: AvatarProps) => {
         picture = (
             <Image
                 source={imageUrl}
+                // It stands beside a name. Without this a browser reads the address out.
+                accessibilityLabel=""
                 placeholder={props.thumbhash ? { thumbhash: props.thumbhash } : undefined}
                 contentFit="cover"
                 placeholderContentFit="cover"

@@ -14,7 +14,7 @@ export interface GeneratedAvatarProps {
 export const AvatarBrutalist = memo(({ id, size = 32, square = false, monochrome = false }: GeneratedAvatarProps) => {
     const { tint, background } = pickColorPair(id, monochrome);
     return (
-        <Svg width={size} height={size} viewBox="-12.5 -12.5 125 125">
+        <Svg aria-hidden width={size} height={size} viewBox="-12.5 -12.5 125 125">
             {square ? (
                 <Rect x={-12.5} y={-12.5} width={125} height={125} fill={background} />
             ) : (

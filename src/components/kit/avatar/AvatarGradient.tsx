@@ -14,7 +14,7 @@ export const AvatarGradient = memo(({ id, size = 48, square = false, monochrome 
     const [from, to] = [polar(-0.5, turn, [0.5, 0.5]), polar(0.5, turn, [0.5, 0.5])];
     const fills = [`url(#${name}ground)`, `url(#${name}glow)`];
     return (
-        <Svg width={size} height={size} viewBox="0 0 100 100">
+        <Svg aria-hidden width={size} height={size} viewBox="0 0 100 100">
             <LinearGradient id={`${name}ground`} x1={from[0]} y1={from[1]} x2={to[0]} y2={to[1]}>
                 <Stop offset={0} stopColor={paint(colors[0])} />
                 <Stop offset={1} stopColor={paint(colors[1])} />

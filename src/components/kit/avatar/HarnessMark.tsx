@@ -48,7 +48,7 @@ interface HarnessMarkProps {
 export function HarnessMark({ harness, width, height, color }: HarnessMarkProps) {
     const { viewBox, strokeWidth, lines } = marks[harness];
     return (
-        <Svg width={width} height={height} viewBox={viewBox} fill="none" strokeWidth={strokeWidth}>
+        <Svg aria-hidden width={width} height={height} viewBox={viewBox} fill="none" strokeWidth={strokeWidth}>
             {lines.map((line) => (
                 <Path
                     key={line.path}
