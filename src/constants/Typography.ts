@@ -1,4 +1,4 @@
-/** Font families by role and weight. Each is registered under its name before the first screen shows. */
+/** Font families by role and weight. All but the system's own are registered before the first screen shows. */
 export const FontFamilies = {
     default: {
         regular: 'IBMPlexSans-Regular',
@@ -19,27 +19,11 @@ export const FontFamilies = {
     },
 } as const;
 
-export const FontWeights = {
-    regular: '400',
-    semiBold: '600',
-    bold: '700',
-} as const;
-
-export type FontWeight = keyof typeof FontFamilies.default;
-
-export const getDefaultFont = (weight: FontWeight = 'regular') => FontFamilies.default[weight];
-export const getMonoFont = (weight: FontWeight = 'regular') => FontFamilies.mono[weight];
-export const getLogoFont = () => FontFamilies.logo.bold;
+type FontWeight = keyof typeof FontFamilies.default;
 
 /** Style fragments that hold only the family: a view merges one into its text style. */
 export const Typography = {
-    default: (weight: FontWeight = 'regular') => ({ fontFamily: getDefaultFont(weight) }),
-    mono: (weight: FontWeight = 'regular') => ({ fontFamily: getMonoFont(weight) }),
-    logo: () => ({ fontFamily: getLogoFont() }),
-    header: () => ({ fontFamily: getDefaultFont('semiBold') }),
-    body: () => ({ fontFamily: getDefaultFont('regular') }),
-    legacy: {
-        spaceMono: () => ({ fontFamily: FontFamilies.legacy.spaceMono }),
-        systemMono: () => ({ fontFamily: FontFamilies.legacy.systemMono }),
-    },
+    default: (weight: FontWeight = 'regular') => ({ fontFamily: FontFamilies.default[weight] }),
+    mono: (weight: FontWeight = 'regular') => ({ fontFamily: FontFamilies.mono[weight] }),
+    logo: () => ({ fontFamily: FontFamilies.logo.bold }),
 };

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { tellFailure } from '@/modal/tellFailure';
 import { t } from '@/text/t';
 import { JorviError } from '@/utils/jorviError';
@@ -8,9 +8,16 @@ import { createSingleFlight } from '@/utils/singleFlight';
 export const tellActionFailure = (error: unknown) =>
     tellFailure(error instanceof JorviError ? error.message : t('errors.unknownError'));
 
-/** What a person starts on a screen: `[isBusy, run]`. It runs once at a time, and a failure is told in a dialog. */
+/**
+ * What a person starts on a screen: `[isBusy, run]`. It runs once at a time, and a failure is told in a dialog. A `run`
+ * that was kept, as the buttons of an open dialog keep it, starts what the view would do now.
+ */
 export function useJorviAction(action: () => Promise<unknown>): [isBusy: boolean, run: () => void] {
     const [isBusy, setBusy] = useState(false);
     const [runOnce] = useState(() => createSingleFlight(setBusy));
-    return [isBusy, () => void runOnce(action, tellActionFailure)];
+    const latest = useRef(action);
+    useLayoutEffect(() => {
+        latest.current = action;
+    });
+    return [isBusy, () => void runOnce(() => latest.current(), tellActionFailure)];
 }

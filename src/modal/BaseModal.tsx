@@ -1,9 +1,10 @@
 import { type ReactNode, useEffect } from 'react';
 import { Modal as PlatformModal } from 'react-native';
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller';
-import Animated, { useAnimatedStyle, useReducedMotion, useSharedValue, withTiming } from 'react-native-reanimated';
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
 import { AnimatedBlurBackdrop } from '@/components/kit/backdrops';
+import { useReduceMotion } from '@/components/kit/useReduceMotion';
 import { dialogWindow } from '@/platform/dialogWindow';
 
 interface Props {
@@ -15,7 +16,7 @@ interface Props {
 
 /** A window above all screens with its content in the middle of a blurred, dimmed page. */
 export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) {
-    const isMotionReduced = useReducedMotion();
+    const reduceMotion = useReduceMotion();
     const progress = useSharedValue(0);
     useEffect(() => {
         progress.set(withTiming(1, { duration: 200 }));
@@ -33,7 +34,7 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
             transparent
             statusBarTranslucent
             navigationBarTranslucent
-            animationType={isMotionReduced ? 'none' : dialogWindow.animation}
+            animationType={reduceMotion ? 'none' : dialogWindow.animation}
             onRequestClose={onClose ?? (() => {})}
         >
             <Animated.View style={[styles.window, aboveKeyboard]}>

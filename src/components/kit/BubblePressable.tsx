@@ -12,42 +12,32 @@ export interface BubblePressableProps extends Omit<PressableProps, 'style'> {
     scaleFeedback?: boolean;
 }
 
-interface FeedbackOptions {
-    platform: 'native' | 'web';
-    scaleFeedback?: boolean;
-}
-
-export function resolveBubblePressableFeedback({ platform, scaleFeedback = true }: FeedbackOptions) {
-    return { animateScale: platform !== 'web' && scaleFeedback };
-}
-
 const AnimatedPressable = Animated.createAnimatedComponent(Pressable);
 
 export const BubblePressable = memo((props: BubblePressableProps) => {
-    const { style, pressedStyle, bubbleScale = 1.025, scaleFeedback, onPressIn, onPressOut, ...rest } = props;
-    const { animateScale } = resolveBubblePressableFeedback({ platform: 'native', scaleFeedback });
+    const { style, pressedStyle, bubbleScale = 1.025, scaleFeedback = true, onPressIn, onPressOut, ...rest } = props;
     const [pressed, setPressed] = useState(false);
     const { scaleStyle, grow, release, reset } = usePressScale(bubbleScale);
     // biome-ignore lint/correctness/useExhaustiveDependencies: only the change ends a growth that is still going on
     useEffect(() => {
-        if (!animateScale) reset();
-    }, [animateScale]);
+        if (!scaleFeedback) reset();
+    }, [scaleFeedback]);
     return (
         <AnimatedPressable
             {...rest}
             style={[
                 typeof style === 'function' ? style({ pressed }) : style,
                 pressed && pressedStyle,
-                animateScale && scaleStyle,
+                scaleFeedback && scaleStyle,
             ]}
             onPressIn={(event) => {
                 setPressed(true);
-                if (animateScale) grow();
+                if (scaleFeedback) grow();
                 onPressIn?.(event);
             }}
             onPressOut={(event) => {
                 setPressed(false);
-                if (animateScale) release();
+                if (scaleFeedback) release();
                 onPressOut?.(event);
             }}
         />

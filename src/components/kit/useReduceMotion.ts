@@ -2,7 +2,6 @@ import { useSyncExternalStore } from 'react';
 import { AccessibilityInfo } from 'react-native';
 
 let isReduced = false;
-let isWatching = false;
 const listeners = new Set<() => void>();
 
 function update(reduced: boolean): void {
@@ -11,13 +10,11 @@ function update(reduced: boolean): void {
     for (const listener of listeners) listener();
 }
 
-/** One watch on the system serves every view, for as long as the app runs. */
+// One watch on the system serves every view. It begins with the app, so that the first view that asks knows.
+AccessibilityInfo.isReduceMotionEnabled().then(update);
+AccessibilityInfo.addEventListener('reduceMotionChanged', update);
+
 function subscribe(listener: () => void): () => void {
-    if (!isWatching) {
-        isWatching = true;
-        AccessibilityInfo.isReduceMotionEnabled().then(update);
-        AccessibilityInfo.addEventListener('reduceMotionChanged', update);
-    }
     listeners.add(listener);
     return () => listeners.delete(listener);
 }

@@ -26,7 +26,11 @@ export function MarkdownCode(props: { code: string; language: string | null; sel
     const [isHovered, setHovered] = useState(false);
     const [isFocused, setFocused] = useState(false);
     return (
-        <View style={styles.box} onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)}>
+        <View
+            style={styles.box}
+            onPointerEnter={({ nativeEvent }) => setHovered(nativeEvent.pointerType === 'mouse')}
+            onPointerLeave={() => setHovered(false)}
+        >
             {language ? (
                 <Text selectable={selectable} style={styles.language}>
                     {language}

@@ -2,7 +2,7 @@ import type { MarkdownBlock, MarkdownSpan } from './markdownTypes';
 import { parseMarkdownSpans } from './parseMarkdownSpans';
 
 /** The cells of a line. A bar at either end closes the row and does not open another cell. */
-export function splitTableRow(line: string): string[] {
+function splitTableRow(line: string): string[] {
     const cells = line.split('|').map((cell) => cell.trim());
     if (cells[0] === '') cells.shift();
     if (cells.at(-1) === '') cells.pop();
