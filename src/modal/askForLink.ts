@@ -1,10 +1,13 @@
 import { t } from '@/text/t';
 import { Modal } from './Modal';
 
-/** The link that a computer shows, without the blanks that come with a paste. Undefined when there is none. */
+/**
+ * The link that a computer shows. Undefined when there is none. A terminal breaks it where its window ends, and the
+ * paste brings the break along.
+ */
 export async function askForLink(title: string, message: string, confirmText: string): Promise<string | undefined> {
     const placeholder = t('onboarding.pasteLinkPlaceholder');
     const cancelText = t('common.cancel');
     const typed = await Modal.prompt(title, message, { placeholder, cancelText, confirmText });
-    return typed?.trim() || undefined;
+    return typed?.replace(/\s/g, '') || undefined;
 }

@@ -46,7 +46,8 @@ it('somebody new has an account and a computer within seconds, also past a relay
     await press(page, 'Continue');
     const paste = async (link: string) => {
         await press(page, 'Paste link instead');
-        await page.getByRole('textbox').fill(`  ${link}\n`);
+        // As a narrow terminal breaks it, and a field of one line shows the break.
+        await page.getByRole('textbox').fill(`  ${link.slice(0, 20)} ${link.slice(20)}\n`);
         await answer(page, 'Connect');
     };
     const refused = async (link: string, message: string) => {

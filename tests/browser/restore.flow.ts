@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { formatSecretKeyForBackup } from '@/auth/secretKeyBackup';
 import { type Local, startLocal } from '../../dev/startLocal';
-import { openPhone } from './phone';
+import { openPhone, PHONE } from './phone';
 import { readQrCode } from './readQrCode';
 import { cutOff } from './relayOutage';
 import { type ServedApp, serveApp } from './serveApp';
@@ -35,6 +35,8 @@ it('another phone reads the code and lets this one in', async () => {
     await answer(page);
     expect(await readQrCode(page)).toBeUndefined();
     await bringBack();
+    // Wide enough for the sidebar, which leads back on a tablet. Nobody is signed in who could have one.
+    await page.setViewportSize({ width: 915, height: 412 });
     await press(page, 'Back');
 
     // Nobody asks for a code that nobody sees.
@@ -51,6 +53,7 @@ it('another phone reads the code and lets this one in', async () => {
     await expect.poll(() => readQrCode(page)).toBeTruthy();
     const link = await readQrCode(page);
     expect(link).not.toBe(left);
+    await page.setViewportSize(PHONE);
     errors.length = 0;
     expect(await local.command(`link-device ${link}`)).toBe('The other phone is signed in');
     await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });

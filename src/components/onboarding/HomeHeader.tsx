@@ -38,6 +38,7 @@ export function OnboardingHeader({ headerRight, ...title }: TitleProps & { heade
         <Header
             title={<OnboardingTitle {...title} />}
             headerRight={headerRight}
+            headerStyle={styles.header}
             headerShadowVisible={false}
             titleAlignment="center"
         />
@@ -50,7 +51,7 @@ export function HomeHeaderNotAuth() {
     return (
         <OnboardingHeader
             subtitle={server}
-            headerRight={() => <GearButton label={t('server.title')} onPress={() => router.push('/server')} />}
+            headerRight={() => <GearButton label={t('server.title')} onPress={() => router.navigate('/server')} />}
         />
     );
 }
@@ -70,6 +71,7 @@ export function GearButton({ label, onPress }: { label: string; onPress: () => v
 }
 
 const styles = StyleSheet.create((theme) => ({
+    header: { backgroundColor: theme.colors.groupped.background },
     column: { maxWidth: '100%', alignItems: 'center', pointerEvents: 'none' },
     title: { ...Typography.default('semiBold'), fontSize: 17, lineHeight: 22, color: theme.colors.header.tint },
     subtitle: { fontSize: 12, lineHeight: 16, color: theme.colors.textSecondary },

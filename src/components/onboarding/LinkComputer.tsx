@@ -11,7 +11,7 @@ import { LinkComputerChecklist } from './LinkComputerChecklist';
 export function OnboardingLinkComputer() {
     const router = useRouter();
     const server = useCustomServerName();
-    const openSettings = () => router.push('/onboarding/settings');
+    const openSettings = () => router.navigate('/onboarding/settings');
     return (
         <View style={styles.page}>
             <OnboardingHeader

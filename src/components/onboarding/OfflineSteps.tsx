@@ -37,7 +37,10 @@ export function OfflineSteps({ computers, pairing, onShowArchived }: OfflineStep
                 <TerminalBlock lines={[{ kind: 'command', text: t('onboarding.terminalRun') }]} />
             </ChecklistRow>
             <View style={styles.actions}>
-                <RoundButton title={t('onboarding.offlineTroubleshoot')} onPress={() => router.push('/troubleshoot')} />
+                <RoundButton
+                    title={t('onboarding.offlineTroubleshoot')}
+                    onPress={() => router.navigate('/troubleshoot')}
+                />
                 <RoundButton
                     display="inverted"
                     title={t(pairing.isConnected ? 'onboarding.connecting' : 'onboarding.linkAnother')}

@@ -38,7 +38,7 @@ export function OnboardingSettings() {
     const startOverWithData = () =>
         Modal.alert(t('onboarding.logoutConfirmTitle'), t('settingsAccount.logoutConfirm'), [
             { text: t('common.cancel'), style: 'cancel' },
-            { text: t('settings.account'), onPress: () => router.push('/settings/account') },
+            { text: t('settings.account'), onPress: () => router.navigate('/settings/account') },
             { text: t('common.logout'), style: 'destructive', onPress: leave },
         ]);
     return (
@@ -48,7 +48,7 @@ export function OnboardingSettings() {
                     title={t('onboarding.settingsServer')}
                     detail={server ?? t('onboarding.settingsServerDefault')}
                     icon={<Icon name="server-outline" size={24} />}
-                    onPress={() => router.push('/server')}
+                    onPress={() => router.navigate('/server')}
                 />
             </ItemGroup>
             <ItemGroup footer={isEmpty ? t('onboarding.logoutFooter') : undefined}>

@@ -35,8 +35,8 @@ export function RestoreByCode() {
                 <RoundButton
                     display="inverted"
                     title={t('onboarding.restoreUseKey')}
-                    style={styles.useKey}
-                    onPress={() => router.push('/restore/manual')}
+                    style={[styles.useKey, isLow && styles.apart]}
+                    onPress={() => router.navigate('/restore/manual')}
                 />
             </View>
         </ScrollView>
@@ -107,4 +107,5 @@ const styles = StyleSheet.create((theme, rt) => ({
     },
     failure: { color: theme.colors.textSecondary },
     useKey: { alignSelf: 'center', borderWidth: 1, borderColor: theme.colors.textSecondary },
+    apart: { marginTop: 18 },
 }));

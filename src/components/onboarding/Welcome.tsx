@@ -3,7 +3,7 @@ import { ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
-import { useIsLandscape } from '@/components/kit/useLayoutDimensions';
+import { useIsLandscape, useIsTablet } from '@/components/kit/useLayoutDimensions';
 import { Typography } from '@/constants/Typography';
 import { useCreateAccount } from '@/hooks/useCreateAccount';
 import { trackAccountRestored } from '@/sync/track';
@@ -15,13 +15,14 @@ import { TextButton } from './TextButton';
 export function Welcome() {
     const router = useRouter();
     const isLandscape = useIsLandscape();
+    const isTablet = useIsTablet();
     const [isCreating, createAccount] = useCreateAccount();
     const restore = () => {
         trackAccountRestored();
-        router.push('/restore');
+        router.navigate('/restore');
     };
     return (
-        <View style={styles.page}>
+        <View style={[styles.page, isTablet ? styles.tablet : styles.phone]}>
             <HomeHeaderNotAuth />
             <ScrollView contentContainerStyle={[styles.content, isLandscape ? styles.columns : styles.oneColumn]}>
                 <View style={isLandscape && styles.column}>
@@ -46,8 +47,10 @@ export function Welcome() {
 }
 
 const styles = StyleSheet.create((theme, rt) => ({
+    page: { flex: 1 },
     // The header's own colour, so that the page is one sheet.
-    page: { flex: 1, backgroundColor: theme.colors.header.background },
+    phone: { backgroundColor: theme.colors.header.background },
+    tablet: { backgroundColor: theme.colors.groupped.background },
     content: { flexGrow: 1, alignSelf: 'center', alignItems: 'center', justifyContent: 'center', width: '100%' },
     oneColumn: { paddingHorizontal: 32, paddingBottom: rt.insets.bottom + 64 },
     columns: { flexDirection: 'row', maxWidth: 800, paddingHorizontal: 24, paddingBottom: rt.insets.bottom + 24 },

@@ -4,6 +4,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { createHeader, type HeaderOptions } from '@/components/kit/createHeader';
 import { MobileGlassBackdrop } from '@/components/kit/MobileGlassBackdrop';
 import { Text } from '@/components/kit/Text';
+import { useIsSidebarShown } from '@/components/shell/useIsSidebarShown';
 import { ChangelogTitle } from '@/components/social/ChangelogTitle';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
@@ -14,6 +15,7 @@ export const unstable_settings = { initialRouteName: 'index' };
 /** One stack with every screen of the app. Those that are not named here have its default header. */
 export default function RootLayout() {
     const { colors } = useUnistyles().theme;
+    const isSidebarShown = useIsSidebarShown();
     const opaque: HeaderOptions = { headerStyle: { backgroundColor: colors.groupped.background } };
     const hidden: HeaderOptions = { headerShown: false };
     const centred: HeaderOptions = { headerTitleAlign: 'center' };
@@ -62,6 +64,8 @@ export default function RootLayout() {
                     headerTintColor: colors.header.tint,
                     headerTitleStyle: { color: colors.header.tint, ...Typography.default('semiBold') },
                     headerTitleAlign: 'left',
+                    // The sidebar has a way back. Where there is none, as before somebody signs in, the header shows it.
+                    headerBackVisible: !isSidebarShown,
                     contentStyle: { backgroundColor: colors.groupped.background },
                 }}
             >
