@@ -82,7 +82,7 @@ export class AccountSession {
     }
 
     private async startEngine(credentials: Credentials, isFresh: boolean): Promise<void> {
-        this.engineServer = this.facilities.getServerUrl();
+        this.engineServer ??= this.facilities.getServerUrl();
         await this.facilities.startEngine(credentials, isFresh);
     }
 

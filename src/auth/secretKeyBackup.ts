@@ -78,7 +78,8 @@ function decode(secret: string): Uint8Array {
     }
 }
 
-function isSecretInBase64(text: string): boolean {
+/** Whether it is a whole secret, as the credentials hold it. */
+export function isSecretInBase64(text: string): boolean {
     try {
         return decode(text).length === SECRET_BYTES;
     } catch {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { normalizeSecretKey } from '@/auth/secretKeyBackup';
 import { type Local, startLocal } from '../../dev/startLocal';
 import { openPhone, type PhoneOptions, TABLET } from './phone';
 import { type ServedApp, serveApp } from './serveApp';
@@ -50,6 +51,17 @@ it('a start that fails says why, keeps the account, and lets the person decide',
     await question.getByRole('button', { name: 'Sign out' }).click();
     await page.getByRole('button', { name: 'Connect my computer' }).waitFor();
     expect(await readStored()).toBeNull();
+    await close();
+});
+
+it('a start that fails keeps nobody from their secret key', async () => {
+    const { secret } = local.testAccount!.credentials;
+    const { page, context, close } = await openPhone(app.url, { credentials: { token: 'a.b', secret } });
+    await context.grantPermissions(['clipboard-read', 'clipboard-write']);
+    await page.getByRole('button', { name: 'Copy secret key' }).click();
+    await page.getByText('Secret key copied').waitFor();
+    const copied = await page.evaluate(() => navigator.clipboard.readText());
+    expect(normalizeSecretKey(copied)).toBe(secret);
     await close();
 });
 

@@ -1,9 +1,11 @@
 import { ScrollView } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { account } from '@/auth/account';
+import { isSecretInBase64 } from '@/auth/secretKeyBackup';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { copySecretKey } from '@/hooks/copySecretKey';
 import { Modal } from '@/modal/Modal';
 import { reloadApp } from '@/platform/appReload';
 import type { Credentials } from '@/sync/relay/credentials';
@@ -34,6 +36,15 @@ export function StartFailed({ error, credentials }: Props) {
                 {errorMessage(error)}
             </Text>
             <RoundButton title="Try again" action={reloadApp} />
+            {/* It may be here alone, and no other screen can show it now. */}
+            {credentials && isSecretInBase64(credentials.secret) ? (
+                <RoundButton
+                    title="Copy secret key"
+                    display="inverted"
+                    size="normal"
+                    action={() => copySecretKey(credentials)}
+                />
+            ) : null}
             {credentials ? <RoundButton title="Sign out" display="inverted" size="normal" action={signOut} /> : null}
         </ScrollView>
     );
