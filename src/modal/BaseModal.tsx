@@ -4,6 +4,7 @@ import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
 import { AnimatedBlurBackdrop } from '@/components/kit/backdrops';
+import { dialogEnter } from '@/components/kit/motion';
 import { useReduceMotion } from '@/components/kit/useReduceMotion';
 import { dialogWindow } from '@/platform/dialogWindow';
 
@@ -19,7 +20,7 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
     const reduceMotion = useReduceMotion();
     const progress = useSharedValue(0);
     useEffect(() => {
-        progress.set(withTiming(1, { duration: 200 }));
+        progress.set(withTiming(1, dialogEnter));
     }, [progress]);
     const growing = useAnimatedStyle(() => ({
         opacity: progress.get(),

@@ -2,9 +2,6 @@ import type { ComponentProps } from 'react';
 import { Text as ThemedText } from 'react-native';
 import { Typography } from '@/constants/Typography';
 
-/** The platform's own text, without the defaults of `Text`. */
-export { Text as PlainText } from 'react-native';
-
 export interface TextProps extends ComponentProps<typeof ThemedText> {
     /** Puts the default typeface under the given style. */
     useDefaultTypography?: boolean;

@@ -19,6 +19,9 @@ const easeIn = Easing.bezier(1 / 3, 0, 2 / 3, 0);
 export const overlayEnter = FadeIn.duration(180).easing(easeOut);
 export const overlayExit = FadeOut.duration(140).easing(easeIn);
 
+/** Not the runtime's own curve: a browser's first frame may lie before the start, where that one has already risen. */
+export const dialogEnter: WithTimingConfig = { duration: 200, easing: easeOut };
+
 export const popupEnter: WithTimingConfig = { duration: 190, easing: easeOut };
 export const popupExit = FadeOut.duration(140).easing(easeIn);
 

@@ -1,10 +1,14 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
+import { touchMargin } from '@/components/kit/touchMargin';
 import { Typography } from '@/constants/Typography';
 
 /** An answer that the agent offers: its title goes back exactly as the agent wrote it. */
 export type OptionPress = (option: { title: string }) => void;
+
+/** With half the gap to each neighbour a button is as tall as a thumb needs. */
+const REACH = 4;
 
 interface Props {
     items: string[];
@@ -38,8 +42,7 @@ function Option({ title, selectable, onOptionPress }: Omit<Props, 'items'> & { t
     return (
         <Pressable
             role="button"
-            // With half the gap to each neighbour the button is as tall as a thumb needs.
-            hitSlop={{ top: 4, bottom: 4 }}
+            hitSlop={REACH}
             style={({ pressed }) => [styles.button, pressed && styles.pressed]}
             onPress={() => onOptionPress({ title })}
         >
@@ -54,8 +57,8 @@ const styles = StyleSheet.create((theme) => ({
         paddingHorizontal: 12,
         paddingVertical: 8,
         borderRadius: 12,
-        overflow: 'hidden',
         backgroundColor: theme.colors.surfaceHighest,
+        ...touchMargin(REACH),
     },
     pressed: { opacity: 0.7 },
     box: {
