@@ -34,23 +34,26 @@ export const CompactSessionRow = memo(({ session, selected, showBorder }: Props)
     const showActions = useSessionActionAlert(session.id);
     return (
         <SwipeToArchive sessionId={session.id} isArchiving={isStopping} onArchive={stop}>
-            <Pressable
-                role="button"
-                aria-selected={selected}
-                android_ripple={ripple}
-                style={[styles.row, selected && styles.selected, pressFeedback.row]}
-                {...pressHandlers}
-                onLongPress={showActions}
-            >
-                <Text numberOfLines={2} style={[styles.name, session.state === 'disconnected' && styles.quiet]}>
-                    {session.name}
-                </Text>
-                <SessionShortcutHintBadge sessionId={session.id} />
-                <View style={styles.mark}>
-                    <SessionMark session={session} />
-                </View>
-                {showBorder ? <View style={styles.border} /> : null}
-            </Pressable>
+            {(isMoved) => (
+                <Pressable
+                    role="button"
+                    disabled={isMoved}
+                    aria-selected={selected}
+                    android_ripple={ripple}
+                    style={[styles.row, selected && styles.selected, pressFeedback.row]}
+                    {...pressHandlers}
+                    onLongPress={showActions}
+                >
+                    <Text numberOfLines={2} style={[styles.name, session.state === 'disconnected' && styles.quiet]}>
+                        {session.name}
+                    </Text>
+                    <SessionShortcutHintBadge sessionId={session.id} />
+                    <View style={styles.mark}>
+                        <SessionMark session={session} />
+                    </View>
+                    {showBorder ? <View style={styles.border} /> : null}
+                </Pressable>
+            )}
         </SwipeToArchive>
     );
 });

@@ -40,34 +40,37 @@ export const FlatSessionRow = memo(({ row, selected, showBorder, archived = fals
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ state: session.state, hasUnread, faded });
     return (
         <SwipeToArchive sessionId={session.id} isArchiving={archivingSession} onArchive={archiveSession}>
-            <Pressable
-                role="button"
-                aria-selected={selected}
-                android_ripple={ripple}
-                style={[styles.row, selected && styles.selected, pressFeedback.row]}
-                {...pressHandlers}
-                onLongPress={showActions}
-            >
-                <View style={faded && styles.fadedAvatar}>
-                    <SessionAvatar session={session} size={60} monochrome={faded} />
-                </View>
-                <View style={[styles.lines, faded && styles.fadedLines]}>
-                    <View style={styles.line}>
-                        <RowName
-                            name={session.name}
-                            working={shimmerTitle}
-                            style={[styles.name, faded && styles.quiet]}
-                        />
-                        <SessionShortcutHintBadge sessionId={session.id} />
-                        <TopRight session={session} tone={topRight.type === 'dot' ? topRight.tone : null} />
+            {(isMoved) => (
+                <Pressable
+                    role="button"
+                    disabled={isMoved}
+                    aria-selected={selected}
+                    android_ripple={ripple}
+                    style={[styles.row, selected && styles.selected, pressFeedback.row]}
+                    {...pressHandlers}
+                    onLongPress={showActions}
+                >
+                    <View style={faded && styles.fadedAvatar}>
+                        <SessionAvatar session={session} size={60} monochrome={faded} />
                     </View>
-                    <Text numberOfLines={1} style={styles.project}>
-                        {projectName}
-                    </Text>
-                    <PlaceLine session={session} workspaceName={workspaceName} />
-                </View>
-                {showBorder ? <View style={styles.border} /> : null}
-            </Pressable>
+                    <View style={[styles.lines, faded && styles.fadedLines]}>
+                        <View style={styles.line}>
+                            <RowName
+                                name={session.name}
+                                working={shimmerTitle}
+                                style={[styles.name, faded && styles.quiet]}
+                            />
+                            <SessionShortcutHintBadge sessionId={session.id} />
+                            <TopRight session={session} tone={topRight.type === 'dot' ? topRight.tone : null} />
+                        </View>
+                        <Text numberOfLines={1} style={styles.project}>
+                            {projectName}
+                        </Text>
+                        <PlaceLine session={session} workspaceName={workspaceName} />
+                    </View>
+                    {showBorder ? <View style={styles.border} /> : null}
+                </Pressable>
+            )}
         </SwipeToArchive>
     );
 });

@@ -20,7 +20,8 @@ interface Props {
     /** Runs already: the row stays where it is. */
     isArchiving: boolean;
     onArchive: () => void;
-    children: ReactNode;
+    /** In a browser, a finger that lets go of the row after a swipe has also pressed it: then it must not answer. */
+    children: (isMoved: boolean) => ReactNode;
 }
 
 /** One row at a time has its button out. */
@@ -98,7 +99,7 @@ export function SwipeToArchive({ sessionId, isArchiving, onArchive, children }: 
             ) : null}
             <GestureDetector gesture={swipe} touchAction="pan-y">
                 <Animated.View style={slide}>
-                    {children}
+                    {children(isMoved)}
                     {isMoved ? <Pressable aria-hidden tabIndex={-1} style={styles.cover} onPress={row.close} /> : null}
                 </Animated.View>
             </GestureDetector>

@@ -1,0 +1,54 @@
+import type { Page } from 'playwright-core';
+
+/** As much of React's own record of a view as tells whether it was drawn again. */
+interface Fiber {
+    child: Fiber | null;
+    sibling: Fiber | null;
+    /** The same view before the last change. */
+    alternate: Fiber | null;
+    flags: number;
+    stateNode: unknown;
+}
+
+interface Watched {
+    drawnRows: Set<Element>;
+    __REACT_DEVTOOLS_GLOBAL_HOOK__: unknown;
+}
+
+/** Lets React tell which rows of a list it draws. Before the page loads. */
+export async function watchRows(page: Page): Promise<void> {
+    await page.addInitScript(() => {
+        const host = globalThis as unknown as Watched;
+        host.drawnRows = new Set();
+        const PERFORMED_WORK = 1;
+        // A list places its rows itself, each by its distance from the top.
+        const isRow = (node: unknown): node is HTMLElement =>
+            node instanceof HTMLElement && node.style.position === 'absolute' && node.style.top !== '';
+
+        const visit = (fiber: Fiber, row: HTMLElement | null): void => {
+            const { alternate, child, stateNode } = fiber;
+            if (row && (!alternate || fiber.flags & PERFORMED_WORK)) host.drawnRows.add(row);
+            // The same child: nothing below was looked at.
+            if (alternate && alternate.child === child) return;
+            const within = isRow(stateNode) ? stateNode : row;
+            for (let next = child; next; next = next.sibling) visit(next, within);
+        };
+        host.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
+            supportsFiber: true,
+            inject: () => 1,
+            onCommitFiberRoot: (_: number, root: { current: Fiber }) => visit(root.current, null),
+            onCommitFiberUnmount: () => {},
+            onPostCommitFiberRoot: () => {},
+        };
+    });
+}
+
+/** The texts of the rows that were drawn since the last call. */
+export function takeDrawnRows(page: Page): Promise<string[]> {
+    return page.evaluate(() => {
+        const { drawnRows } = globalThis as unknown as Watched;
+        const texts = [...drawnRows].map((row) => row.textContent ?? '');
+        drawnRows.clear();
+        return texts;
+    });
+}

@@ -1,0 +1,183 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { lightTheme } from '@/constants/theme';
+import type { Session } from '../../dev/computer/session';
+import { type Local, startLocal } from '../../dev/startLocal';
+import { takeDrawnRows, watchRows } from './drawnRows';
+import { openPhone, type Phone } from './phone';
+import { type ServedApp, serveApp } from './serveApp';
+
+let local: Local;
+let app: ServedApp;
+let phone: Phone;
+
+beforeAll(async () => {
+    local = await startLocal({ testAccount: true, tempo: 0, seed: 8 });
+    await local.command('machine kez');
+    app = await serveApp(local.relay.url);
+    phone = await openPhone(app.url, { credentials: local.testAccount!.credentials });
+    await watchRows(phone.page);
+    await phone.page.reload();
+});
+afterAll(async () => {
+    await phone.close();
+    await app.close();
+    await local.close();
+});
+
+const button = (name: string) => phone.page.getByRole('button', { name, exact: true });
+const press = (name: string) => button(name).click();
+const text = (words: string) => phone.page.getByText(words, { exact: true });
+
+async function arrange(layout: 'Group by computer' | 'Flat List' | 'Group by Project'): Promise<void> {
+    await press('Filter');
+    await phone.page.getByRole('menuitem', { name: layout }).click();
+}
+
+const { accent, status, textDestructive } = lightTheme.colors;
+const meanings = new Map([
+    [accent, 'new results'],
+    [status.working, 'waits for you'],
+    [textDestructive, 'waits for you'],
+]);
+
+/** What a glance at a row tells: a light on its name, or the colour of its dot. */
+async function glanceAt(text: string): Promise<string | undefined> {
+    const seen = await phone.page.evaluate((wanted) => {
+        const row = [...document.querySelectorAll('[role=button]')].find((one) => one.textContent?.includes(wanted));
+        const parts = [...(row?.querySelectorAll('*') ?? [])].map((part) => getComputedStyle(part));
+        if (parts.some(({ backgroundClip }) => backgroundClip === 'text')) return 'light';
+        const isDot = ({ width, height, borderRadius }: CSSStyleDeclaration) =>
+            width === height && Number.parseFloat(width) <= 20 && Number.parseFloat(borderRadius) > 0;
+        return parts.find(isDot)?.backgroundColor ?? 'nothing';
+    }, text);
+    if (seen === 'light') return 'at work';
+    const [red, green, blue] = seen.match(/\d+/g)?.map((part) => Number(part).toString(16).padStart(2, '0')) ?? [];
+    return red ? meanings.get(`#${red}${green}${blue}`.toUpperCase()) : 'quiet';
+}
+
+/** An agent that works until it is told to ask, and then waits for an answer. */
+function workOn(session: Session): { ask: () => void } {
+    let ask = () => {};
+    const asked = new Promise<void>((resolve) => {
+        ask = resolve;
+    });
+    void session.play(async (turn) => {
+        await asked;
+        await turn.use(session.toolbox.run('git log -1', 'See the last commit'), { ask: true });
+    });
+    return { ask };
+}
+
+describe('every layout follows a session without a reload', () => {
+    it.each([
+        ['Group by computer', 'Tidy the notes'],
+        ['Flat List', 'Tidy the notes'],
+        ['Group by Project', 'notes'],
+    ] as const)('%s', async (layout, row) => {
+        const session = await local.computer.startSession({ title: 'Tidy the notes', path: 'notes' });
+        await local.computer.startSession({ title: 'Another one', path: 'app' });
+        await arrange(layout);
+        await expect.poll(() => glanceAt(row)).toBe('quiet');
+        local.computer.choose(session);
+        await takeDrawnRows(phone.page);
+
+        const { ask } = workOn(session);
+        await expect.poll(() => glanceAt(row)).toBe('at work');
+        const { machines } = local.testAccount!.account;
+        for (const { id } of machines.list()) machines.setActive(id, true);
+        await phone.page.waitForTimeout(300);
+        // That row alone, and nothing for a sign of life.
+        expect(await takeDrawnRows(phone.page)).toEqual([expect.stringContaining(row)]);
+
+        ask();
+        await expect.poll(() => glanceAt(row)).toBe('waits for you');
+        await local.command('answer yes');
+        await expect.poll(() => glanceAt(row)).toBe('new results');
+        await session.end('test');
+        await text(row).waitFor({ state: 'detached' });
+        expect(phone.errors).toEqual([]);
+    });
+});
+
+it('a tap on the microphone starts a session there, unless it is taken back', async () => {
+    await arrange('Group by computer');
+    const microphone = button('Start a voice session on this computer');
+    await local.command('spawn slow 30');
+    await microphone.click();
+    await text('Starting Claude Code…').waitFor();
+    expect([await microphone.isDisabled(), await phone.play('isKeptAwake')]).toEqual([true, true]);
+    await press('Cancel');
+    await text('Preparing a voice session…').waitFor({ state: 'detached' });
+    expect([await microphone.isDisabled(), await phone.play('isKeptAwake')]).toEqual([false, false]);
+
+    await local.command('spawn ok');
+    await microphone.click();
+    await phone.page.waitForURL(/\/session\/[^/]+$/);
+    const opened = local.computer.sessions.get(phone.page.url().split('/').at(-1)!);
+    expect(opened?.path).toBe(local.computer.scratch.home);
+    await phone.page.goBack();
+});
+
+it('a swipe uncovers the way into the archive, and a tap covers it again', async () => {
+    await arrange('Flat List');
+    await local.computer.startSession({ title: 'Put me away', path: 'app' });
+    const box = (await text('Put me away').boundingBox())!;
+    const swipe = async () => {
+        const { mouse } = phone.page;
+        await mouse.move(box.x + 200, box.y + 10);
+        await mouse.down();
+        await mouse.move(box.x + 120, box.y + 10, { steps: 5 });
+        await mouse.move(box.x + 20, box.y + 10, { steps: 5 });
+        await mouse.up();
+        await button('Archive Session').waitFor();
+    };
+    await swipe();
+    await phone.page.mouse.click(box.x + 20, box.y + 10);
+    await button('Archive Session').waitFor({ state: 'detached' });
+    expect(new URL(phone.page.url()).pathname).toBe('/');
+    await swipe();
+    await press('Archive Session');
+    await text('Put me away').waitFor({ state: 'detached' });
+    await press('Show archived');
+    await text('Put me away').waitFor();
+    await press('Hide archived');
+});
+
+it('a project shows all its worktrees on demand, and begins a new one', async () => {
+    await arrange('Group by Project');
+    await local.command('sessions 5 worktrees 5');
+    const toggle = button('Show all 5 workspaces');
+    await toggle.click();
+    await button('Show fewer').click();
+    await toggle.waitFor();
+
+    await press('Create workspace in app');
+    await phone.page.waitForURL('**/new');
+    const form = await phone.page.evaluate(() => localStorage.getItem('account/new-session-draft-v1'));
+    expect(JSON.parse(form!.slice(1))).toMatchObject({ sessionType: 'worktree', worktreeKey: null });
+    await phone.page.goBack();
+});
+
+it('leads back to a computer that is offline, with or without its sessions', async () => {
+    await arrange('Group by computer');
+    await local.command('machine offline');
+    await text('Open Ombrix on your computer').waitFor();
+    await press('Show archived');
+    await phone.page.getByRole('button', { name: "Ada's laptop is offline" }).click();
+    await phone.page.waitForURL('**/troubleshoot');
+    await phone.page.goBack();
+    expect(await button('Start a voice session on this computer').isDisabled()).toBe(true);
+    await local.command('machine online');
+    await text("Ada's laptop is offline").waitFor({ state: 'detached' });
+    await press('Hide archived');
+});
+
+it('offers newer code as soon as it is there', async () => {
+    await phone.play('offerCodeUpdate', { id: 'u1' });
+    await phone.play('setAppState', 'background');
+    await phone.play('setAppState', 'active');
+    const loaded = phone.page.waitForEvent('load');
+    await phone.page.getByRole('button', { name: 'Update available' }).click();
+    await loaded;
+    expect(phone.errors).toEqual([]);
+});

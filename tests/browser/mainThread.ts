@@ -1,0 +1,76 @@
+import type { CDPSession, Page } from 'playwright-core';
+
+/** What the page's main thread did at a stretch, in milliseconds. */
+export interface Task {
+    start: number;
+    end: number;
+    /** Without the time in which the machine gave the processor to somebody else. */
+    busy: number;
+}
+
+export interface Recording {
+    tasks: Task[];
+    /** When the page set a mark with `performance.mark`, by name. */
+    marks: Map<string, number>;
+}
+
+interface TraceEvent {
+    name: string;
+    pid: number;
+    tid: number;
+    ts: number;
+    dur?: number;
+    tdur?: number;
+    args: { name?: string };
+}
+
+const CATEGORIES = ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline'];
+
+/** A phone's processor, compared with this machine's. */
+export async function slowDown(page: Page, times: number): Promise<void> {
+    const session = await page.context().newCDPSession(page);
+    await session.send('Emulation.setCPUThrottlingRate', { rate: times });
+}
+
+/** Records the main thread of the page while something happens in it. */
+export async function recordMainThread(page: Page, happening: () => Promise<unknown>): Promise<Recording> {
+    const session: CDPSession = await page.context().newCDPSession(page);
+    const events: TraceEvent[] = [];
+    session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])));
+    await session.send('Tracing.start', {
+        transferMode: 'ReportEvents',
+        traceConfig: { includedCategories: CATEGORIES },
+    });
+    await happening();
+    const complete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
+    await session.send('Tracing.end');
+    await complete;
+    await session.detach();
+    return read(events);
+}
+
+function read(events: TraceEvent[]): Recording {
+    const mainThreads = new Set(
+        events
+            .filter(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain')
+            .map(({ pid, tid }) => `${pid}/${tid}`),
+    );
+    const own = events.filter(({ pid, tid }) => mainThreads.has(`${pid}/${tid}`));
+    return {
+        tasks: own
+            .filter(({ name, dur }) => name === 'RunTask' && dur !== undefined)
+            .map(({ ts, dur = 0, tdur = dur }) => ({ start: ts / 1000, end: (ts + dur) / 1000, busy: tdur / 1000 })),
+        marks: new Map(own.filter(({ name }) => name.startsWith('mark:')).map(({ name, ts }) => [name, ts / 1000])),
+    };
+}
+
+/** How long it took from one moment to another on a machine that does nothing else. */
+export function elapsed({ tasks }: Recording, from: number, to: number): number {
+    const stolen = tasks
+        .filter(({ start, end }) => end > from && start < to)
+        .reduce((sum, { start, end, busy }) => {
+            const share = (Math.min(end, to) - Math.max(start, from)) / (end - start);
+            return sum + (end - start - busy) * share;
+        }, 0);
+    return to - from - stolen;
+}
