@@ -19,11 +19,27 @@ export const FontFamilies = {
     },
 } as const;
 
-type FontWeight = keyof typeof FontFamilies.default;
+export const FontWeights = {
+    regular: '400',
+    semiBold: '600',
+    bold: '700',
+} as const;
+
+export type FontWeight = keyof typeof FontFamilies.default;
+
+export const getDefaultFont = (weight: FontWeight = 'regular') => FontFamilies.default[weight];
+export const getMonoFont = (weight: FontWeight = 'regular') => FontFamilies.mono[weight];
+export const getLogoFont = () => FontFamilies.logo.bold;
 
 /** Style fragments that hold only the family: a view merges one into its text style. */
 export const Typography = {
-    default: (weight: FontWeight = 'regular') => ({ fontFamily: FontFamilies.default[weight] }),
-    mono: (weight: FontWeight = 'regular') => ({ fontFamily: FontFamilies.mono[weight] }),
-    logo: () => ({ fontFamily: FontFamilies.logo.bold }),
+    default: (weight: FontWeight = 'regular') => ({ fontFamily: getDefaultFont(weight) }),
+    mono: (weight: FontWeight = 'regular') => ({ fontFamily: getMonoFont(weight) }),
+    logo: () => ({ fontFamily: getLogoFont() }),
+    header: () => ({ fontFamily: getDefaultFont('semiBold') }),
+    body: () => ({ fontFamily: getDefaultFont('regular') }),
+    legacy: {
+        spaceMono: () => ({ fontFamily: FontFamilies.legacy.spaceMono }),
+        systemMono: () => ({ fontFamily: FontFamilies.legacy.systemMono }),
+    },
 };
