@@ -30,9 +30,10 @@ export function AlertDialog({ config, onClose, onConfirm }: Props) {
     }
     const closing = (button: AlertButton): AlertButton => ({
         ...button,
+        // First, because the action may have the same to say again.
         onPress: () => {
-            button.onPress?.();
             onClose();
+            button.onPress?.();
         },
     });
     return (

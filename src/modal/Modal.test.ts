@@ -51,6 +51,14 @@ it('finds who waits for an answer, in whatever order answers come', async () => 
     expect(await Promise.all([first, second, third])).toEqual([' typed ', '', null]);
 });
 
+it('asks once after a double tap', async () => {
+    const first = modal.prompt('Paste link', 'From your computer');
+    expect(await modal.prompt('Paste link', 'From your computer')).toBeNull();
+    modal.answer(modal.getStack()[0]?.id ?? '', 'a link');
+    expect(await first).toBe('a link');
+    expect(types()).toEqual([]);
+});
+
 it('declines the questions that it closes', async () => {
     systemDialog.mostButtons = 0;
     const answers = Promise.all([modal.prompt('Name'), modal.confirm('Sure?')]);

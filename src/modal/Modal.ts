@@ -8,6 +8,11 @@ interface Waiter {
     declined: unknown;
 }
 
+function isSameQuestion(one: ModalEntry, other: ModalEntry): boolean {
+    if (one.type === 'custom' || other.type === 'custom') return false;
+    return one.type === other.type && one.title === other.title && one.message === other.message;
+}
+
 const createId = () => Date.now().toString(36) + Math.random().toString(36).slice(2);
 
 /**
@@ -56,9 +61,7 @@ export class ModalManager {
 
     /** Closes a dialog wherever it lies on the stack. Who waits for its answer is told that there is none. */
     hide(id: string): void {
-        const waiter = this.waiters.get(id);
-        if (waiter) this.answer(id, waiter.declined);
-        this.setStack(this.stack.filter((entry) => entry.id !== id));
+        this.answer(id, this.waiters.get(id)?.declined);
     }
 
     hideAll(): void {
@@ -72,11 +75,12 @@ export class ModalManager {
         return top !== undefined;
     }
 
-    /** Settles the question of a dialog. A second answer finds nobody waiting and is ignored. */
+    /** Settles the question of a dialog and closes it. A second answer finds nobody waiting and is ignored. */
     answer(id: string, answer: unknown): void {
         const waiter = this.waiters.get(id);
         this.waiters.delete(id);
         waiter?.settle(answer);
+        this.setStack(this.stack.filter((entry) => entry.id !== id));
     }
 
     // --- For the provider
@@ -105,6 +109,9 @@ export class ModalManager {
             console.error('ModalManager not initialized. Make sure ModalProvider is mounted.');
             return undefined;
         }
+        // A quick second tap reaches the button before the dialog covers it, and would ask the same again.
+        const top = this.stack.at(-1);
+        if (top && isSameQuestion(top, entry)) return undefined;
         const id = createId();
         this.setStack([...this.stack, { ...entry, id }]);
         return id;

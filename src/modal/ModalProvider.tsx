@@ -25,10 +25,7 @@ export function ModalProvider({ children }: { children: ReactNode }) {
 
 function Dialog({ config }: { config: ModalConfig }) {
     const close = () => Modal.hide(config.id);
-    const answer = (value: boolean | string | null) => {
-        Modal.answer(config.id, value);
-        close();
-    };
+    const answer = (value: boolean | string | null) => Modal.answer(config.id, value);
     switch (config.type) {
         case 'alert':
         case 'confirm':
