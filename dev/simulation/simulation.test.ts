@@ -4,6 +4,7 @@ import { simulate } from './simulation';
 
 describe('two phones and a computer over bad networks', () => {
     it.each([
+        [3446, 'a message counted as given up that the relay had sent back'],
         [186, 'a message from before the end of the app was forgotten before it showed'],
         [292, 'a deleted session came back with a list that was older'],
         [44, 'a setting that was changed again while it was written was lost'],
@@ -13,7 +14,7 @@ describe('two phones and a computer over bad networks', () => {
 
     it('hold the same in the end, with nothing lost or doubled', async () => {
         const courses: Record<number, string[]> = {};
-        for (let seed = 1; seed <= 150; seed++) {
+        for (let seed = 1; seed <= 200; seed++) {
             const differences = await quietly(() => simulate(seed));
             if (differences.length > 0) courses[seed] = differences;
         }
