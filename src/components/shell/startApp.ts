@@ -1,14 +1,17 @@
 import { account } from '@/auth/account';
 import { TokenStorage } from '@/auth/tokenStorage';
 import { loadFonts } from '@/components/kit/fonts';
+import { Modal } from '@/modal/Modal';
 import { sodium } from '@/platform/sodium';
 import { apiSocket } from '@/sync/relay/apiSocket';
 import type { Credentials } from '@/sync/relay/credentials';
+import { showAlertsWith } from '@/sync/userAlert';
 
 /** What the first screen needs. Resolves to the signed-in account without waiting for the relay, null without one. */
 export async function startApp(): Promise<Credentials | null> {
     await loadFonts();
     await sodium.ready;
+    showAlertsWith((title, message) => Modal.alert(title, message));
     const credentials = await TokenStorage.getCredentials();
     apiSocket.readCredentialsWith(TokenStorage.getCredentials);
     if (credentials) await account.restore(credentials);
