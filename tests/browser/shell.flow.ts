@@ -30,6 +30,7 @@ it('starts for somebody new, and without the relay for somebody known', async ()
     const lonely = await serveApp('http://127.0.0.1:9');
     const known = await openPhone(lonely.url, { credentials: local.testAccount!.credentials });
     await known.page.getByText('Sessions').first().waitFor();
+    await known.page.getByText("Can't connect to the server.").waitFor();
     await known.close();
     await lonely.close();
 });

@@ -1,11 +1,14 @@
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { EmptyMainScreen } from '@/components/onboarding/EmptyMainScreen';
 import { resolveHomeEmptyState } from '@/components/onboarding/firstRunOnboarding';
 import { LinkComputerChecklist } from '@/components/onboarding/LinkComputerChecklist';
+import { PageBody } from '@/components/onboarding/pageText';
 import { useMachineChoices } from '@/hooks/useMachineChoices';
 import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/useVisibleSessionListViewData';
 import { useSetting, useSettingMutable } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
 import { ArchiveToggle } from './ArchiveToggle';
 import type { HomeListInsets } from './HomeList';
 import { MachineSessionsHome } from './MachineSessionsHome';
@@ -60,17 +63,25 @@ export function SessionsListWrapper(insets: HomeListInsets) {
     return grouping === 'project' ? <ProjectHomeList {...insets} /> : <SessionsList {...insets} />;
 }
 
-/** Until the first list has come. */
+const LATE_MS = 10_000;
+
+/** Until the first list has come. The app asks again and again, so that nothing but the time tells of a failure. */
 export function ListSpinner({ topContentInset = 0 }: HomeListInsets) {
     const { theme } = useUnistyles();
+    const [isLate, setLate] = useState(false);
+    useEffect(() => {
+        const timer = setTimeout(() => setLate(true), LATE_MS);
+        return () => clearTimeout(timer);
+    }, []);
     return (
         <View style={[styles.page, styles.centered, { paddingTop: topContentInset }]}>
             <ActivityIndicator size="small" color={theme.colors.textSecondary} />
+            {isLate ? <PageBody isCentered>{t('modals.serverUnreachable')}</PageBody> : null}
         </View>
     );
 }
 
 const styles = StyleSheet.create({
     page: { flex: 1 },
-    centered: { alignItems: 'center', justifyContent: 'center' },
+    centered: { alignItems: 'center', justifyContent: 'center', gap: 16, paddingHorizontal: 32 },
 });

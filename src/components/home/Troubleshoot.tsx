@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon, type IconName } from '@/components/kit/Icon';
@@ -12,6 +12,7 @@ import { Text } from '@/components/kit/Text';
 import { PageBody, PageTitle } from '@/components/onboarding/pageText';
 import { TerminalBlock } from '@/components/onboarding/TerminalBlock';
 import { Typography } from '@/constants/Typography';
+import { useBriefly } from '@/hooks/useBriefly';
 import { useMachineChoices } from '@/hooks/useMachineChoices';
 import { tellFailure } from '@/modal/tellFailure';
 import { clipboard } from '@/platform/clipboard';
@@ -93,7 +94,7 @@ function Machines() {
 }
 
 function PromptForAgent() {
-    const [isCopied, setCopied] = useState(false);
+    const [isCopied, tellCopied] = useBriefly(2_000);
     const copy = async () => {
         const { machines, sessionsData } = storage.getState();
         const choices = collectMachineChoices(listMachines(machines));
@@ -103,8 +104,7 @@ function PromptForAgent() {
             tellFailure(t('troubleshoot.copyFailed'));
             return;
         }
-        setCopied(true);
-        setTimeout(() => setCopied(false), 2000);
+        tellCopied();
     };
     return (
         <View style={styles.prompt}>

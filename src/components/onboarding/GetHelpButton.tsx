@@ -44,7 +44,7 @@ const styles = StyleSheet.create((theme) => ({
         flexDirection: 'row',
         alignItems: 'center',
         gap: 6,
-        height: 36,
+        minHeight: 36,
         paddingHorizontal: 14,
         borderWidth: StyleSheet.hairlineWidth,
         borderRadius: 18,

@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useBriefly } from '@/hooks/useBriefly';
 import { tellFailure } from '@/modal/tellFailure';
 import { clipboard } from '@/platform/clipboard';
 import { t } from '@/text/t';
@@ -14,7 +14,9 @@ const COPIED_MS = 2_000;
 
 export function InstallStep({ onContinue }: { onContinue: () => void }) {
     const request = t('onboarding.installPromptText');
-    const [isCopied, copy] = useCopy(request);
+    const [isCopied, tellCopied] = useBriefly(COPIED_MS);
+    const copy = () =>
+        void clipboard.writeText(request).then(tellCopied, () => tellFailure(t('errors.operationFailed')));
     return (
         <>
             <PageTitle>{t('onboarding.installCardTitle')}</PageTitle>
@@ -42,22 +44,6 @@ export function InstallStep({ onContinue }: { onContinue: () => void }) {
             />
         </>
     );
-}
-
-/** `[isCopied, copy]`: the first is true for a moment after the last copy. */
-function useCopy(text: string): [boolean, () => void] {
-    const [copies, setCopies] = useState({ count: 0, isRecent: false });
-    useEffect(() => {
-        if (copies.count === 0) return;
-        const timer = setTimeout(() => setCopies(({ count }) => ({ count, isRecent: false })), COPIED_MS);
-        return () => clearTimeout(timer);
-    }, [copies.count]);
-    const copy = () =>
-        void clipboard.writeText(text).then(
-            () => setCopies(({ count }) => ({ count: count + 1, isRecent: true })),
-            () => tellFailure(t('errors.operationFailed')),
-        );
-    return [copies.isRecent, copy];
 }
 
 const styles = StyleSheet.create((theme) => ({

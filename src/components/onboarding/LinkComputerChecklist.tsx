@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useBriefly } from '@/hooks/useBriefly';
 import { useMachineChoices } from '@/hooks/useMachineChoices';
 import { useScanActions } from '@/hooks/useScanActions';
 import { storage } from '@/sync/storage/storage';
@@ -32,9 +33,9 @@ function tickInstall(): void {
 /** Leads to a computer that answers: install its program and pair it, or wake it up. */
 export function LinkComputerChecklist({ variant, onShowArchived, bottomInset = 0 }: ChecklistProps) {
     const [step, setStep] = useState(() => (isInstallTicked() ? 'scan' : 'install'));
-    const [isConnected, setConnected] = useState(false);
+    const [isConnected, tellConnected] = useBriefly(CONNECTED_MS);
     const computers = useMachineChoices();
-    const { scan, pasteLink, isLoading } = useScanActions(() => setConnected(true));
+    const { scan, pasteLink, isLoading } = useScanActions(tellConnected);
     const pairing = { isBusy: isLoading || isConnected, isConnected, scan };
 
     // Whoever has a computer has installed the program.
@@ -42,11 +43,6 @@ export function LinkComputerChecklist({ variant, onShowArchived, bottomInset = 0
     useEffect(() => {
         if (step === 'scan' && !isInstallTicked()) tickInstall();
     }, [step]);
-    useEffect(() => {
-        if (!isConnected) return;
-        const timer = setTimeout(() => setConnected(false), CONNECTED_MS);
-        return () => clearTimeout(timer);
-    }, [isConnected]);
 
     return (
         // Another step begins at its top.
