@@ -1,7 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { t } from '@/text/t';
 import type { Metadata } from '@/wire/storageTypes';
+import { agentKeys } from '../storage/agentDefaults';
 import * as modes from './modeOptions';
+import * as tables from './modeTables';
 
 const session = (fields: Partial<Metadata> = {}): Metadata => ({ path: '/p', host: 'h', ...fields });
 const kezSession = (fields: Partial<Metadata>) =>
@@ -71,7 +73,7 @@ describe('models', () => {
         ['gemini', models, null, ['alpha', 'beta']],
         ['openclaw', [], null, ['default']],
     ])('of %s, with its own list, %#', (flavor, listed, configured, expected) => {
-        expect(keys(modes.getAvailableModels(flavor, session({ models: listed }), configured))).toEqual(expected);
+        expect(keys(modes.getAvailableModels(flavor, session({ models: listed }), t, configured))).toEqual(expected);
     });
 
     it.each([
@@ -81,8 +83,8 @@ describe('models', () => {
         ['codex', 'default', undefined],
         ['codex', 'gpt-5.6-sol', undefined],
     ])('of %s, with %s configured', (flavor, configured, added) => {
-        const builtIn = modes.getHardcodedModelModes(flavor);
-        expect(modes.getAvailableModels(flavor, null, configured)).toEqual(added ? [...builtIn, added] : builtIn);
+        const builtIn = tables.getHardcodedModelModes(flavor);
+        expect(modes.getAvailableModels(flavor, null, t, configured)).toEqual(added ? [...builtIn, added] : builtIn);
     });
 
     it('of a Kez session keep providers together and show a choice that is gone', () => {
@@ -92,18 +94,20 @@ describe('models', () => {
             currentModelProviderId: 'open',
             currentModelCode: 'old',
         });
-        const options = modes.getAvailableModels(undefined, metadata, 'zed:m:large');
+        const options = modes.getAvailableModels(undefined, metadata, t, 'zed:m:large');
         expect(keys(options)).toEqual(['acme:gpt-6-astra', 'acme:a', 'open:b', 'open:old', 'zed:m:large']);
         expect(options.slice(3)).toMatchObject([
             { name: 'old', description: 'open · unavailable', disabled: true },
             { name: 'm:large', providerId: 'zed', description: 'zed · unavailable', disabled: true },
         ]);
-        expect(modes.getAvailableModels(undefined, metadata, 'no provider')).toHaveLength(4);
+        expect(modes.getAvailableModels(undefined, metadata, t, 'no provider')).toHaveLength(4);
     });
 
     it('fall into groups by provider', () => {
         const groups = (flavor: string) =>
-            modes.groupModelModesByProvider(modes.getHardcodedModelModes(flavor)).map(({ key, title }) => [key, title]);
+            modes
+                .groupModelModesByProvider(tables.getHardcodedModelModes(flavor))
+                .map(({ key, title }) => [key, title]);
         expect(groups('gemini')).toEqual([['__models__', null]]);
         expect(groups('agy')).toEqual([
             ['google', 'Google'],
@@ -133,6 +137,14 @@ it.each([
     expect(modes.getEffortLevelsForModel(flavor, model)).toHaveLength(count);
 });
 
+it.each([
+    ['gemini', 'gemini-2.5-pro', null],
+    ['claude', null, 'medium'],
+    ['agy', 'mine', null],
+])('%s with model %s starts with the effort %s', (flavor, model, effort) => {
+    expect(modes.getDefaultEffortKeyForModel(flavor, model)).toBe(effort);
+});
+
 it('names effort levels', () => {
     const metadata = kezSession({ reasoning: { current: null, levels: ['xhigh', 'low'] } });
     expect(modes.getEffortLevelsForModel('claude', null, metadata)).toEqual([
@@ -141,8 +153,12 @@ it('names effort levels', () => {
     ]);
 });
 
+it('offers the levels of the default model before one is chosen', () => {
+    expect(agentKeys.map((agent) => modes.getHardcodedEffortLevels(agent).length)).toEqual([5, 4, 0, 0, 3]);
+});
+
 it('takes the first candidate that is on offer as the current option', () => {
-    const options = modes.getHardcodedPermissionModes('gemini', t);
+    const options = tables.getHardcodedPermissionModes('gemini', t);
     expect(modes.resolveCurrentOption(options, [null, '', 'plan', 'default', 'yolo'])?.key).toBe('default');
     expect(modes.resolveCurrentOption(options, ['plan'])).toBeNull();
     expect(modes.getPermissionModeShortLabel({ name: ' Full  access ' })).toBe('Full');

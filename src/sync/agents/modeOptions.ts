@@ -1,7 +1,6 @@
-import type { PlainTextKey } from '@/text/keys';
 import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
 import type { Metadata } from '@/wire/storageTypes';
-import { CLI_VERSION_WITH_AUTO, normalizeAgentKey } from '../storage/agentDefaults';
+import { CLI_VERSION_WITH_AUTO, getCodeAgentDefaults } from '../storage/agentDefaults';
 import {
     getKezCurrentModel,
     getKezModels,
@@ -11,7 +10,19 @@ import {
     type KezModel,
     splitKezModelKey,
 } from './kezMetadata';
-import { effortLevels, modelTable, permissionModeTable } from './modeTables';
+import {
+    type EffortLevelOption,
+    effortLevelOptions,
+    type Flavor,
+    getAgyEffortLevels,
+    getClaudeEffortLevels,
+    getCodexEffortLevels,
+    getHardcodedModelModes,
+    getHardcodedPermissionModes,
+    type ModelModeOption,
+    type PermissionModeOption,
+    type Translate,
+} from './modeTables';
 
 /**
  * What the pickers for permission mode, model and effort offer in a session, and how they call it. A Kez session has
@@ -19,57 +30,8 @@ import { effortLevels, modelTable, permissionModeTable } from './modeTables';
  */
 
 type MaybeMetadata = Metadata | null | undefined;
-type Flavor = string | null | undefined;
-type Translate = (key: PlainTextKey) => string;
 
-export interface PermissionModeOption {
-    /** The mode as it is sent to the agent. */
-    key: string;
-    name: string;
-    description: string | null;
-    /** The lowest command-line version that accepts the mode. */
-    sinceCliVersion?: string;
-    /** What a Kez harness says the mode amounts to. */
-    semanticKind?: string | null;
-    /** Shown, but not to be chosen. */
-    disabled?: boolean;
-}
-
-export interface ModelModeOption {
-    key: string;
-    name: string;
-    description: string | null;
-    providerId?: string;
-    providerName?: string;
-    modelId?: string;
-    providerKind?: string;
-    contextWindow?: number;
-    serviceTiers?: string[];
-    thinkingLevels?: string[];
-    defaultThinkingLevel?: string | null;
-    unavailable?: boolean;
-    disabled?: boolean;
-}
-
-export interface EffortLevelOption {
-    key: string;
-    name: string;
-}
-
-// --- Built-in tables
-
-/** The modes of an agent's command line; those of the first agent for one that has no table. */
-export function getHardcodedPermissionModes(flavor: Flavor, t: Translate): PermissionModeOption[] {
-    return permissionModeTable[normalizeAgentKey(flavor)].map((row) => ({ ...row, description: t(row.description) }));
-}
-
-export function getHardcodedModelModes(flavor: Flavor): ModelModeOption[] {
-    return [...modelTable[normalizeAgentKey(flavor)]];
-}
-
-function effortDisplayName(key: string): string {
-    return key === 'xhigh' ? 'xHigh' : key.charAt(0).toUpperCase() + key.slice(1);
-}
+// --- Effort and defaults
 
 /** Unlike modes and models, an agent without a table has no levels. */
 export function getEffortLevelsForModel(
@@ -77,10 +39,40 @@ export function getEffortLevelsForModel(
     modelKey: string | null | undefined,
     metadata?: MaybeMetadata,
 ): EffortLevelOption[] {
-    const levels = isKezMetadataV1(metadata)
-        ? getKezReasoningLevels(metadata, modelKey)
-        : effortLevels(flavor, modelKey);
-    return levels.map((key) => ({ key, name: effortDisplayName(key) }));
+    if (isKezMetadataV1(metadata)) return effortLevelOptions(getKezReasoningLevels(metadata, modelKey));
+    switch (flavor) {
+        case 'claude':
+            return getClaudeEffortLevels();
+        case 'codex':
+            return getCodexEffortLevels(modelKey);
+        case 'agy':
+            return getAgyEffortLevels(modelKey);
+        default:
+            return [];
+    }
+}
+
+/** Before a model is chosen. */
+export function getHardcodedEffortLevels(flavor: Flavor): EffortLevelOption[] {
+    return getEffortLevelsForModel(flavor, flavor === 'agy' ? getDefaultModelKey(flavor) : null);
+}
+
+export function getDefaultPermissionModeKey(flavor: Flavor): string {
+    return getCodeAgentDefaults(flavor).permissionMode;
+}
+
+export function getDefaultModelKey(flavor: Flavor): string {
+    return getCodeAgentDefaults(flavor).modelMode;
+}
+
+export function getDefaultEffortKey(flavor: Flavor): string | null {
+    return getCodeAgentDefaults(flavor).effortLevel;
+}
+
+/** Null for a model without levels. An agent without a default gets the highest. */
+export function getDefaultEffortKeyForModel(flavor: Flavor, modelKey: string | null | undefined): string | null {
+    const highest = getEffortLevelsForModel(flavor, modelKey).at(-1);
+    return highest ? (getDefaultEffortKey(flavor) ?? highest.key) : null;
 }
 
 export function getSupportsWorktree(flavor: Flavor): boolean {
@@ -90,7 +82,7 @@ export function getSupportsWorktree(flavor: Flavor): boolean {
 // --- Command-line versions
 
 /** A computer that does not tell its version is taken for a new one; one that tells nonsense is not. */
-function modeSupportedByCli(
+export function modeSupportedByCli(
     option: Pick<PermissionModeOption, 'sinceCliVersion'>,
     cliVersion: string | null | undefined,
 ): boolean {
@@ -120,7 +112,7 @@ interface MetadataOption {
     description?: string | null;
 }
 
-function mapMetadataOptions(
+export function mapMetadataOptions(
     entries: MetadataOption[] | null | undefined,
 ): { key: string; name: string; description: string | null }[] {
     return (entries ?? []).map(({ code, value, description }) => ({
@@ -182,12 +174,13 @@ function kezModelOptions(metadata: Metadata, configuredKey: string | null | unde
 export function getAvailableModels(
     flavor: Flavor,
     metadata: MaybeMetadata,
+    t: Translate,
     configuredKey?: string | null,
 ): ModelModeOption[] {
     if (isKezMetadataV1(metadata)) return kezModelOptions(metadata, configuredKey);
 
     const listed: ModelModeOption[] = mapMetadataOptions(metadata?.models);
-    if (listed.length === 0) return includeConfiguredModel(flavor, getHardcodedModelModes(flavor), configuredKey);
+    if (listed.length === 0) return includeConfiguredModel(flavor, getHardcodedModelModes(flavor, t), configuredKey);
     if (flavor !== 'codex' || findOptionByKey(listed, 'default')) return listed;
     return [{ key: 'default', name: 'default model', description: null }, ...listed];
 }
@@ -276,12 +269,12 @@ export function getPermissionModeMenuLabel(option: { name: string }): string {
     return option.name;
 }
 
-function permissionModeRank(option: { name: string }): number {
+export function getPermissionModeRank(option: { name: string }): number {
     return permissionModeRanks.get(getPermissionModeShortLabel(option)?.toLowerCase() ?? '') ?? 90;
 }
 
 export function sortPermissionModes<Option extends { name: string }>(options: readonly Option[]): Option[] {
-    return [...options].sort((first, second) => permissionModeRank(first) - permissionModeRank(second));
+    return [...options].sort((first, second) => getPermissionModeRank(first) - getPermissionModeRank(second));
 }
 
 /** Some harnesses name their modes twice over, or in small letters only. */
@@ -337,7 +330,7 @@ export function sortKezModelsForPicker<Model extends { providerId: string; id: s
 }
 
 /** What fits on the chip that names the model. */
-const MODEL_CHIP_LABEL_MAX_LENGTH = 16;
+export const MODEL_CHIP_LABEL_MAX_LENGTH = 16;
 
 /** Cuts at a blank when there is one near the end. */
 export function truncateModelLabel(label: string, maxLength = MODEL_CHIP_LABEL_MAX_LENGTH): string {

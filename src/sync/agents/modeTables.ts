@@ -1,19 +1,58 @@
 import type { PlainTextKey } from '@/text/keys';
-import { type AgentKey, CLI_VERSION_WITH_AUTO } from '../storage/agentDefaults';
+import { type AgentKey, CLI_VERSION_WITH_AUTO, normalizeAgentKey } from '../storage/agentDefaults';
 
 /**
  * What each agent's own command line offers, in the order of the pickers. The names are the agents' own and are not
  * translated. Sessions that tell their own lists do without these.
  */
 
-export interface PermissionModeRow {
+export type Flavor = string | null | undefined;
+export type Translate = (key: PlainTextKey) => string;
+
+export interface PermissionModeOption {
+    /** The mode as it is sent to the agent. */
+    key: string;
+    name: string;
+    description: string | null;
+    /** The lowest command-line version that accepts the mode. */
+    sinceCliVersion?: string;
+    /** What a Kez harness says the mode amounts to. */
+    semanticKind?: string | null;
+    /** Shown, but not to be chosen. */
+    disabled?: boolean;
+}
+
+export interface ModelModeOption {
+    key: string;
+    name: string;
+    description: string | null;
+    providerId?: string;
+    providerName?: string;
+    modelId?: string;
+    providerKind?: string;
+    contextWindow?: number;
+    serviceTiers?: string[];
+    thinkingLevels?: string[];
+    defaultThinkingLevel?: string | null;
+    unavailable?: boolean;
+    disabled?: boolean;
+}
+
+export interface EffortLevelOption {
+    key: string;
+    name: string;
+}
+
+// --- Permission modes
+
+interface PermissionModeRow {
     key: string;
     name: string;
     description: PlainTextKey;
     sinceCliVersion?: string;
 }
 
-export const permissionModeTable: Record<AgentKey, readonly PermissionModeRow[]> = {
+const permissionModeTable: Record<AgentKey, readonly PermissionModeRow[]> = {
     claude: [
         {
             key: 'auto',
@@ -52,26 +91,36 @@ export const permissionModeTable: Record<AgentKey, readonly PermissionModeRow[]>
     ],
 };
 
-export interface ModelRow {
-    key: string;
-    name: string;
-    description: string | null;
-    providerId?: string;
-    providerName?: string;
+const permissionModesOf =
+    (agent: AgentKey) =>
+    (t: Translate): PermissionModeOption[] =>
+        permissionModeTable[agent].map((row) => ({ ...row, description: t(row.description) }));
+
+export const getClaudePermissionModes = permissionModesOf('claude');
+export const getCodexPermissionModes = permissionModesOf('codex');
+export const getGeminiPermissionModes = permissionModesOf('gemini');
+export const getOpenClawPermissionModes = permissionModesOf('openclaw');
+export const getAgyPermissionModes = permissionModesOf('agy');
+
+/** Those of the first agent for one that has no table. */
+export function getHardcodedPermissionModes(flavor: Flavor, t: Translate): PermissionModeOption[] {
+    return permissionModesOf(normalizeAgentKey(flavor))(t);
 }
+
+// --- Models
 
 const anthropic = { providerId: 'anthropic', providerName: 'Anthropic' };
 const openai = { providerId: 'openai', providerName: 'OpenAI' };
 const google = { providerId: 'google', providerName: 'Google' };
 
-const model = (key: string, name: string, description: string | null, provider?: typeof openai): ModelRow => ({
+const model = (key: string, name: string, description: string | null, provider?: typeof openai): ModelModeOption => ({
     key,
     name,
     description,
     ...provider,
 });
 
-export const modelTable: Record<AgentKey, readonly ModelRow[]> = {
+const modelTable: Record<AgentKey, readonly ModelModeOption[]> = {
     claude: [
         model('claude-fable-5-1', 'Fable 5.1', '1M context', anthropic),
         model('claude-fable-5', 'Fable 5', null, anthropic),
@@ -102,29 +151,52 @@ export const modelTable: Record<AgentKey, readonly ModelRow[]> = {
     ],
 };
 
-const upToXhigh = ['low', 'medium', 'high', 'xhigh'];
+const modelModesOf = (agent: AgentKey) => (): ModelModeOption[] => [...modelTable[agent]];
+
+export const getClaudeModelModes = modelModesOf('claude');
+export const getCodexModelModes = modelModesOf('codex');
+export const getGeminiModelModes = modelModesOf('gemini');
+export const getOpenClawModelModes = modelModesOf('openclaw');
+export const getAgyModelModes = modelModesOf('agy');
+
+/** Asked like the permission modes, though a model's name is the same in every language. */
+export function getHardcodedModelModes(flavor: Flavor, _t?: Translate): ModelModeOption[] {
+    return modelModesOf(normalizeAgentKey(flavor))();
+}
+
+// --- Effort
+
+const upToHigh = ['low', 'medium', 'high'];
+const upToXhigh = [...upToHigh, 'xhigh'];
 const upToMax = [...upToXhigh, 'max'];
 const upToUltra = [...upToMax, 'ultra'];
 
-/** The levels by which an agent's model can be told to think. Other agents have none. */
-export function effortLevels(agent: string | null | undefined, modelKey: string | null | undefined): readonly string[] {
-    switch (agent) {
-        case 'claude':
-            return upToMax;
-        case 'codex':
-            switch (modelKey) {
-                case 'gpt-6-astra':
-                case 'gpt-5.6-sol':
-                case 'gpt-5.6-terra':
-                    return upToUltra;
-                case 'gpt-5.6-luna':
-                    return upToMax;
-                default:
-                    return upToXhigh;
-            }
-        case 'agy':
-            return modelKey === 'Gemini 3.8 Flash' ? ['low', 'medium', 'high'] : [];
-        default:
-            return [];
-    }
+const codexEffortLevels = new Map([
+    ['gpt-6-astra', upToUltra],
+    ['gpt-5.6-sol', upToUltra],
+    ['gpt-5.6-terra', upToUltra],
+    ['gpt-5.6-luna', upToMax],
+]);
+
+const agyEffortLevels = new Map([['Gemini 3.8 Flash', upToHigh]]);
+
+function effortDisplayName(key: string): string {
+    return key === 'xhigh' ? 'xHigh' : key.charAt(0).toUpperCase() + key.slice(1);
+}
+
+export function effortLevelOptions(levels: readonly string[]): EffortLevelOption[] {
+    return levels.map((key) => ({ key, name: effortDisplayName(key) }));
+}
+
+export function getClaudeEffortLevels(): EffortLevelOption[] {
+    return effortLevelOptions(upToMax);
+}
+
+export function getCodexEffortLevels(modelKey?: string | null): EffortLevelOption[] {
+    return effortLevelOptions(codexEffortLevels.get(modelKey ?? '') ?? upToXhigh);
+}
+
+/** Most of its models say their effort by their name. */
+export function getAgyEffortLevels(modelKey?: string | null): EffortLevelOption[] {
+    return effortLevelOptions(agyEffortLevels.get(modelKey ?? '') ?? []);
 }

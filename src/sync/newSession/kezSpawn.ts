@@ -1,6 +1,7 @@
 import type { Machine, MachineMetadata } from '@/wire/storageTypes';
 import { firstPresent, qualifyKezModelKey } from '../agents/kezMetadata';
-import { type PermissionModeOption, sortKezModelsForPicker, sortPermissionModes } from '../agents/modeOptions';
+import { sortKezModelsForPicker, sortPermissionModes } from '../agents/modeOptions';
+import type { PermissionModeOption } from '../agents/modeTables';
 import type { SpawnSessionOptions } from '../ops/spawnSession';
 
 /** What a Kez machine says of itself in its metadata, and the part of a start that depends on it. */

@@ -3,11 +3,10 @@ import type { Machine } from '@/wire/storageTypes';
 import {
     filterPermissionModesForCli,
     getEffortLevelsForModel,
-    getHardcodedModelModes,
-    getHardcodedPermissionModes,
     includeConfiguredModel,
     resolveCurrentOption,
 } from '../agents/modeOptions';
+import { getHardcodedModelModes, getHardcodedPermissionModes } from '../agents/modeTables';
 import { type AgentDefaultOverrides, getCodeAgentDefaults, resolveAgentDefaultConfig } from '../storage/agentDefaults';
 import type { KezSessionCreation } from './kezSpawn';
 import type { NewSessionDraft } from './newSessionDraft';
