@@ -137,7 +137,7 @@ describe('sessions', () => {
         expect(await sessionKill(sessionId)).toMatchObject({ success: true });
         await refreshSessions();
         expect(storage.getState().sessions[sessionId]?.active).toBe(false);
-        expect(await machineResumeSession(machineId, sessionId)).toMatchObject({ type: 'success' });
+        expect(await machineResumeSession({ machineId, sessionId })).toMatchObject({ type: 'success' });
         expect(await machineStopSession(machineId, sessionId)).toMatchObject({ success: true });
         expect(await sessionArchive(sessionId)).toEqual({ success: true });
         expect(await sessionDelete(sessionId)).toEqual({ success: true });
@@ -155,9 +155,7 @@ describe('sessions', () => {
         const id = await newSession();
         const { claudeSessionId } = storage.getState().sessions[id]!.metadata!;
         const place = { machineId, directory: `${home}/app`, claudeSessionId: claudeSessionId! };
-        expect(await claudeListRewindPoints(machineId, place.directory, place.claudeSessionId)).toMatchObject({
-            type: 'success',
-        });
+        expect(await claudeListRewindPoints(place)).toMatchObject({ type: 'success' });
         const fork = await forkAndSpawn({ kind: 'claude', sessionId: id, ...place }, { isSideChat: true });
         expect(fork).toMatchObject({ type: 'success' });
         const started = fork.type === 'success' && storage.getState().sessions[fork.sessionId];

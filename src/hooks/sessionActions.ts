@@ -7,7 +7,7 @@ import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
 import { BOT_NEEDS_MACHINE, sessionArchive } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/resumeAvailability';
-import { isMachineOnline } from '@/sync/sessionUtils';
+import { isMachineOnline, isSessionOnline } from '@/sync/sessionUtils';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { sync } from '@/sync/sync';
@@ -27,7 +27,7 @@ function machineOf({ machines }: StorageState, { metadata }: Session) {
 // --- Resume
 
 export function getSessionResume(state: StorageState, session: Session): ResumeAvailability {
-    return getResumeAvailability(session, machineOf(state, session), session.active);
+    return getResumeAvailability(session, machineOf(state, session), isSessionOnline(session));
 }
 
 /** Starts the agent of an ended session again, and gives the session it runs in: some go on under a new id. */
@@ -38,7 +38,12 @@ export async function resumeSession(session: Session): Promise<string | null> {
     if (!canResume || !machineId) throw message ? failure(message) : new Error('Nothing to resume');
 
     const { model, permissionMode } = modesOf(session);
-    const result = await machineResumeSession(machineId, session.id, model ?? undefined, permissionMode);
+    const result = await machineResumeSession({
+        machineId,
+        sessionId: session.id,
+        model: model ?? undefined,
+        permissionMode,
+    });
     switch (result.type) {
         case 'success':
             await sync.refreshSessions();

@@ -1,4 +1,4 @@
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata, Session } from '@/wire/storageTypes';
 
 /** What the user types on the session's computer to go on with it there. */
 export interface ResumeCommandBlock {
@@ -49,4 +49,12 @@ export function buildResumeCommandBlock(metadata: ResumableMetadata | null | und
 export function buildResumeCommand(metadata: ResumableMetadata | null | undefined): string | null {
     const block = buildResumeCommandBlock(metadata);
     return block && metadata ? block.lines.join(isWindows(metadata) ? '; ' : ' && ') : null;
+}
+
+export function getResumeCommandBlock(session: Pick<Session, 'metadata'>): ResumeCommandBlock | null {
+    return buildResumeCommandBlock(session.metadata);
+}
+
+export function getResumeCommand(session: Pick<Session, 'metadata'>): string | null {
+    return buildResumeCommand(session.metadata);
 }

@@ -1,8 +1,9 @@
 import { t } from '@/text/t';
+import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { AgentState, Machine, Session } from '@/wire/storageTypes';
 import { selectPendingCommunications } from './agents/agentQuestions';
 import { isKezMetadata } from './agents/kezMetadata';
-import type { Project, ProjectAvatar } from './storage/records';
+import type { Project } from './storage/records';
 
 // --- State
 
@@ -71,6 +72,15 @@ export function describeSessionState(state: SessionState, activeAt: number, work
 
 export function isMachineOnline(machine: Machine): boolean {
     return machine.active;
+}
+
+export function isSessionActive(session: Session): boolean {
+    return session.active;
+}
+
+/** A session is online for as long as it is active. */
+export function isSessionOnline(session: Session): boolean {
+    return isSessionActive(session);
 }
 
 // --- Names
@@ -164,7 +174,7 @@ export function isJorviAgentSession(session: Session): boolean {
 export function resolveSessionAvatar(
     session: Session,
     projects: Readonly<Record<string, Project>>,
-): NonNullable<Session['avatar']> | ProjectAvatar | null {
+): LoadedAvatar | null {
     if (session.avatar?.uri) return session.avatar;
     const projectId = isJorviAgentSession(session) ? getSessionProjectId(session) : null;
     return (projectId !== null && projects[projectId]?.avatar) || null;

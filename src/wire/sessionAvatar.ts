@@ -11,12 +11,13 @@ export type SessionAvatarDescriptor = z.infer<typeof sessionAvatarDescriptorSche
 
 export const sessionAvatarRevisionSchema = count;
 
-/** The decrypted picture, as a data address. */
-export interface SessionAvatar {
+/** The decrypted picture of a session or a project. */
+export interface LoadedAvatar {
     ref: string;
     version: number;
     thumbhash: string;
     mimeType: string;
+    /** A data address. */
     uri: string;
 }
 

@@ -18,7 +18,7 @@ import {
 } from './fields';
 import { KezActivitySchema, KezBotSchema, KezCapabilitiesSchema, KezProviderSchema } from './kezMetadata';
 import { ResultVoiceStateSchema } from './resultVoice';
-import type { SessionAvatar, SessionAvatarDescriptor } from './sessionAvatar';
+import type { LoadedAvatar, SessionAvatarDescriptor } from './sessionAvatar';
 import { TaskStatusSchema } from './taskStatus';
 
 /**
@@ -443,7 +443,7 @@ export interface Session {
     avatarDescriptor?: SessionAvatarDescriptor | null;
     avatarRevision?: number;
     avatarUpdateSeq?: number;
-    avatar?: SessionAvatar | null;
+    avatar?: LoadedAvatar | null;
 
     draft?: string | null;
     draftUpdatedAt?: number | null;

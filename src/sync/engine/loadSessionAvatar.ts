@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { encodeBase64 } from '@/encryption/base64';
 import { decryptBlob } from '@/encryption/blob';
 import type { Encryption } from '@/encryption/encryption';
-import type { SessionAvatar, SessionAvatarDescriptor } from '@/wire/sessionAvatar';
+import type { LoadedAvatar, SessionAvatarDescriptor } from '@/wire/sessionAvatar';
 import { authorization, type RelayAccount } from '../relay/relayCall';
 import { getServerUrl, isRelayOrigin, rewriteLoopbackHost } from '../relay/serverConfig';
 
@@ -22,7 +22,7 @@ export async function loadSessionAvatar(
     sessionId: string,
     { ref, version, preview }: SessionAvatarDescriptor,
     signal: AbortSignal,
-): Promise<SessionAvatar | null> {
+): Promise<LoadedAvatar | null> {
     const keys = encryption.getSessionEncryption(sessionId);
     const blobKey = encryption.getSessionBlobKey(sessionId);
     if (!keys || !blobKey) return null;

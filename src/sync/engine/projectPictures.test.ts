@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { DecryptedProject } from '../relay/apiProjects';
-import type { ProjectAvatar } from '../storage/records';
 import { ProjectPictures } from './projectPictures';
 
 const project = (id: string, version: number, key = 1): DecryptedProject => ({
@@ -15,7 +15,7 @@ it('loads each picture once, and drops one that was overtaken', async () => {
     const pictures = new ProjectPictures({
         load: (id, { version }, key) =>
             new Promise((resolve) => {
-                answers[`${id}:${version}:${key}`] = () => resolve({ ref: 'r', version } as ProjectAvatar);
+                answers[`${id}:${version}:${key}`] = () => resolve({ ref: 'r', version } as LoadedAvatar);
             }),
         publish: (id, { version }) => published.push(`${id}:${version}`),
     });

@@ -1,21 +1,17 @@
+import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { DecryptedProject, ProjectAvatarDescriptor } from '../relay/apiProjects';
-import type { ProjectAvatar } from '../storage/records';
 
 interface HeldPicture {
     descriptor: ProjectAvatarDescriptor;
     dataKey: Uint8Array | null;
     /** Null until it is loaded. */
-    avatar: ProjectAvatar | null;
+    avatar: LoadedAvatar | null;
     isLoading: boolean;
 }
 
 interface Environment {
-    load(
-        projectId: string,
-        picture: ProjectAvatarDescriptor,
-        dataKey: Uint8Array | null,
-    ): Promise<ProjectAvatar | null>;
-    publish(projectId: string, avatar: ProjectAvatar): void;
+    load(projectId: string, picture: ProjectAvatarDescriptor, dataKey: Uint8Array | null): Promise<LoadedAvatar | null>;
+    publish(projectId: string, avatar: LoadedAvatar): void;
 }
 
 /** The pictures that projects name now. Each is loaded once, and again when its version or its key changes. */
@@ -37,7 +33,7 @@ export class ProjectPictures {
         for (const [projectId, picture] of held) void this.load(projectId, picture);
     }
 
-    get(projectId: string): ProjectAvatar | null {
+    get(projectId: string): LoadedAvatar | null {
         return this.held.get(projectId)?.avatar ?? null;
     }
 

@@ -1,4 +1,4 @@
-import { type SessionAvatar, type SessionAvatarDescriptor, sameSessionAvatar } from '@/wire/sessionAvatar';
+import { type LoadedAvatar, type SessionAvatarDescriptor, sameSessionAvatar } from '@/wire/sessionAvatar';
 import type { Session } from '@/wire/storageTypes';
 import type { EngineTimers } from './engineTimers';
 
@@ -12,8 +12,8 @@ interface AvatarLoad {
 interface Environment {
     read(sessionId: string): Session | undefined;
     /** Null when the picture cannot be had. */
-    load(sessionId: string, descriptor: SessionAvatarDescriptor, signal: AbortSignal): Promise<SessionAvatar | null>;
-    publish(sessionId: string, avatar: SessionAvatar): void;
+    load(sessionId: string, descriptor: SessionAvatarDescriptor, signal: AbortSignal): Promise<LoadedAvatar | null>;
+    publish(sessionId: string, avatar: LoadedAvatar): void;
     timers: Pick<EngineTimers, 'after'>;
 }
 

@@ -18,58 +18,69 @@ function call<T>(machineId: string, method: string, parameters: object, failure:
     return folded<T | FailedCall>(() => apiSocket.machineRPC<T>(machineId, method, parameters), failed, failure);
 }
 
-export function claudeForkSession(machineId: string, directory: string, claudeSessionId: string): Promise<ClaudeCopy> {
+interface ClaudeConversation {
+    machineId: string;
+    directory: string;
+    claudeSessionId: string;
+}
+
+interface CodexConversation {
+    machineId: string;
+    directory: string;
+    codexThreadId: string;
+}
+
+export function claudeForkSession({ machineId, directory, claudeSessionId }: ClaudeConversation): Promise<ClaudeCopy> {
     return call(machineId, 'claude-fork-session', { directory, claudeSessionId }, 'Failed to fork session');
 }
 
-export function claudeDuplicateSession(
-    machineId: string,
-    directory: string,
-    claudeSessionId: string,
-    cutAfterUuid: string,
-): Promise<ClaudeCopy> {
+export function claudeDuplicateSession({
+    machineId,
+    directory,
+    claudeSessionId,
+    cutAfterUuid,
+}: ClaudeConversation & { cutAfterUuid: string }): Promise<ClaudeCopy> {
     const parameters = { directory, claudeSessionId, cutAfterUuid };
     return call(machineId, 'claude-duplicate-session', parameters, 'Failed to duplicate session');
 }
 
-export function codexForkThread(machineId: string, directory: string, codexThreadId: string): Promise<CodexCopy> {
+export function codexForkThread({ machineId, directory, codexThreadId }: CodexConversation): Promise<CodexCopy> {
     return call(machineId, 'codex-fork-thread', { directory, codexThreadId }, 'Failed to fork Codex thread');
 }
 
-export function codexDuplicateThread(
-    machineId: string,
-    directory: string,
-    codexThreadId: string,
-    cutAfterItemId: string,
-): Promise<CodexCopy> {
+export function codexDuplicateThread({
+    machineId,
+    directory,
+    codexThreadId,
+    cutAfterItemId,
+}: CodexConversation & { cutAfterItemId: string }): Promise<CodexCopy> {
     const parameters = { directory, codexThreadId, cutAfterItemId };
     return call(machineId, 'codex-duplicate-thread', parameters, 'Failed to duplicate Codex thread');
 }
 
-export function claudeListRewindPoints(
-    machineId: string,
-    directory: string,
-    claudeSessionId: string,
-): Promise<RewindPoints<{ uuid: string }>> {
+export function claudeListRewindPoints({
+    machineId,
+    directory,
+    claudeSessionId,
+}: ClaudeConversation): Promise<RewindPoints<{ uuid: string }>> {
     const parameters = { directory, claudeSessionId };
     return call(machineId, 'claude-list-rewind-points', parameters, 'Failed to list rewind points');
 }
 
-export function codexListRewindPoints(
-    machineId: string,
-    directory: string,
-    codexThreadId: string,
-): Promise<RewindPoints<{ itemId: string }>> {
+export function codexListRewindPoints({
+    machineId,
+    directory,
+    codexThreadId,
+}: CodexConversation): Promise<RewindPoints<{ itemId: string }>> {
     const parameters = { directory, codexThreadId };
     return call(machineId, 'codex-list-rewind-points', parameters, 'Failed to list Codex rewind points');
 }
 
-/** A conversation to go on from. */
-export type SessionForkSource = {
-    sessionId: string;
-    machineId: string;
-    directory: string;
-} & ({ kind: 'claude'; claudeSessionId: string } | { kind: 'codex'; codexThreadId: string });
+/** A session's conversation to go on from. */
+export type SessionForkSource = { sessionId: string } & (
+    | ({ kind: 'claude' } & ClaudeConversation)
+    | ({ kind: 'codex' } & CodexConversation)
+);
 
 export interface ForkOptions {
     /** Where a copy of a Claude conversation ends. */
@@ -107,14 +118,12 @@ export function spawnSideChat(source: SessionForkSource): Promise<SpawnSessionRe
     return forkAndSpawn(source, { isSideChat: true });
 }
 
-function copyConversation(source: SessionForkSource, options: ForkOptions): Promise<ClaudeCopy | CodexCopy> {
-    const { machineId, directory } = source;
+function copyConversation(
+    source: SessionForkSource,
+    { cutAfterUuid, cutAfterItemId }: ForkOptions,
+): Promise<ClaudeCopy | CodexCopy> {
     if (source.kind === 'codex') {
-        return options.cutAfterItemId
-            ? codexDuplicateThread(machineId, directory, source.codexThreadId, options.cutAfterItemId)
-            : codexForkThread(machineId, directory, source.codexThreadId);
+        return cutAfterItemId ? codexDuplicateThread({ ...source, cutAfterItemId }) : codexForkThread(source);
     }
-    return options.cutAfterUuid
-        ? claudeDuplicateSession(machineId, directory, source.claudeSessionId, options.cutAfterUuid)
-        : claudeForkSession(machineId, directory, source.claudeSessionId);
+    return cutAfterUuid ? claudeDuplicateSession({ ...source, cutAfterUuid }) : claudeForkSession(source);
 }

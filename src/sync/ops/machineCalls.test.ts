@@ -136,7 +136,9 @@ describe('resuming a session', () => {
         await encryption.initializeSessions([['s9', dataKey]]);
         holdSessions(session);
         rpc.mockResolvedValue({ type: 'success', sessionId: 'x' });
-        expect(await machineResumeSession('m1', session.id, null, 'plan')).toEqual({ type: 'success', sessionId: 'x' });
+        expect(
+            await machineResumeSession({ machineId: 'm1', sessionId: session.id, model: null, permissionMode: 'plan' }),
+        ).toEqual({ type: 'success', sessionId: 'x' });
         const parameters = { sessionId: session.id, model: null, permissionMode: 'plan', ...expected };
         expect(sent()).toEqual(['m1', 'resume-jorvi-session', parameters]);
     });
@@ -148,7 +150,10 @@ describe('resuming a session', () => {
         [null, expect.stringContaining('could not be read')],
     ])('the answer %j is an error', async (answer, errorMessage) => {
         rpc.mockResolvedValue(answer);
-        expect(await machineResumeSession('m1', 's1')).toEqual({ type: 'error', errorMessage });
+        expect(await machineResumeSession({ machineId: 'm1', sessionId: 's1' })).toEqual({
+            type: 'error',
+            errorMessage,
+        });
     });
 });
 
@@ -192,7 +197,7 @@ describe('going on from a conversation', () => {
         expect(await spawnSideChat(claude)).toEqual({ type: 'error', errorMessage: 'No such conversation' });
         expect(rpc).toHaveBeenCalledTimes(1);
         rpc.mockRejectedValue('odd');
-        expect(await claudeListRewindPoints('m1', '/a', 'c1')).toEqual({
+        expect(await claudeListRewindPoints({ machineId: 'm1', directory: '/a', claudeSessionId: 'c1' })).toEqual({
             type: 'error',
             errorMessage: 'Failed to list rewind points',
         });

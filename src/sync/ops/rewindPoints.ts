@@ -24,11 +24,7 @@ export interface RewindPointList {
 /** Newest first: the computer tells them in the order in which they came. */
 export async function listRewindPoints(source: SessionForkSource | null): Promise<RewindPointList> {
     if (!source) return { points: [], error: t('session.forkErrorMissingMetadata') };
-    const { machineId, directory } = source;
-    const answer =
-        source.kind === 'codex'
-            ? await codexListRewindPoints(machineId, directory, source.codexThreadId)
-            : await claudeListRewindPoints(machineId, directory, source.claudeSessionId);
+    const answer = source.kind === 'codex' ? await codexListRewindPoints(source) : await claudeListRewindPoints(source);
     if (answer.type !== 'success') return { points: [], error: answer.errorMessage };
     const points = answer.points.map((point) => ({
         id: 'itemId' in point ? point.itemId : point.uuid,

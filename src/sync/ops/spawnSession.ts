@@ -126,12 +126,17 @@ export function normalizeSpawnSessionResult(answer: unknown, fallback = 'Failed 
     return failed(texts.find((text): text is string => typeof text === 'string' && text !== '')!);
 }
 
-export function machineResumeSession(
-    machineId: string,
-    sessionId: string,
-    model?: string | null,
-    permissionMode?: string,
-): Promise<SpawnSessionResult> {
+export function machineResumeSession({
+    machineId,
+    sessionId,
+    model,
+    permissionMode,
+}: {
+    machineId: string;
+    sessionId: string;
+    model?: string | null;
+    permissionMode?: string;
+}): Promise<SpawnSessionResult> {
     const failure = 'Failed to resume session';
     return folded<SpawnSessionResult>(
         async () => {

@@ -12,7 +12,8 @@ import {
     type ProjectRecord,
     ProjectRecordSchema,
 } from '@/wire/projects';
-import type { Project, ProjectAvatar } from '../storage/records';
+import type { LoadedAvatar } from '@/wire/sessionAvatar';
+import type { Project } from '../storage/records';
 import { attemptRelayCall, authorization, type RelayAccount } from './relayCall';
 import { getServerUrl, isRelayOrigin, rewriteLoopbackHost } from './serverConfig';
 
@@ -128,7 +129,7 @@ export async function loadProjectAvatar(
     projectId: string,
     { ref, version, preview }: ProjectAvatarDescriptor,
     blobKey: Uint8Array,
-): Promise<ProjectAvatar | null> {
+): Promise<LoadedAvatar | null> {
     try {
         const picture = decryptBlob(await downloadProjectAvatar(account, projectId), blobKey);
         if (!picture) return null;

@@ -104,7 +104,12 @@ export async function removePushToken(account: RelayAccount, token: string): Pro
 }
 
 /** How the list of registered devices names this one. */
-export function getCurrentPushDeviceMetadata(): { deviceLabel: string; appLabel: string | null } {
+export interface PushDeviceMetadata {
+    deviceLabel: string;
+    appLabel: string | null;
+}
+
+export function getCurrentPushDeviceMetadata(): PushDeviceMetadata {
     const { deviceName, deviceModel, osName, osVersion, version, build, isPhysicalDevice } = appIdentity;
     const system = [osName || 'android', osVersion].filter(Boolean).join(' ');
     const app = [version && `Ombrix ${version}`, build && `build ${build}`, !isPhysicalDevice && 'simulator'];

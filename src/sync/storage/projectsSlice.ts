@@ -1,12 +1,13 @@
+import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import { mergeById } from './collections';
-import type { Project, ProjectAvatar } from './records';
+import type { Project } from './records';
 import type { StateAccess } from './storageState';
 
 export interface ProjectsSlice {
     projects: Record<string, Project>;
 
     applyProjects: (projects: readonly Project[], replaceAll?: boolean) => void;
-    applyProjectAvatar: (projectId: string, avatar: ProjectAvatar | null) => void;
+    applyProjectAvatar: (projectId: string, avatar: LoadedAvatar | null) => void;
 }
 
 export function createProjectsSlice({ get, changeHome }: StateAccess): ProjectsSlice {

@@ -1,17 +1,9 @@
+import type { LoadedAvatar } from '@/wire/sessionAvatar';
+
 /**
  * Records that the store holds and that nobody sends in this form: they are opened, loaded or computed on this device.
  * Sessions and computers are in `@/wire/storageTypes`.
  */
-
-/** A decrypted picture of a project. */
-export interface ProjectAvatar {
-    ref: string;
-    version: number;
-    mimeType: string;
-    thumbhash: string;
-    /** A data address. */
-    uri: string;
-}
 
 export interface Project {
     id: string;
@@ -20,7 +12,7 @@ export interface Project {
     kind: string | null;
     metadataVersion: number;
     /** Null until the picture is loaded. */
-    avatar: ProjectAvatar | null;
+    avatar: LoadedAvatar | null;
     createdAt: number;
     updatedAt: number;
 }

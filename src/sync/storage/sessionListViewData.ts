@@ -4,7 +4,7 @@ import { keepIfEqual } from '@/utils/keepIfEqual';
 import { memoizeLast } from '@/utils/memoizeLast';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
-import { getSessionActivityAt, getSessionProjectId } from '../sessionUtils';
+import { getSessionActivityAt, getSessionProjectId, isSessionActive } from '../sessionUtils';
 import {
     buildPathProjectGroups,
     buildProjectGroups,
@@ -51,13 +51,13 @@ const listByActivity = memoizeLast((sessions: Readonly<Record<string, Session>>)
 );
 
 function activeFirst(sessions: readonly Session[]): Session[] {
-    return [...sessions.filter((session) => session.active), ...sessions.filter((session) => !session.active)];
+    return [...sessions.filter(isSessionActive), ...sessions.filter((session) => !isSessionActive(session))];
 }
 
 export function buildSessionsData(sessions: Readonly<Record<string, Session>>): SessionsData {
     const shown = listByActivity(sessions);
-    const online = shown.filter((session) => session.active);
-    const offline = shown.filter((session) => !session.active);
+    const online = shown.filter(isSessionActive);
+    const offline = shown.filter((session) => !isSessionActive(session));
     return [
         ...(online.length > 0 ? (['online', ...online] as const) : []),
         ...(offline.length > 0 ? (['offline', ...offline] as const) : []),
@@ -100,7 +100,6 @@ export function buildSessionListViewData(
     }
 
     const buildRow = createRowBuilder(unreadSessionIds, machines, archivingSessionIds, projects, previous);
-    const isActive = (session: Session) => session.active;
     const items: SessionListViewItem[] = [];
 
     if (bots.length > 0) items.push({ type: 'bots', sessions: bots.sort(compareBots).map(buildRow) });
@@ -110,10 +109,10 @@ export function buildSessionListViewData(
         for (const project of groups) items.push({ type: 'project', source, project });
     };
     addGroups('kez', [
-        ...buildProjectGroups(activeFirst(kezProjects), buildRow, isActive),
-        ...buildPathProjectGroups(activeFirst(kezFolders), buildRow, isActive, 'kez'),
+        ...buildProjectGroups(activeFirst(kezProjects), buildRow, isSessionActive),
+        ...buildPathProjectGroups(activeFirst(kezFolders), buildRow, isSessionActive, 'kez'),
     ]);
-    addGroups('jorvi', buildPathProjectGroups(activeFirst(commandLine), buildRow, isActive, 'jorvi'));
+    addGroups('jorvi', buildPathProjectGroups(activeFirst(commandLine), buildRow, isSessionActive, 'jorvi'));
 
     let day: number | undefined;
     for (const session of archive) {

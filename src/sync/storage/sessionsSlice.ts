@@ -1,5 +1,6 @@
 import { keepIfEqual } from '@/utils/keepIfEqual';
 import type { Session } from '@/wire/storageTypes';
+import { isSessionActive } from '../sessionUtils';
 import { reducer } from '../transcript/reducer/reducer';
 import { without } from './collections';
 import { keepComposerCopy } from './kezComposerCopy';
@@ -66,7 +67,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
         sessionsData: null,
         sessionListViewData: null,
 
-        getActiveSessions: () => Object.values(get().sessions).filter((session) => session.active),
+        getActiveSessions: () => Object.values(get().sessions).filter(isSessionActive),
 
         applySessions: (incoming) => {
             const state = get();
