@@ -1,29 +1,32 @@
 /** The agent programs that run a session on a computer, by the keys that the computers use for them. */
-const harnessNames = new Map([
-    ['claude', 'Claude Code'],
-    ['codex', 'Codex'],
-    ['agy', 'Antigravity'],
-    ['kez', 'Ombrix'],
-    ['gemini', 'Gemini'],
-    ['openclaw', 'OpenClaw'],
-]);
+export const HARNESS_NAMES: Readonly<Record<string, string>> = {
+    claude: 'Claude Code',
+    codex: 'Codex',
+    agy: 'Antigravity',
+    kez: 'Ombrix',
+    gemini: 'Gemini',
+    openclaw: 'OpenClaw',
+};
 
 /** Those that can be started, in the order in which choices list them. */
 export const HARNESS_ORDER = ['claude', 'codex', 'agy', 'kez'] as const;
 
+/** The order in which a new session looks for a harness that its computer has. */
+export const NEW_SESSION_AGENT_ORDER = HARNESS_ORDER;
+
 /** Their sessions still show, but none can be started. */
-const retiredHarnesses = new Set(['gemini', 'openclaw']);
+const RETIRED_HARNESSES = new Set(['gemini', 'openclaw']);
 
 /** Which agents' programs a computer's daemon has found. A computer need not tell. */
 export type HarnessAvailability = Readonly<Record<string, boolean | number | undefined>>;
 
 /** A key that the table lacks stands for itself. */
 export function getHarnessName(key: string): string {
-    return harnessNames.get(key) ?? key;
+    return (Object.hasOwn(HARNESS_NAMES, key) && HARNESS_NAMES[key]) || key;
 }
 
 export function isRetiredHarness(key: string): boolean {
-    return retiredHarnesses.has(key);
+    return RETIRED_HARNESSES.has(key);
 }
 
 interface HarnessOffer {

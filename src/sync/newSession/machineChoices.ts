@@ -1,4 +1,4 @@
-import { HARNESS_ORDER, isHarnessAvailable, resolveMachineAgent } from '@/constants/harnesses';
+import { isHarnessAvailable, NEW_SESSION_AGENT_ORDER, resolveMachineAgent } from '@/constants/harnesses';
 import type { Machine } from '@/wire/storageTypes';
 import { isMachineOnline } from '../sessionUtils';
 import { isKezMachine } from './kezSpawn';
@@ -107,7 +107,7 @@ export function machineChoiceAgentAvailable(choice: MachineChoice | null, key: s
 }
 
 export function listMachineChoiceAvailableAgents(choice: MachineChoice): string[] {
-    return HARNESS_ORDER.filter((key) => machineChoiceAgentAvailable(choice, key));
+    return NEW_SESSION_AGENT_ORDER.filter((key) => machineChoiceAgentAvailable(choice, key));
 }
 
 export function resolveAgentMachine(choice: MachineChoice | null, key: string): Machine | null {
