@@ -1,2 +1,16 @@
+/**
+ * Measures of a header that floats over the content. Android's is a flat bar: of its glass form, with a pill for the
+ * title, round controls and a scrim under them, only the measures are shared.
+ */
+
 /** What a screen that lays its header over the content keeps free below the top inset, before a gap of its own. */
 export const MOBILE_GLASS_HEADER_HEIGHT = 52;
+
+export const MOBILE_GLASS_CONTROL_SIZE = 44;
+export const MOBILE_GLASS_CONTROL_RADIUS = 22;
+export const MOBILE_TITLE_PILL_GAP = 14;
+
+export const MOBILE_HEADER_EDGE_RAMP_POINTS = 36;
+export const MOBILE_STRONG_HEADER_SCRIM_RESTING_OPACITY = 0.8;
+export const MOBILE_STRONG_HEADER_SCRIM_UNDERLAP_OPACITY = 0.96;
+export const MOBILE_HOME_SCRIM_OVERLAY_OPACITY = 1;

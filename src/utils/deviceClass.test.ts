@@ -1,9 +1,15 @@
 import { expect, it } from 'vitest';
-import { calculateDeviceDimensions, calculateHeaderHeight, determineDeviceType, isTabletWide } from './deviceClass';
+import {
+    calculateDeviceDimensions,
+    calculateHeaderHeight,
+    determineDeviceType,
+    isLandscape,
+    isTabletWide,
+} from './deviceClass';
 
 it('tells a tablet by its diagonal', () => {
     const type = (width: number, height: number) =>
-        determineDeviceType(calculateDeviceDimensions(width, height).diagonalInches);
+        determineDeviceType(calculateDeviceDimensions(width, height).diagonalInches, 'android');
     expect(type(864, 1152)).toBe('tablet');
     expect(type(800, 1280)).toBe('tablet');
     expect(type(600, 960)).toBe('phone');
@@ -18,6 +24,7 @@ it.each([
     [768, 400, 64, true],
     [800, 800, 64, true],
 ])('lays out %i × %i', (width, height, header, wide) => {
-    expect(calculateHeaderHeight({ width, height })).toBe(header);
+    const type = isTabletWide(width) ? 'tablet' : 'phone';
+    expect(calculateHeaderHeight('android', isLandscape({ width, height }), false, type)).toBe(header);
     expect(isTabletWide(width)).toBe(wide);
 });

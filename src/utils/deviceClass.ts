@@ -3,6 +3,7 @@ const POINTS_PER_INCH = 160;
 const TABLET_DIAGONAL_INCHES = 9;
 
 export type DeviceType = 'phone' | 'tablet';
+export type DevicePlatform = 'android' | 'ios' | 'web';
 
 export function calculateDeviceDimensions(widthPoints: number, heightPoints: number, pointsPerInch = POINTS_PER_INCH) {
     const widthInches = widthPoints / pointsPerInch;
@@ -14,8 +15,28 @@ export function calculateDeviceDimensions(widthPoints: number, heightPoints: num
  * What the hardware is, for good: it only sets how wide content may grow. Whether there is room for the tablet layout
  * is another question, see `isTabletWide`.
  */
-export function determineDeviceType(diagonalInches: number): DeviceType {
-    return diagonalInches >= TABLET_DIAGONAL_INCHES ? 'tablet' : 'phone';
+export function determineDeviceType(
+    diagonalInches: number,
+    platform: DevicePlatform,
+    isPad = false,
+    tabletThresholdInches = TABLET_DIAGONAL_INCHES,
+): DeviceType {
+    const isTablet =
+        platform === 'ios' && isPad ? diagonalInches > TABLET_DIAGONAL_INCHES : diagonalInches >= tabletThresholdInches;
+    return isTablet ? 'tablet' : 'phone';
+}
+
+/** The height of the header's row of content, without the inset above it. */
+export function calculateHeaderHeight(
+    platform: DevicePlatform,
+    isLandscape: boolean,
+    isPad: boolean,
+    deviceType: DeviceType,
+    isMacCatalyst = false,
+): number {
+    if (platform === 'web' || isMacCatalyst) return 56;
+    if (platform === 'ios') return isPad ? 50 : 44;
+    return deviceType === 'phone' && isLandscape ? 48 : 64;
 }
 
 /** Whether the layout has room for a sidebar beside the content. It follows rotation and split screen. */
@@ -23,8 +44,3 @@ export const isTabletWide = (width: number) => width >= 768;
 
 /** A square is upright. */
 export const isLandscape = ({ width, height }: { width: number; height: number }) => width > height;
-
-/** The height of the header's row of content, without the inset above it. */
-export function calculateHeaderHeight(size: { width: number; height: number }): number {
-    return isLandscape(size) && !isTabletWide(size.width) ? 48 : 64;
-}

@@ -12,32 +12,44 @@ export interface BubblePressableProps extends Omit<PressableProps, 'style'> {
     scaleFeedback?: boolean;
 }
 
+/** Whether a press lets the area grow. The browser grows it as the phone does, so here nothing asks for "web". */
+export function resolveBubblePressableFeedback({
+    platform,
+    scaleFeedback = true,
+}: {
+    platform: 'native' | 'web';
+    scaleFeedback?: boolean;
+}): { animateScale: boolean } {
+    return { animateScale: platform !== 'web' && scaleFeedback };
+}
+
 const AnimatedPressable = Animated.createAnimatedComponent(Pressable);
 
 export const BubblePressable = memo((props: BubblePressableProps) => {
-    const { style, pressedStyle, bubbleScale = 1.025, scaleFeedback = true, onPressIn, onPressOut, ...rest } = props;
+    const { style, pressedStyle, bubbleScale = 1.025, scaleFeedback, onPressIn, onPressOut, ...rest } = props;
+    const { animateScale } = resolveBubblePressableFeedback({ platform: 'native', scaleFeedback });
     const [pressed, setPressed] = useState(false);
     const { scaleStyle, grow, release, reset } = usePressScale(bubbleScale);
     // biome-ignore lint/correctness/useExhaustiveDependencies: only the change ends a growth that is still going on
     useEffect(() => {
-        if (!scaleFeedback) reset();
-    }, [scaleFeedback]);
+        if (!animateScale) reset();
+    }, [animateScale]);
     return (
         <AnimatedPressable
             {...rest}
             style={[
                 typeof style === 'function' ? style({ pressed }) : style,
                 pressed && pressedStyle,
-                scaleFeedback && scaleStyle,
+                animateScale && scaleStyle,
             ]}
             onPressIn={(event) => {
                 setPressed(true);
-                if (scaleFeedback) grow();
+                if (animateScale) grow();
                 onPressIn?.(event);
             }}
             onPressOut={(event) => {
                 setPressed(false);
-                if (scaleFeedback) release();
+                if (animateScale) release();
                 onPressOut?.(event);
             }}
         />

@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react';
-import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { type ColorValue, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useHeaderInset } from './headerInset';
 import { layout } from './layout';
@@ -10,7 +10,22 @@ type Alignment = 'start' | 'center';
 
 const MARGIN = 16;
 
-export interface HeaderProps {
+/**
+ * How a header of floating glass is to look. Android's is a flat bar in the theme's colours, and its title comes as a
+ * finished view: it takes these and leaves them alone.
+ */
+interface GlassHeaderOptions {
+    headerLeftGlass?: boolean;
+    headerRightGlass?: boolean;
+    headerBackdropAlwaysVisible?: boolean;
+    headerBackdropVariant?: 'subtle' | 'strong' | 'home';
+    mobileTitleSurface?: 'glass' | 'plain';
+    headerTitleStyle?: StyleProp<TextStyle>;
+    headerTintColor?: ColorValue;
+    headerBackgroundColor?: ColorValue;
+}
+
+export interface HeaderProps extends GlassHeaderOptions {
     title?: ReactNode;
     /** A second line, under the title. */
     subtitle?: string;

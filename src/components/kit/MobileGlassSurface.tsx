@@ -1,6 +1,6 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import type { ReactNode } from 'react';
-import { type GestureResponderEvent, View, type ViewProps } from 'react-native';
+import { type ColorValue, type GestureResponderEvent, View, type ViewProps } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { usePressScale } from './usePressScale';
@@ -13,13 +13,18 @@ export interface MobileGlassSurfaceProps extends ViewProps {
     /** Glass with its sheen, or the flat fill of cards. Follows `interactive` when not given. */
     nativeEffect?: boolean;
     material?: Material;
+    /** The next three are for glass that the system draws. This is drawn by the app, in the theme's colours. */
+    intensity?: number;
+    glassEffectStyle?: string;
+    tintColor?: ColorValue;
     children?: ReactNode;
 }
 
 type Material = 'liquid' | 'static' | 'frosted';
 
 export function MobileGlassSurface({ enabled = true, interactive = false, ...props }: MobileGlassSurfaceProps) {
-    const { nativeEffect = interactive, material = 'liquid', style, children, ...rest } = props;
+    const { nativeEffect = interactive, material = 'liquid', style, children, ...others } = props;
+    const { intensity: _intensity, glassEffectStyle: _style, tintColor: _tintColor, ...rest } = others;
     const Container = interactive && material !== 'static' ? PressScaleView : View;
     if (!enabled) {
         return (

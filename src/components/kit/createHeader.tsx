@@ -17,7 +17,15 @@ export type HeaderOptions = NativeStackNavigationOptions & {
 };
 
 /** The header of a screen stack: `screenOptions={{ header: createHeader }}`. */
-export function createHeader({ options, route, back, navigation }: NativeStackHeaderProps): ReactNode {
+export const createHeader = (screen: NativeStackHeaderProps): ReactNode => stackHeader(screen, 'glass');
+
+/** For screens whose title stands on the bar itself, where a bar of glass would lift it off. */
+export const createPlainHeader = (screen: NativeStackHeaderProps): ReactNode => stackHeader(screen, 'plain');
+
+function stackHeader(
+    { options, route, back, navigation }: NativeStackHeaderProps,
+    mobileTitleSurface: HeaderProps['mobileTitleSurface'],
+): ReactNode {
     const { headerShown, ...given } = options as HeaderOptions;
     if (headerShown === false) return null;
     return (
@@ -38,6 +46,7 @@ export function createHeader({ options, route, back, navigation }: NativeStackHe
             headerStyle={given.headerStyle}
             headerShadowVisible={given.headerShadowVisible}
             headerTransparent={given.headerTransparent}
+            mobileTitleSurface={mobileTitleSurface}
         />
     );
 }
@@ -62,6 +71,7 @@ interface StackHeaderProps
     routeName: string;
     canGoBack: boolean;
     goBack: () => void;
+    mobileTitleSurface: HeaderProps['mobileTitleSurface'];
 }
 
 /** The stack hands over new options at each of its renders: taken apart, unchanged ones draw nothing again. */
@@ -107,6 +117,7 @@ const StackHeader = memo((props: StackHeaderProps) => {
             headerShadowVisible={props.headerShadowVisible}
             headerTransparent={props.headerTransparent}
             titleAlignment={alignment}
+            mobileTitleSurface={props.mobileTitleSurface}
         />
     );
 });

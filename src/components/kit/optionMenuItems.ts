@@ -2,6 +2,8 @@ export interface OptionGroup {
     key: string;
     /** Stands before each of the group's options. Empty for a single action. */
     label: string;
+    /** The heading of a menu that has room for one. A drop-down menu has none. */
+    title?: string;
     options: { key: string; label: string; disabled?: boolean }[];
     /** The option that is marked, if any is. */
     selectedKey?: string | null;

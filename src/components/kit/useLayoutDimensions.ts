@@ -2,7 +2,8 @@ import { useWindowDimensions } from 'react-native';
 import { useUnistyles } from 'react-native-unistyles';
 import { screenMetrics } from '@/platform/screenMetrics';
 import type { Size } from '@/platform/screenMetrics.types';
-import { calculateHeaderHeight, isLandscape, isTabletWide } from '@/utils/deviceClass';
+import { isLandscape, isTabletWide } from '@/utils/deviceClass';
+import { getHeaderHeight } from './deviceMetrics';
 
 function useRuntimeDimensions(): Size {
     const { width, height } = useUnistyles().rt.screen;
@@ -20,4 +21,4 @@ export const useIsTablet = () => isTabletWide(useLayoutDimensions().width);
 export const useIsLandscape = () => isLandscape(useLayoutDimensions());
 
 /** The height of a screen's header below the status bar. */
-export const useHeaderHeight = () => calculateHeaderHeight(useLayoutDimensions());
+export const useHeaderHeight = () => getHeaderHeight(useIsLandscape(), useIsTablet() ? 'tablet' : 'phone');

@@ -1,4 +1,5 @@
 import { useAuth } from '@/auth/AuthContext';
+import { isRunningOnMac } from '@/components/kit/deviceMetrics';
 import { useStorage } from '@/sync/storage/storageHooks';
 import { shouldShowFirstRunInstall } from './firstRunOnboarding';
 
@@ -11,7 +12,7 @@ export function useIsFirstRun(): boolean {
             isDataReady,
             machineCount: Object.keys(machines).length,
             isWeb: false,
-            isRunningOnMac: false,
+            isRunningOnMac: isRunningOnMac(),
         }),
     );
 }

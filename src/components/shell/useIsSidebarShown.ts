@@ -1,5 +1,6 @@
 import { usePathname } from 'expo-router';
 import { useAuth } from '@/auth/AuthContext';
+import { isRunningOnMac } from '@/components/kit/deviceMetrics';
 import { useIsTablet } from '@/components/kit/useLayoutDimensions';
 import { shouldSuppressTabletShell } from '@/components/onboarding/firstRunOnboarding';
 import { useIsFirstRun } from '@/components/onboarding/useIsFirstRun';
@@ -14,7 +15,7 @@ export function useIsSidebarShown(): boolean {
         showInstallStep: useIsFirstRun(),
         isOnboardingRoute: usePathname().startsWith('/onboarding/'),
         isWeb: false,
-        isRunningOnMac: false,
+        isRunningOnMac: isRunningOnMac(),
     });
     return isAuthenticated && isTablet && !isSuppressed;
 }

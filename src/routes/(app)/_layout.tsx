@@ -1,7 +1,7 @@
 import { Stack, useRouter } from 'expo-router';
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { createHeader, type HeaderOptions } from '@/components/kit/createHeader';
+import { createHeader, createPlainHeader, type HeaderOptions } from '@/components/kit/createHeader';
 import { MobileGlassBackdrop } from '@/components/kit/MobileGlassBackdrop';
 import { Text } from '@/components/kit/Text';
 import { useIsSidebarShown } from '@/components/shell/useIsSidebarShown';
@@ -16,7 +16,8 @@ export const unstable_settings = { initialRouteName: 'index' };
 export default function RootLayout() {
     const { colors } = useUnistyles().theme;
     const isSidebarShown = useIsSidebarShown();
-    const opaque: HeaderOptions = { headerStyle: { backgroundColor: colors.groupped.background } };
+    const plain: HeaderOptions = { header: createPlainHeader };
+    const opaque: HeaderOptions = { ...plain, headerStyle: { backgroundColor: colors.groupped.background } };
     const hidden: HeaderOptions = { headerShown: false };
     const centred: HeaderOptions = { headerTitleAlign: 'center' };
     const screens: Record<string, HeaderOptions> = {
@@ -27,8 +28,8 @@ export default function RootLayout() {
         'settings/index': { ...opaque, headerTitle: t('settings.title') },
         'session/[id]/info': { ...opaque, headerTitle: '' },
         'machine/[id]': { ...opaque, headerTitle: '' },
-        'session/[id]/message/[messageId]': { ...centred, headerTitle: t('common.message') },
-        'session/[id]/changes': { ...centred, headerTitle: t('sessionInfo.viewChanges') },
+        'session/[id]/message/[messageId]': { ...plain, ...centred, headerTitle: t('common.message') },
+        'session/[id]/changes': { ...plain, ...centred, headerTitle: t('sessionInfo.viewChanges') },
         changelog: { ...opaque, headerTitle: () => <ChangelogTitle /> },
         'session/[id]/files': { headerTitle: t('common.files') },
         'session/[id]/file': { headerTitle: t('common.fileViewer') },
