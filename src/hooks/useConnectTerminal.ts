@@ -12,7 +12,7 @@ interface Options {
 
 /** Pairs a computer. That it worked shows in the list of computers, as soon as the new one has registered. */
 export function useConnectTerminal({ onSuccess, onError }: Options = {}) {
-    const { scan, approveLink, isLoading } = useLinkApproval({
+    const { scan, processAuthUrl, isLoading } = useLinkApproval({
         prefix: TERMINAL_PAIRING_URL_PREFIX,
         deniedMessage: t('modals.cameraPermissionsRequiredToConnectTerminal'),
         approve: (credentials, publicKey) => approveTerminal(credentials, sync.encryption.contentDataKey, publicKey),
@@ -27,5 +27,5 @@ export function useConnectTerminal({ onSuccess, onError }: Options = {}) {
         },
         onError,
     });
-    return { connectTerminal: scan, connectWithUrl: approveLink, isLoading };
+    return { connectTerminal: scan, processAuthUrl, connectWithUrl: processAuthUrl, isLoading };
 }

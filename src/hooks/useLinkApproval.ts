@@ -41,7 +41,7 @@ export function useLinkApproval(approval: LinkApproval) {
     };
 
     /** Whether the asker is now in the account. */
-    const approveLink = async (link: string): Promise<boolean> => {
+    const processAuthUrl = async (link: string): Promise<boolean> => {
         if (!link.startsWith(prefix)) {
             tellFailure(t('modals.invalidAuthUrl'));
             return false;
@@ -53,7 +53,7 @@ export function useLinkApproval(approval: LinkApproval) {
     };
     const scan = async (): Promise<void> => {
         const link = await scanQrCode({ filter: (text) => text.startsWith(prefix), deniedMessage });
-        if (link) await approveLink(link);
+        if (link) await processAuthUrl(link);
     };
-    return { approveLink, scan, isLoading };
+    return { processAuthUrl, scan, isLoading };
 }
