@@ -6,6 +6,7 @@ import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useMachineChoices } from '@/hooks/useMachineChoices';
+import { useOfflineMachineTroubleshooting } from '@/hooks/useOfflineMachineTroubleshooting';
 import type { MachineChoice } from '@/sync/newSession/machineChoices';
 
 // These words are the same in every language.
@@ -25,28 +26,32 @@ function describe(computers: readonly MachineChoice[]) {
             icon: 'terminal-outline',
             title: 'No sessions yet',
             hint: 'Start a new session on any of your connected machines.',
-            action: { title: 'Start New Session', route: '/new' },
+            action: 'start',
         } as const;
     }
     return {
         icon: 'cloud-offline-outline',
         title: second ? 'No machines are reachable' : `${first.name} is unreachable`,
         hint: 'Bring a machine online to start a session.',
-        action: { title: 'Troubleshoot', route: '/troubleshoot' },
+        action: 'troubleshoot',
     } as const;
 }
 
 /** What the sidebar shows while there is no session to list. */
 export function EmptySessionsTablet() {
     const router = useRouter();
+    const troubleshoot = useOfflineMachineTroubleshooting();
     const { icon, title, hint, action } = describe(useMachineChoices());
     return (
         <View style={styles.page}>
             <Icon name={icon} size={64} style={styles.icon} />
             <Text style={styles.title}>{title}</Text>
             <Text style={styles.hint}>{hint}</Text>
-            {action ? (
-                <RoundButton size="normal" title={action.title} onPress={() => router.navigate(action.route)} />
+            {action === 'start' ? (
+                <RoundButton size="normal" title="Start New Session" onPress={() => router.navigate('/new')} />
+            ) : null}
+            {action === 'troubleshoot' ? (
+                <RoundButton size="normal" title="Troubleshoot" onPress={troubleshoot} />
             ) : null}
         </View>
     );

@@ -3,6 +3,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import type { SocketStatus } from '@/sync/storage/connectionSlice';
 import { useSocketStatus } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 
@@ -32,10 +33,15 @@ export function HomeHeaderTitle({ title, subtitle }: Props) {
     );
 }
 
+/** A subtitle takes its place. */
+export function shouldShowHomeConnectionStatus(status: SocketStatus, hasSubtitle = false): boolean {
+    return status !== 'connected' && !hasSubtitle;
+}
+
 function ConnectionState() {
     const { status } = useSocketStatus();
     const color = useUnistyles().theme.colors.status[status];
-    if (status === 'connected') return null;
+    if (!shouldShowHomeConnectionStatus(status)) return null;
     return (
         <View style={styles.state}>
             <StatusDot color={color} isPulsing={status === 'connecting'} />

@@ -7,6 +7,7 @@ import { ItemGroup, type ItemGroupProps } from '@/components/kit/ItemGroup';
 import { shouldShowOfflineMachinesBanner } from '@/components/onboarding/firstRunOnboarding';
 import { useChangelog } from '@/hooks/useChangelog';
 import { useMachineChoices } from '@/hooks/useMachineChoices';
+import { useOfflineMachineTroubleshooting } from '@/hooks/useOfflineMachineTroubleshooting';
 import { useNativeUpdate, useUpdates } from '@/hooks/useUpdates';
 import { openExternalUrl } from '@/platform/externalUrl';
 import { t } from '@/text/t';
@@ -28,7 +29,7 @@ export function HomeListHeader(props: BannerProps) {
 }
 
 export function OfflineMachinesBanner(props: BannerProps) {
-    const router = useRouter();
+    const troubleshoot = useOfflineMachineTroubleshooting();
     const computers = useMachineChoices();
     const onlineMachineCount = computers.filter(({ online }) => online).length;
     if (!shouldShowOfflineMachinesBanner({ machineCount: computers.length, onlineMachineCount })) return null;
@@ -43,7 +44,7 @@ export function OfflineMachinesBanner(props: BannerProps) {
                 }
                 subtitle={t('troubleshoot.bannerSubtitle')}
                 icon={<Icon name="warning-outline" size={28} style={styles.warning} />}
-                onPress={() => router.push('/troubleshoot')}
+                onPress={troubleshoot}
             />
         </ItemGroup>
     );

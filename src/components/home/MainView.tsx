@@ -1,10 +1,10 @@
 import { useRouter } from 'expo-router';
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { BrandMark } from '@/components/kit/BrandMark';
 import { Header } from '@/components/kit/Header';
 import { Icon } from '@/components/kit/Icon';
 import { NativeSettingsMenu } from '@/components/kit/NativeSettingsMenu';
+import { OmbrixBrandMark } from '@/components/kit/OmbrixBrandMark';
 import { useIsTablet } from '@/components/kit/useLayoutDimensions';
 import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
 import { useVisibleSessionListViewData } from '@/hooks/useVisibleSessionListViewData';
@@ -55,7 +55,7 @@ function HeaderLogo() {
     const { theme } = useUnistyles();
     return (
         <View role="img" aria-label="Ombrix">
-            <BrandMark width={40} color={theme.colors.header.tint} />
+            <OmbrixBrandMark width={40} color={theme.colors.header.tint} />
         </View>
     );
 }

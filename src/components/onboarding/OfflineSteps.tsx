@@ -1,10 +1,10 @@
-import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
+import { useOfflineMachineTroubleshooting } from '@/hooks/useOfflineMachineTroubleshooting';
 import type { MachineChoice } from '@/sync/newSession/machineChoices';
 import { t } from '@/text/t';
 import { PageBody, PageTitle } from './pageText';
@@ -18,7 +18,7 @@ interface OfflineStepsProps {
 }
 
 export function OfflineSteps({ computers, pairing, onShowArchived }: OfflineStepsProps) {
-    const router = useRouter();
+    const troubleshoot = useOfflineMachineTroubleshooting();
     const count = computers.length;
     const name = count === 1 ? computers[0]?.name : undefined;
     return (
@@ -37,10 +37,7 @@ export function OfflineSteps({ computers, pairing, onShowArchived }: OfflineStep
                 <TerminalBlock lines={[{ kind: 'command', text: t('onboarding.terminalRun') }]} />
             </ChecklistRow>
             <View style={styles.actions}>
-                <RoundButton
-                    title={t('onboarding.offlineTroubleshoot')}
-                    onPress={() => router.navigate('/troubleshoot')}
-                />
+                <RoundButton title={t('onboarding.offlineTroubleshoot')} onPress={troubleshoot} />
                 <RoundButton
                     display="inverted"
                     title={t(pairing.isConnected ? 'onboarding.connecting' : 'onboarding.linkAnother')}

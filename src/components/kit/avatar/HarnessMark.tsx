@@ -1,5 +1,6 @@
 import Svg, { Path } from 'react-native-svg';
-import { type AvatarHarness, BRAND_MARK } from './harnessBadge';
+import { OMBRIX_MARK_PATHS, OMBRIX_MARK_STROKE_WIDTH, OMBRIX_MARK_VIEW_BOX } from '../brandMark';
+import type { AvatarHarness } from './harnessBadge';
 
 interface Mark {
     viewBox: string;
@@ -29,12 +30,9 @@ const marks: Record<AvatarHarness, Mark> = {
         ],
     },
     kez: {
-        viewBox: `94 185 ${BRAND_MARK.width} ${BRAND_MARK.height}`,
-        strokeWidth: 52,
-        lines: [
-            { path: 'M120.344 211.008L185 300L295.835 219.473' },
-            { path: 'M391.656 211.008L327 300L216.165 219.473' },
-        ],
+        viewBox: OMBRIX_MARK_VIEW_BOX,
+        strokeWidth: OMBRIX_MARK_STROKE_WIDTH,
+        lines: OMBRIX_MARK_PATHS.map((path) => ({ path })),
     },
 };
 

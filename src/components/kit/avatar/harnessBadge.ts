@@ -1,7 +1,6 @@
-export type AvatarHarness = 'claude' | 'codex' | 'agy' | 'kez';
+import { brandMarkHeight } from '../brandMark';
 
-/** The product's mark is wider than high. */
-export const BRAND_MARK = { width: 324, height: 141 } as const;
+export type AvatarHarness = 'claude' | 'codex' | 'agy' | 'kez';
 
 const iconShare: Record<AvatarHarness, number> = { kez: 0.36, codex: 0.3, claude: 0.34, agy: 0.42 };
 
@@ -19,6 +18,6 @@ export function harnessBadgeSizes(size: number, harness: AvatarHarness) {
     return {
         circleSize: Math.round(size * 0.42),
         iconSize,
-        iconHeight: harness === 'kez' ? Math.round((iconSize * BRAND_MARK.height) / BRAND_MARK.width) : iconSize,
+        iconHeight: harness === 'kez' ? Math.round(brandMarkHeight(iconSize)) : iconSize,
     };
 }
