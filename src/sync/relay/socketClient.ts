@@ -104,7 +104,8 @@ export class SocketClient {
         return () => this.offMessage(event);
     }
 
-    offMessage(event: string): void {
+    /** Whichever handler it is: there is only one. */
+    offMessage(event: string, _handler?: (payload: unknown) => void): void {
         this.handlers.delete(event);
     }
 
