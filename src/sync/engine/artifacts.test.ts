@@ -119,6 +119,16 @@ it('creates a document that only this account can open', async () => {
     expect(played.state.artifacts[id]).toMatchObject({ id, title: 'Plan', body: null, seq: 9, isDecrypted: true });
 });
 
+it('finds its own document at the relay when the answer was lost', async () => {
+    const stored = await record({ bodyVersion: 1 });
+    played.answers['POST /v1/artifacts'] = ({ body: request }) => {
+        played.answers[`GET /v1/artifacts/${request.id}`] = () => ({ ...stored, ...request });
+        return new Response('', { status: 409 });
+    };
+    const id = await createArtifact(played.engine, 'Plan', 'Text');
+    expect(played.state.artifacts[id]).toMatchObject({ id, title: 'Plan', body: 'Text', headerVersion: 3 });
+});
+
 describe('a change', () => {
     const change = (title: string | null, body: string | null, sessions: unknown = ['s1', 's2']) =>
         updateArtifact(played.engine, 'a', title, body, sessions, true);
@@ -147,6 +157,16 @@ describe('a change', () => {
         };
         await change('Mine', 'Text');
         expect(held()).toMatchObject({ title: 'Mine', headerVersion: 4, body: 'Theirs', bodyVersion: 3 });
+    });
+
+    it('that arrived although its answer was lost is no conflict', async () => {
+        played.answers['POST /v1/artifacts/a'] = async ({ body: { header } }) => {
+            const stored = await record({ header, headerVersion: 4, body: 'AAAA', bodyVersion: 2 });
+            played.answers['GET /v1/artifacts/a'] = () => stored;
+            return { success: false, error: 'version-mismatch' };
+        };
+        await change('Mine', 'Text');
+        expect(held()).toMatchObject({ title: 'Mine', headerVersion: 4, body: 'Text', bodyVersion: 2 });
     });
 
     it.each([

@@ -1,6 +1,7 @@
 import { ArtifactEncryption, type ArtifactHeader } from '@/encryption/artifactEncryption';
 import { encodeBase64 } from '@/encryption/base64';
 import { log } from '@/log';
+import type { HttpError } from '@/utils/httpError';
 import {
     type ArtifactRecord,
     type ArtifactUpdateRequest,
@@ -114,11 +115,16 @@ export async function createArtifact(
         const dataKey = ArtifactEncryption.generateDataEncryptionKey();
         engine.artifactDataKeys.set(id, dataKey);
         const keys = new ArtifactEncryption(dataKey);
-        const created = await postArtifact(credentials, {
+        const request = {
             id,
             header: await keys.encryptHeader({ title, sessions, draft } as ArtifactHeader),
             body: await keys.encryptBody({ body }),
             dataEncryptionKey: encodeBase64(await encryption.encryptEncryptionKey(dataKey)),
+        };
+        const created = await postArtifact(credentials, request).catch(async (error) => {
+            const stored = (error as HttpError).status === 409 && (await findOwnWrite(credentials, id, request));
+            if (stored) return stored;
+            throw error;
         });
         const { headerVersion, bodyVersion, seq, createdAt, updatedAt } = created;
         const stamps = { headerVersion, bodyVersion, seq, createdAt, updatedAt };
@@ -161,9 +167,11 @@ export async function updateArtifact(
         if (!request.header && !request.body) return;
 
         const answer = await postArtifactUpdate(credentials, artifactId, request);
-        if (!answer.success) {
+        const isConflict = answer.error === 'version-mismatch';
+        const written = answer.success ? answer : isConflict && (await findOwnWrite(credentials, artifactId, request));
+        if (!written) {
             throw new Error(
-                answer.error === 'version-mismatch'
+                isConflict
                     ? 'Artifact was modified by another client. Please refresh and try again.'
                     : 'Failed to update artifact',
             );
@@ -174,8 +182,8 @@ export async function updateArtifact(
         if (!current) return;
         put({
             ...current,
-            ...(request.header && { title, sessions, draft, headerVersion: answer.headerVersion ?? headerVersion }),
-            ...(request.body && { body, bodyVersion: answer.bodyVersion ?? bodyVersion }),
+            ...(request.header && { title, sessions, draft, headerVersion: written.headerVersion ?? headerVersion }),
+            ...(request.body && { body, bodyVersion: written.bodyVersion ?? bodyVersion }),
             updatedAt: engine.clock.now(),
         });
     } catch (error) {
@@ -202,6 +210,20 @@ async function prepareUpdate(
         headerVersion,
         bodyVersion: bodyVersion ?? record.bodyVersion,
     };
+}
+
+/**
+ * What stands in the way of a write may be the write itself: its first attempt arrived, and only the answer was lost.
+ * The seals tell, for no two are alike.
+ */
+async function findOwnWrite(
+    credentials: SignedInAccount['credentials'],
+    id: string,
+    { header, body }: ArtifactUpdateRequest,
+): Promise<Required<ArtifactRecord> | null> {
+    const stored = await fetchArtifact(credentials, id).catch(() => null);
+    const isOurs = stored && (header ?? stored.header) === stored.header && (body ?? stored.body) === stored.body;
+    return isOurs ? (stored as Required<ArtifactRecord>) : null;
 }
 
 function requireAccount({ account }: EngineContext): SignedInAccount {
