@@ -13,7 +13,7 @@ export class SimulatedPhone {
     storage = createStorage();
     sync: Sync;
     /** What the user wrote and the phone took, by session. */
-    written: { sessionId: string; text: string }[] = [];
+    readonly written: { sessionId: string; text: string }[] = [];
     /** The last value that the user gave to each setting. */
     readonly choices: Partial<Settings> = {};
     /** What outlives the app. */
@@ -50,7 +50,6 @@ export class SimulatedPhone {
     /** The system ends the app, and the user opens it again. */
     async restart(): Promise<void> {
         const { settings, settingsVersion } = this.storage.getState();
-        this.written = this.written.filter((message) => !this.isForgotten(message));
         this.network.forgetRequests();
         this.sync.close();
         // The phones of a simulation share one place for this.
@@ -81,17 +80,6 @@ export class SimulatedPhone {
     async write(sessionId: string): Promise<void> {
         const text = `${this.name} ${++this.count}`;
         await this.sync.sendMessage(sessionId, text, { onAccepted: () => this.written.push({ sessionId, text }) });
-    }
-
-    /** Who has sent another message since has seen that this one failed. It does not return with the next start. */
-    private isForgotten({ sessionId, text }: { sessionId: string; text: string }): boolean {
-        const messages = this.storage.getState().sessionMessages[sessionId]?.messages ?? [];
-        const message = messages.find((shown) => shown.kind === 'user-text' && shown.text === text);
-        return (
-            message?.kind === 'user-text' &&
-            !!message.sendError &&
-            !this.kept.messages.some(({ localId }) => localId === message.localId)
-        );
     }
 
     private createEngine(): Sync {

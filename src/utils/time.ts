@@ -63,7 +63,8 @@ export function retryNow(): void {
     for (const wake of [...sleepers]) wake();
 }
 
-function isLasting(error: unknown): boolean {
+/** A refusal that trying again cannot heal. */
+export function isLasting(error: unknown): boolean {
     const status = (error as { status?: unknown } | null | undefined)?.status;
     return typeof status === 'number' && status >= 400 && status < 500 && status !== 408 && status !== 429;
 }

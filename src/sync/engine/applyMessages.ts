@@ -7,7 +7,7 @@ import type { SessionFeed } from './sessionFeeds';
 
 const SLOW_MS = 8;
 
-/** The one door through which messages enter the store. Only whoever holds the feed's lock may call it. */
+/** The one door through which messages enter the store. What comes from the relay takes the feed's lock first. */
 export function applyMessages(
     engine: EngineContext,
     feed: SessionFeed,

@@ -11,11 +11,11 @@ export function confirmArrivals(
     sessionId: string,
     messages: readonly NormalizedMessage[],
 ): void {
-    unsentMessages.confirm(messages);
-    const entries = outboxes.get(sessionId)?.entries;
-    if (!entries || entries.length === 0) return;
     // Only what comes from the relay has a number.
-    const arrived = new Set(messages.flatMap(({ localId, seq }) => (seq === undefined ? [] : localId)));
+    const arrived = new Set(messages.flatMap(({ localId, seq }) => (localId && seq !== undefined ? localId : [])));
+    if (arrived.size === 0) return;
+    unsentMessages.confirm(arrived);
+    const entries = outboxes.get(sessionId)?.entries ?? [];
     const left = entries.filter(({ localId }) => !arrived.has(localId));
     if (left.length === entries.length) return;
     entries.splice(0, entries.length, ...left);

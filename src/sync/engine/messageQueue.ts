@@ -3,7 +3,19 @@ import { applyMessages } from './applyMessages';
 import type { EngineContext } from './engineContext';
 import type { SessionFeed } from './sessionFeeds';
 
-/** Shows messages that did not come with a page: pushed ones, and this device's own. In the order of the calls. */
+/**
+ * Shows what this device itself has to say, at once: a fetch holds the feed's lock for as long as a poor connection
+ * takes, and a text that vanished from the composer seems lost until it shows.
+ */
+export function showOwnMessages(
+    engine: EngineContext,
+    sessionId: string,
+    messages: readonly NormalizedMessage[],
+): void {
+    if (messages.length > 0) applyMessages(engine, engine.feeds.of(sessionId), messages, 'sync');
+}
+
+/** Shows messages that were pushed, in the order of the calls. */
 export function enqueueMessages(
     engine: EngineContext,
     sessionId: string,

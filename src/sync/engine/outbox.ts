@@ -1,14 +1,27 @@
+import { HttpError } from '@/utils/httpError';
 import type { InvalidateSync } from '@/utils/sync';
+import { isLasting } from '@/utils/time';
 import { attemptRelayCall } from '../relay/relayCall';
 import { getServerUrl } from '../relay/serverConfig';
 import type { EngineContext } from './engineContext';
-import { hasPendingOutboxMessages } from './pendingMessages';
+import { showOwnMessages } from './messageQueue';
+import { hasPendingOutboxMessages, rejectionRecord } from './pendingMessages';
 import { disarmSendWatchdog, maybeStartBackgroundSendWatchdog } from './sendWatchdog';
 
 /**
  * What waits to be posted, per session. Sending appends entries and wakes the session's loop, which posts the whole
  * list at once. A failed post is tried again with the same entries for as long as the app is on the screen.
  */
+
+/** A dead connection says nothing. The next attempt takes another, and must come before the app gives up on sending. */
+const POST_TIMEOUT_MS = 15_000;
+const SLOWEST_BYTES_PER_MS = 4;
+/** A relay that is being set up anew may refuse anything for a moment. */
+const REFUSAL_LIMIT_MS = 20_000;
+const REFUSALS: Record<number, string> = {
+    404: 'The server does not know this session any more.',
+    413: 'The message is too long for the server.',
+};
 
 export interface OutboxEntry {
     kind: 'user' | 'attachment';
@@ -24,13 +37,16 @@ export interface SessionOutbox {
     readonly entries: OutboxEntry[];
     /** Cancels the request that is under way. */
     request: AbortController | null;
+    /** When the relay began to refuse what it would refuse for ever. Until it takes something, entries go one by one. */
+    refusedSince: number | null;
 }
 
 /** The session's outbox, made on first use. */
 export function outboxOf(engine: EngineContext, sessionId: string): SessionOutbox {
     let outbox = engine.outboxes.get(sessionId);
     if (!outbox) {
-        outbox = { loop: engine.createLoop(() => flushOutbox(engine, sessionId)), entries: [], request: null };
+        const loop = engine.createLoop(() => flushOutbox(engine, sessionId));
+        outbox = { loop, entries: [], request: null, refusedSince: null };
         engine.outboxes.set(sessionId, outbox);
     }
     return outbox;
@@ -51,9 +67,12 @@ export function forgetOutbox(engine: EngineContext, sessionId: string): void {
 }
 
 /** The command of a session's loop. */
-export async function flushOutbox(engine: EngineContext, sessionId: string): Promise<void> {
+async function flushOutbox(engine: EngineContext, sessionId: string): Promise<void> {
     const outbox = engine.outboxes.get(sessionId);
-    if (outbox && outbox.entries.length > 0) await postEntries(engine, sessionId, outbox);
+    if (outbox && outbox.entries.length > 0) {
+        await postEntries(engine, sessionId, outbox);
+        if (outbox.entries.length > 0) outbox.loop.invalidate();
+    }
     if (hasPendingOutboxMessages(engine)) maybeStartBackgroundSendWatchdog(engine);
     else await disarmSendWatchdog(engine);
 }
@@ -61,7 +80,7 @@ export async function flushOutbox(engine: EngineContext, sessionId: string): Pro
 async function postEntries(engine: EngineContext, sessionId: string, outbox: SessionOutbox): Promise<void> {
     const { account } = engine;
     if (!account) throw new Error('Not signed in');
-    const batch = [...outbox.entries];
+    const batch = outbox.refusedSince === null ? [...outbox.entries] : outbox.entries.slice(0, 1);
     const request = new AbortController();
     outbox.request = request;
     try {
@@ -72,17 +91,45 @@ async function postEntries(engine: EngineContext, sessionId: string, outbox: Ses
             failure: `Failed to send messages for ${sessionId}`,
             read: async (response) => ((await response.json()) as { messages?: StoredMessage[] }).messages ?? [],
             signal: request.signal,
+            timeoutMs: POST_TIMEOUT_MS + sizeOf(batch) / SLOWEST_BYTES_PER_MS,
         });
         // One by one: the list may have been emptied meanwhile, and hold newer entries.
         for (const entry of batch) if (outbox.entries[0] === entry) outbox.entries.shift();
-        engine.unsentMessages.settle(sessionId, outbox.entries);
+        outbox.refusedSince = null;
+        engine.unsentMessages.confirm(new Set(batch.map(({ localId }) => localId)));
         if (engine.outboxes.get(sessionId) === outbox) joinAnswer(engine, sessionId, batch, stored);
     } catch (error) {
+        if (error instanceof HttpError && isLasting(error) && giveUpRefused(engine, sessionId, outbox, batch, error)) {
+            return;
+        }
         if (!request.signal.aborted) maybeStartBackgroundSendWatchdog(engine);
         throw error;
     } finally {
         if (outbox.request === request) outbox.request = null;
     }
+}
+
+const sizeOf = (entries: readonly OutboxEntry[]) => entries.reduce((sum, { content }) => sum + content.length, 0);
+
+/**
+ * A message that the relay will never take must not pass for a sent one, nor keep the others from leaving. False while
+ * it may still change its mind.
+ */
+function giveUpRefused(
+    engine: EngineContext,
+    sessionId: string,
+    outbox: SessionOutbox,
+    batch: readonly OutboxEntry[],
+    { status }: HttpError,
+): boolean {
+    const now = engine.clock.now();
+    outbox.refusedSince ??= now;
+    const [entry] = batch;
+    if (batch.length > 1 || now - outbox.refusedSince < REFUSAL_LIMIT_MS || outbox.entries[0] !== entry) return false;
+    outbox.entries.shift();
+    const reason = REFUSALS[status] ?? `The server refused the message (${status}).`;
+    if (entry?.kind === 'user') showOwnMessages(engine, sessionId, [rejectionRecord(entry.localId, reason, now)]);
+    return true;
 }
 
 interface StoredMessage {

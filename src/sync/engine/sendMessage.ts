@@ -13,7 +13,7 @@ import { trackMessageSent } from '../track';
 import type { ImagePickerItem } from './attachments';
 import type { EngineContext } from './engineContext';
 import { uploadMessageImages } from './messageImages';
-import { enqueueMessages } from './messageQueue';
+import { showOwnMessages } from './messageQueue';
 import { outboxOf } from './outbox';
 import { fileRecord, type OutgoingRecord, sealRecord, userRecord } from './outgoingRecords';
 import { maybeStartBackgroundSendWatchdog } from './sendWatchdog';
@@ -98,11 +98,14 @@ function queue(
     message: OutgoingRecord,
 ): void {
     const records = [...files, message];
-    const shown = records.flatMap((record) => record.shown ?? []);
-    enqueueMessages(engine, sessionId, shown);
-    outboxOf(engine, sessionId).entries.push(...records.map(({ entry }) => entry));
     const { localId, content } = message.entry;
+    outboxOf(engine, sessionId).entries.push(...records.map(({ entry }) => entry));
     engine.unsentMessages.add({ sessionId, localId, content, createdAt: engine.clock.now() });
+    showOwnMessages(
+        engine,
+        sessionId,
+        records.flatMap(({ shown }) => shown ?? []),
+    );
 }
 
 /** Null after a refusal, which comes before anything is uploaded. */

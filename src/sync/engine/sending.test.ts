@@ -12,12 +12,15 @@ let played: PlayedEngine;
 /** What the relay holds. A known local id is stored once. */
 let stored: ApiMessage[];
 /** What becomes of the next posts; the rest goes well. */
-let fates: ('refused' | 'answer lost' | Promise<void>)[];
+let fates: ('refused' | 'answer lost' | 'silence' | Promise<void>)[];
+/** A message that the relay will never take. */
+let tooLong: string | undefined;
 
 beforeEach(async () => {
     vi.useFakeTimers();
     stored = [];
     fates = [];
+    tooLong = undefined;
     await start();
 });
 afterEach(() => {
@@ -30,7 +33,10 @@ async function start(unsentMessages?: PlayedEngine['unsentMessages']): Promise<v
     played.answers[POSTS] = async ({ body }) => {
         const fate = fates.shift();
         if (fate === 'refused') return new Response('', { status: 503 });
-        const messages = (body.messages as { localId: string; content: string }[]).map(({ localId, content }) => {
+        if (fate === 'silence') return new Promise(() => {});
+        const posted = body.messages as { localId: string; content: string }[];
+        if (posted.some(({ localId }) => localId === tooLong)) return new Response('', { status: 413 });
+        const messages = posted.map(({ localId, content }) => {
             const known = stored.find((message) => message.localId === localId);
             if (known) return known;
             const seq = stored.length + 1;
@@ -81,6 +87,65 @@ it('sends what was written during a post with the next one', async () => {
     expect(stored).toHaveLength(2);
 });
 
+it('asks again over another connection when one has died, before anybody gives up', async () => {
+    fates = ['silence'];
+    await send('From the tunnel');
+    played.setAppState('background');
+    await pass(20_000);
+    expect(stored).toHaveLength(1);
+    await pass(20_000);
+    expect(notified()).toEqual([]);
+});
+
+it('sends what the device has no room to keep', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    vi.spyOn(played.engine.unsentStore, 'save').mockImplementation(() => {
+        throw new DOMException('The quota has been exceeded', 'QuotaExceededError');
+    });
+    await send('A whole log');
+    await pass(0);
+    expect(stored).toHaveLength(1);
+});
+
+it('shows a message at once, however long its session takes to load', async () => {
+    played.answers['GET /v3/sessions/s1/messages'] = () => new Promise(() => {});
+    played.engine.feeds.of('s1').loop.invalidate();
+    await pass(0);
+    await send('Here');
+    expect(userTexts()).toMatchObject([{ text: 'Here' }]);
+});
+
+describe('what the relay will never take', () => {
+    it('shows as not sent, and lets the others through', async () => {
+        fates = ['refused'];
+        await send('First');
+        await send('Far too long');
+        tooLong = played.engine.outboxes.get('s1')!.entries[1]!.localId;
+        await send('Last');
+        await pass(10_000);
+        expect(stored).toHaveLength(1);
+        expect(userTexts().filter(({ sendError }) => sendError)).toEqual([]);
+        await pass(30_000);
+        expect(stored).toHaveLength(2);
+        expect(userTexts().filter(({ sendError }) => sendError)).toMatchObject([
+            { text: 'Far too long', sendError: 'The message is too long for the server.' },
+        ]);
+        // Its text can still be had after the next start.
+        expect(played.unsentMessages).toMatchObject([{ localId: tooLong }]);
+    });
+
+    it('is sent after all when the relay was only being set up', async () => {
+        const { [POSTS]: answer } = played.answers;
+        played.answers[POSTS] = () => new Response('', { status: 404 });
+        await send('Early');
+        await pass(10_000);
+        played.answers[POSTS] = answer!;
+        await pass(30_000);
+        expect(stored).toHaveLength(1);
+        expect(userTexts()[0]).not.toHaveProperty('sendError');
+    });
+});
+
 it.each([
     ['refused' as const, { text: 'Last words', sendError: expect.stringContaining('The app was closed') }],
     ['answer lost' as const, { text: 'Last words' }],
@@ -100,7 +165,7 @@ it.each([
     await send('Next');
     await pass(0);
     expect(stored).toHaveLength(fate === 'refused' ? 1 : 2);
-    expect(played.unsentMessages).toEqual([]);
+    expect(played.unsentMessages).toHaveLength(fate === 'refused' ? 1 : 0);
 });
 
 it('a message from before the end of the app shows, even if the next one is quicker', async () => {

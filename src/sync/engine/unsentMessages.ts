@@ -1,9 +1,8 @@
 import type { UnsentMessage } from '../storage/persistence';
-import type { NormalizedMessage } from '../transcript/messageTypes';
 import { normalizeRawMessage } from '../transcript/typesRaw';
 import type { EngineContext } from './engineContext';
-import { enqueueMessages } from './messageQueue';
-import { eventRecord } from './pendingMessages';
+import { showOwnMessages } from './messageQueue';
+import { rejectionRecord } from './pendingMessages';
 
 export interface UnsentStore {
     load(): readonly UnsentMessage[];
@@ -11,62 +10,54 @@ export interface UnsentStore {
 }
 
 const REASON = 'The app was closed before the message could leave. Please retry.';
+const MOST_KEPT = 50;
 
 /**
  * What the user wrote and the relay has not confirmed. It outlives the app, which the system may end at any time, and
- * then shows as not sent: an agent should not get it later than its writer expects.
+ * then stands in its place as not sent: an agent should not get it later than its writer expects.
  */
 export class UnsentMessages {
-    private readonly messages: Map<string, UnsentMessage>;
+    private messages: readonly UnsentMessage[];
     /** From an earlier run, and not in the transcript yet. */
-    private readonly left: Set<string>;
+    private readonly left: Set<UnsentMessage>;
 
     constructor(private readonly store: UnsentStore) {
-        this.messages = new Map(store.load().map((message) => [message.localId, message]));
-        this.left = new Set(this.messages.keys());
+        this.messages = store.load();
+        this.left = new Set(this.messages);
     }
 
     add(message: UnsentMessage): void {
-        this.messages.set(message.localId, message);
-        this.save();
+        this.save([...this.messages, message].slice(-MOST_KEPT));
     }
 
-    /** The relay's own copies tell that a message has arrived, even if its answer was lost. */
-    confirm(records: readonly NormalizedMessage[]): void {
-        if (this.messages.size === 0) return;
-        this.forget(records.flatMap(({ id, localId }) => (localId && localId !== id ? localId : [])));
-    }
-
-    /** Only what still waits stays. Who got another message through has seen what became of those that were shown. */
-    settle(sessionId: string, waiting: readonly { localId: string }[]): void {
-        const ids = new Set(waiting.map(({ localId }) => localId));
-        this.forget(this.idsOf(sessionId).filter((localId) => !ids.has(localId) && !this.left.has(localId)));
+    /** The relay has them. */
+    confirm(localIds: ReadonlySet<string>): void {
+        this.keep(({ localId }) => !localIds.has(localId));
     }
 
     /** The session was deleted. */
     forgetSession(sessionId: string): void {
-        this.forget(this.idsOf(sessionId));
+        this.keep((message) => message.sessionId !== sessionId);
     }
 
     /** Gives each out once. */
     takeLeft(sessionId: string): UnsentMessage[] {
-        const ids = this.idsOf(sessionId).filter((localId) => this.left.delete(localId));
-        return ids.flatMap((localId) => this.messages.get(localId) ?? []);
+        return this.messages.filter((message) => message.sessionId === sessionId && this.left.delete(message));
     }
 
-    private idsOf(sessionId: string): string[] {
-        return [...this.messages.values()].flatMap((message) =>
-            message.sessionId === sessionId ? message.localId : [],
-        );
+    private keep(isUnsent: (message: UnsentMessage) => boolean): void {
+        const unsent = this.messages.filter(isUnsent);
+        if (unsent.length < this.messages.length) this.save(unsent);
     }
 
-    private forget(localIds: readonly string[]): void {
-        const known = localIds.filter((localId) => this.messages.delete(localId));
-        if (known.length > 0) this.save();
-    }
-
-    private save(): void {
-        this.store.save([...this.messages.values()]);
+    private save(messages: readonly UnsentMessage[]): void {
+        this.messages = messages;
+        try {
+            this.store.save(messages);
+        } catch (error) {
+            // A browser holds a few megabytes only. The message leaves all the same.
+            console.warn('Cannot keep unsent messages:', error);
+        }
     }
 }
 
@@ -76,7 +67,6 @@ export async function showLeftMessages(engine: EngineContext, sessionId: string)
     if (!keys) return;
     for (const { localId, content, createdAt } of engine.unsentMessages.takeLeft(sessionId)) {
         const shown = normalizeRawMessage(localId, localId, createdAt, await keys.decryptRaw(content));
-        const rejection = { type: 'user-message-rejected', ref: localId, reason: REASON } as const;
-        if (shown) enqueueMessages(engine, sessionId, [shown, eventRecord(rejection, engine.clock.now())]);
+        if (shown) showOwnMessages(engine, sessionId, [shown, rejectionRecord(localId, REASON, createdAt)]);
     }
 }
