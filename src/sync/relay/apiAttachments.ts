@@ -29,6 +29,7 @@ const MEDIA_TYPE = 'application/octet-stream';
 const REQUEST_TIMEOUT_MS = 60_000;
 /** Ten megabytes over a poor mobile connection. */
 const TRANSFER_TIMEOUT_MS = 600_000;
+const SLOWEST_BYTES_PER_MS = 16;
 
 /** `size` is that of the sealed file. */
 export async function requestAttachmentUpload(
@@ -57,6 +58,8 @@ export function uploadEncryptedBlob(
     return transfer({
         name: `Blob upload (${method})`,
         place: { leg: 'blob-upload', method, url: target.uploadUrl, serverUrl: getServerUrl() },
+        // The user's message waits for it. A small picture must not keep it for long when the connection is dead.
+        timeoutMs: REQUEST_TIMEOUT_MS + blob.length / SLOWEST_BYTES_PER_MS,
         send: (signal) =>
             method === 'POST'
                 ? postForm(target, blob, signal)
