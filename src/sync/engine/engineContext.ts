@@ -48,6 +48,8 @@ export interface EngineFacilities {
 }
 
 export interface SignedInAccount {
+    /** The address of the relay that holds its sessions. The user may choose another one before the logout. */
+    readonly server: string;
     readonly credentials: Credentials;
     readonly encryption: Encryption;
     /** The account's id. */

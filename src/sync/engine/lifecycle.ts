@@ -5,7 +5,7 @@ import { flushAllOutboxes } from './outbox';
 import { schedulePairingMachineRefetch } from './pairingRefetch';
 import { activatePreloadedPlanMode } from './preloading';
 import { scheduleResumeInvalidations } from './resumeSchedule';
-import { whenAppLeaves, whenAppReturns } from './sendWatchdog';
+import { maybeStartBackgroundSendWatchdog, whenAppReturns } from './sendWatchdog';
 import { refreshSessionData } from './sessionRefresh';
 
 /** What the engine does when the app, the connection or the user comes back. */
@@ -15,7 +15,7 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
     announceAppState(engine);
     if (state !== 'active') {
         log.log(`📱 App state changed to: ${state}`);
-        whenAppLeaves(engine);
+        maybeStartBackgroundSendWatchdog(engine);
         return;
     }
     whenAppReturns(engine);

@@ -1,7 +1,6 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import type { ApiMessage } from '@/wire/messages';
 import { attemptRelayCall } from '../relay/relayCall';
-import { getServerUrl } from '../relay/serverConfig';
 import type { MessageSource } from '../storage/messagesSlice';
 import type { NormalizedMessage } from '../transcript/messageTypes';
 import { normalizeRawMessage } from '../transcript/typesRaw';
@@ -33,7 +32,8 @@ export function requestPage(
     { before, after, failure, signal }: PageRequest,
 ): Promise<MessagePage> {
     const bound = before === undefined ? `after_seq=${after}` : `before_seq=${before}`;
-    return attemptRelayCall(getServerUrl(), engine.account!.credentials, {
+    const { server, credentials } = engine.account!;
+    return attemptRelayCall(server, credentials, {
         path: `/v3/sessions/${sessionId}/messages?${bound}&limit=${PAGE_SIZE}`,
         failure,
         signal,

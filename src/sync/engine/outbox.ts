@@ -2,7 +2,6 @@ import { HttpError } from '@/utils/httpError';
 import type { InvalidateSync } from '@/utils/sync';
 import { isLasting } from '@/utils/time';
 import { attemptRelayCall } from '../relay/relayCall';
-import { getServerUrl } from '../relay/serverConfig';
 import type { EngineContext } from './engineContext';
 import { showOwnMessages } from './messageQueue';
 import { hasPendingOutboxMessages, rejectionRecord } from './pendingMessages';
@@ -84,7 +83,7 @@ async function postEntries(engine: EngineContext, sessionId: string, outbox: Ses
     const request = new AbortController();
     outbox.request = request;
     try {
-        const stored = await attemptRelayCall(getServerUrl(), account.credentials, {
+        const stored = await attemptRelayCall(account.server, account.credentials, {
             method: 'POST',
             path: `/v3/sessions/${sessionId}/messages`,
             body: { messages: batch.map(({ localId, content }) => ({ localId, content })) },

@@ -8,6 +8,7 @@ import { systemClock } from '@/utils/time';
 import type { ApiMessage } from '@/wire/messages';
 import type { Session } from '@/wire/storageTypes';
 import type { Credentials } from '../relay/credentials';
+import { getServerUrl } from '../relay/serverConfig';
 import type { SocketStatus } from '../storage/connectionSlice';
 import { clearPersistence, type UnsentMessage } from '../storage/persistence';
 import { sampleMetadata, sampleSession } from '../storage/sampleRecords';
@@ -131,7 +132,8 @@ export class PlayedEngine {
     static async signedIn(...stored: ConstructorParameters<typeof PlayedEngine>): Promise<PlayedEngine> {
         const played = new PlayedEngine(...stored);
         const encryption = await Encryption.create(new Uint8Array(32).fill(7));
-        played.engine.account = { credentials: played.credentials, encryption, serverID: 'ada' };
+        const { credentials } = played;
+        played.engine.account = { server: getServerUrl(), credentials, encryption, serverID: 'ada' };
         return played;
     }
 

@@ -43,10 +43,6 @@ export async function disarmSendWatchdog({ sendWatchdog, notifications }: Engine
         .catch((error) => log.log(`Failed to cancel background send timeout notification: ${error}`));
 }
 
-export function whenAppLeaves(engine: EngineContext): void {
-    maybeStartBackgroundSendWatchdog(engine);
-}
-
 /** A frozen app had no timer: whoever returns late finds the messages failed all the same. */
 export function whenAppReturns(engine: EngineContext): void {
     const { startedAt } = engine.sendWatchdog;

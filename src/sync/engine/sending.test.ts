@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ApiMessage } from '@/wire/messages';
+import { setServerUrl } from '../relay/serverConfig';
 import { sampleKezMetadata, sampleSession } from '../storage/sampleRecords';
 import type { UserTextMessage } from '../transcript/messageTypes';
 import { PlayedEngine } from './playedEngine';
@@ -95,6 +96,16 @@ it('asks again over another connection when one has died, before anybody gives u
     expect(stored).toHaveLength(1);
     await pass(20_000);
     expect(notified()).toEqual([]);
+});
+
+it('goes to the relay of its session, whichever the user has chosen for the next sign-in', async () => {
+    const fetched = vi.spyOn(globalThis, 'fetch');
+    const { server } = played.engine.account!;
+    setServerUrl('https://other.example');
+    await send('Here');
+    await pass(0);
+    setServerUrl(null);
+    expect(fetched.mock.calls.map(([url]) => String(url).startsWith(`${server}/`))).toEqual([true, true]);
 });
 
 it('sends what the device has no room to keep', async () => {

@@ -23,7 +23,8 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
     engine.isStarted = true;
     const encryption = await Encryption.create(decodeAccountSecret(credentials.secret));
     initializeTracking(encryption.anonID);
-    engine.socket.initialize({ endpoint: getServerUrl(), token: credentials.token }, encryption);
+    const server = getServerUrl();
+    engine.socket.initialize({ endpoint: server, token: credentials.token }, encryption);
     void engine.keepAlive.syncWithSetting();
     engine.keepAlive.installAppStateGuard();
     engine.subscriptions.push(
@@ -31,7 +32,7 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
     );
 
     engine.avatars.clear();
-    engine.account = { credentials, encryption, serverID: parseToken(credentials.token) };
+    engine.account = { server, credentials, encryption, serverID: parseToken(credentials.token) };
     begin(engine);
     if (!isFresh) return;
     await engine.loops.settings.awaitQueue();
