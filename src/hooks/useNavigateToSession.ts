@@ -43,11 +43,19 @@ export function useNavigateToSession(): (sessionId: string) => void {
     return useCallback((sessionId) => navigateToSession(router, sessionId), [router]);
 }
 
+/** A finger that begins to scroll has touched a row, too: only one that rests for a moment means the session. */
+const REST_MS = 80;
+let resting: ReturnType<typeof setTimeout> | undefined;
+
 /** What a row that opens a session does under the finger. */
-export function useSessionPressHandlers(sessionId: string): { onPressIn: () => void; onPress: () => void } {
+export function useSessionPressHandlers(sessionId: string) {
     const router = useRouter();
     return {
-        onPressIn: () => prefetchSession(router, sessionId),
+        onPressIn: () => {
+            clearTimeout(resting);
+            resting = setTimeout(() => prefetchSession(router, sessionId), REST_MS);
+        },
+        onPressOut: () => clearTimeout(resting),
         onPress: () => navigateToSession(router, sessionId),
     };
 }

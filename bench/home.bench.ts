@@ -1,0 +1,133 @@
+import type { Page } from 'playwright-core';
+import { runCommand } from '../dev/computer/command';
+import { Computer } from '../dev/computer/computer';
+import { startLocal } from '../dev/startLocal';
+import buildApp from '../tests/browser/buildApp';
+import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
+import { elapsed, recordMainThread, slowDown } from '../tests/browser/mainThread';
+import { openPhone } from '../tests/browser/phone';
+import { serveApp } from '../tests/browser/serveApp';
+import type { Measurement } from './measure';
+
+const COMPUTERS = 4;
+const SESSIONS = 1000;
+/** How much slower a phone is than the machine that measures. */
+const SLOWER = 4;
+const SCROLL_SECONDS = 5;
+
+interface Home {
+    page: Page;
+    /** The one on top of the list: its sessions are the newest. */
+    newest: Computer;
+}
+
+/** One signed-in browser for all measurements, whose home shows every session. */
+let home: Promise<Home> | undefined;
+const openHome = () => {
+    home ??= prepare();
+    return home;
+};
+
+async function prepare(): Promise<Home> {
+    buildApp();
+    const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
+    const { account, keys, credentials } = local.testAccount!;
+    const computers = [local.computer];
+    while (computers.length < COMPUTERS) {
+        const computer = await Computer.start({ relay: local.relay, tempo: 0, seed: computers.length + 1 });
+        await computer.join(account, keys);
+        computers.push(computer);
+    }
+    for (const computer of computers) await runCommand(computer, `sessions ${SESSIONS / COMPUTERS}`);
+
+    const app = await serveApp(local.relay.url);
+    const { page } = await openPhone(app.url, { credentials });
+    await watchRows(page);
+    await page.addInitScript(markSteps);
+    await page.getByRole('button', { name: 'Show archived' }).click();
+    await page.getByRole('button', { name: 'Hide archived' }).waitFor({ state: 'attached' });
+    await page.waitForTimeout(1_000);
+    // Console lines tell when the data is there.
+    await page.evaluate(() => {
+        const key = 'account/local-settings';
+        const settings = JSON.parse(localStorage.getItem(key)?.slice(1) ?? '{}');
+        localStorage.setItem(key, `s${JSON.stringify({ ...settings, consoleLoggingEnabled: true })}`);
+    });
+    await slowDown(page, SLOWER);
+    return { page, newest: computers.at(-1)! };
+}
+
+/** Runs in the page before the app. */
+function markSteps(): void {
+    const marked = new Set<string>();
+    const mark = (name: string) => {
+        if (!marked.has(name)) performance.mark(`mark:${name}`);
+        marked.add(name);
+    };
+    const { log } = console;
+    console.log = (...values) => {
+        if (String(values[0]).startsWith('[perf] recent-sessions')) mark('data');
+        log(...values);
+    };
+    new MutationObserver(() => {
+        const rows = [...document.querySelectorAll('[role=button]')].filter((row) =>
+            row.textContent?.includes('~/app'),
+        );
+        // The screen shows them with the frame after the one that follows.
+        if (rows.length > 3) requestAnimationFrame(() => requestAnimationFrame(() => mark('drawn')));
+    }).observe(document, { subtree: true, childList: true });
+}
+
+async function measureFirstDraw(): Promise<number> {
+    const { page } = await openHome();
+    const recording = await recordMainThread(page, async () => {
+        await page.reload();
+        await page.waitForFunction(() => performance.getEntriesByName('mark:drawn').length > 0);
+    });
+    return elapsed(recording, recording.marks.get('mark:data') ?? 0, recording.marks.get('mark:drawn') ?? 0);
+}
+
+async function measureChange(): Promise<number> {
+    const { page, newest } = await openHome();
+    await page.waitForTimeout(2_000);
+    await takeDrawnRows(page);
+    const [session] = newest.sessions.values();
+    session?.record.setActivity(true, true);
+    await page.waitForTimeout(3_000);
+    const drawn = await takeDrawnRows(page);
+    session?.record.setActivity(true, false);
+    if (drawn.length === 0) throw new Error('The change did not reach the page');
+    return drawn.length;
+}
+
+/** A finger that pulls the list along, again and again. */
+async function measureScroll(): Promise<number> {
+    const { page } = await openHome();
+    const session = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+        session.send('Input.dispatchTouchEvent', { type, touchPoints });
+    const { tasks } = await recordMainThread(page, async () => {
+        const end = Date.now() + SCROLL_SECONDS * 1_000;
+        while (Date.now() < end) {
+            await touch('touchStart', { x: 200, y: 800 });
+            for (let y = 780; y > 200; y -= 40) {
+                await touch('touchMove', { x: 200, y });
+                await page.waitForTimeout(16);
+            }
+            await touch('touchEnd');
+        }
+    });
+    return Math.max(...tasks.map(({ busy }) => busy));
+}
+
+/** In a browser on a machine made slow; what other programs take of the processor does not count. */
+export const measurements: Measurement[] = [
+    {
+        name: `${SESSIONS} sessions on ${COMPUTERS} computers, drawn after they have come`,
+        limit: 1_000,
+        unit: 'ms',
+        measure: measureFirstDraw,
+    },
+    { name: 'rows drawn when one of them changes', limit: 1, unit: 'rows', measure: measureChange },
+    { name: `longest task while scrolling for ${SCROLL_SECONDS} s`, limit: 50, unit: 'ms', measure: measureScroll },
+];
