@@ -5,11 +5,12 @@ import { attemptRelayCall } from '../relay/relayCall';
 import type { EngineContext } from './engineContext';
 import { showOwnMessages } from './messageQueue';
 import { hasPendingOutboxMessages, rejectionRecord } from './pendingMessages';
-import { disarmSendWatchdog, maybeStartBackgroundSendWatchdog } from './sendWatchdog';
+import { disarmSendWatchdog, maybeStartBackgroundSendWatchdog, notifyMessageSendFailed } from './sendWatchdog';
 
 /**
  * What waits to be posted, per session. Sending appends entries and wakes the session's loop, which posts the whole
- * list at once. A failed post is tried again with the same entries for as long as the app is on the screen.
+ * list at once. A failed post is tried again with the same entries for as long as the app is on the screen, unless the
+ * relay keeps saying no.
  */
 
 /** A dead connection says nothing. The next attempt takes another, and must come before the app gives up on sending. */
@@ -127,7 +128,10 @@ function giveUpRefused(
     if (batch.length > 1 || now - outbox.refusedSince < REFUSAL_LIMIT_MS || outbox.entries[0] !== entry) return false;
     outbox.entries.shift();
     const reason = REFUSALS[status] ?? `The server refused the message (${status}).`;
-    if (entry?.kind === 'user') showOwnMessages(engine, sessionId, [rejectionRecord(entry.localId, reason, now)]);
+    if (entry?.kind === 'user') {
+        showOwnMessages(engine, sessionId, [rejectionRecord(entry.localId, reason, now)]);
+        if (engine.appState !== 'active') void notifyMessageSendFailed(engine);
+    }
     return true;
 }
 

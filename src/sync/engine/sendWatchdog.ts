@@ -1,4 +1,5 @@
 import { log } from '@/log';
+import type { LocalNotification } from '@/platform/localNotifications.types';
 import { retryNow } from '@/utils/time';
 import type { EngineContext } from './engineContext';
 import { failPendingOutboxMessages, hasPendingOutboxMessages } from './pendingMessages';
@@ -59,7 +60,10 @@ async function handleBackgroundSendTimeout(engine: EngineContext): Promise<void>
     // Before the first wait: whatever is sent from now on has its own thirty seconds.
     if (isUnsent) failPendingOutboxMessages(engine, FAILURE);
     await disarmSendWatchdog(engine);
-    if (!isUnsent) return;
+    if (isUnsent) await notifyMessageSendFailed(engine);
+}
+
+export async function notifyMessageSendFailed(engine: EngineContext): Promise<void> {
     await notify(engine, 'message failure', {
         title: 'Message failed',
         body: 'A message failed to send while the app was in background. Open Ombrix and retry.',
@@ -78,7 +82,7 @@ function scheduleWarning(engine: EngineContext): Promise<string | null> {
 async function notify(
     { notifications }: EngineContext,
     what: string,
-    notification: Parameters<typeof notifications.schedule>[0],
+    notification: LocalNotification,
 ): Promise<string | null> {
     try {
         return await notifications.schedule(notification);

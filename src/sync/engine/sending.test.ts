@@ -145,6 +145,16 @@ describe('what the relay will never take', () => {
         expect(played.unsentMessages).toMatchObject([{ localId: tooLong }]);
     });
 
+    it('is told to somebody who has left the app', async () => {
+        played.answers[POSTS] = () => new Response('', { status: 404 });
+        await send('Anybody there?');
+        await pass(5_000);
+        played.setAppState('background');
+        await pass(60_000);
+        expect(notified()).toEqual(['Message failed']);
+        expect(userTexts()).toMatchObject([{ sendError: 'The server does not know this session any more.' }]);
+    });
+
     it('is sent after all when the relay was only being set up', async () => {
         const { [POSTS]: answer } = played.answers;
         played.answers[POSTS] = () => new Response('', { status: 404 });
