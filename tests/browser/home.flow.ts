@@ -33,11 +33,10 @@ async function arrange(layout: 'Group by computer' | 'Flat List' | 'Group by Pro
     await phone.page.getByRole('menuitem', { name: layout }).click();
 }
 
-const { accent, status, textDestructive } = lightTheme.colors;
+const { accent, status } = lightTheme.colors;
 const meanings = new Map([
     [accent, 'new results'],
     [status.working, 'waits for you'],
-    [textDestructive, 'waits for you'],
 ]);
 
 /** What a glance at a row tells: a light on its name, or the colour of its dot. */

@@ -50,7 +50,7 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
             getItemType={typeOf}
             ListHeaderComponent={
                 <View>
-                    <HomeListHeader />
+                    <HomeListHeader style={aboveRows} />
                     {header}
                 </View>
             }
@@ -69,6 +69,8 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
         />
     );
 }
+
+const aboveRows = { paddingBottom: 8 };
 
 /** A screen full of rows at once, in place of two after two. */
 const firstDraw = { initialDrawBatchSize: 12 };

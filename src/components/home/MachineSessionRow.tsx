@@ -1,7 +1,6 @@
 import { memo } from 'react';
 import { Pressable, View } from 'react-native';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { StatusDot } from '@/components/kit/StatusDot';
+import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
@@ -9,7 +8,7 @@ import { useSessionActionAlert } from '@/hooks/useSessionQuickActions';
 import type { SessionState } from '@/sync/sessionUtils';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { pressFeedback, ripple } from './pressFeedback';
-import { RowName, RowTime } from './rowParts';
+import { RowName, RowTime, ToneDot } from './rowParts';
 import { type DotTone, describeAttention, resolveFlatSessionRowPresentation } from './sessionPresentation';
 
 interface Props {
@@ -48,13 +47,23 @@ export const MachineSessionRow = memo(({ session, first, last }: Props) => {
     );
 });
 
+/** Who waits for the user says so in words: this is the list that the app opens with. */
 function Attention({ state, tone }: { state: SessionState; tone: DotTone }) {
-    const { accent, textDestructive } = useUnistyles().theme.colors;
-    const isBlocked = tone === 'blocked';
+    const words = describeAttention(state);
+    if (tone === 'ready') {
+        return (
+            <View role="img" aria-label={words}>
+                <ToneDot size={8} tone={tone} />
+            </View>
+        );
+    }
     return (
-        <View role="img" aria-label={describeAttention(state)}>
-            <StatusDot size={8} color={isBlocked ? textDestructive : accent} isPulsing={isBlocked} />
-        </View>
+        <>
+            <Text numberOfLines={1} style={styles.reason}>
+                {words}
+            </Text>
+            <ToneDot size={8} tone={tone} />
+        </>
     );
 }
 
@@ -71,7 +80,8 @@ const styles = StyleSheet.create((theme) => ({
     line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     faded: { opacity: 0.6 },
     name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
-    detail: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    detail: { flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    reason: { ...Typography.default('semiBold'), fontSize: 13, lineHeight: 18, color: theme.colors.text },
     separator: {
         position: 'absolute',
         right: 0,

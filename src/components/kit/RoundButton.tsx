@@ -4,6 +4,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import type { lightTheme } from '@/constants/theme';
 import { createSingleFlight } from '@/utils/singleFlight';
+import { Icon, type IconName } from './Icon';
 import { scaledLines } from './scaledLines';
 import { Text } from './Text';
 import { touchMargin } from './touchMargin';
@@ -12,6 +13,8 @@ type Display = 'default' | 'inverted';
 
 export interface RoundButtonProps {
     title?: string;
+    /** Before the title. */
+    icon?: IconName;
     size?: keyof typeof SIZES;
     display?: Display;
     onPress?: () => void;
@@ -33,7 +36,7 @@ const SIZES = {
 const ignore = () => {};
 
 export const RoundButton = memo((props: RoundButtonProps) => {
-    const { title, size = 'large', display = 'default', onPress, action, loading, disabled = false } = props;
+    const { title, icon, size = 'large', display = 'default', onPress, action, loading, disabled = false } = props;
     const [isRunning, setRunning] = useState(false);
     const [runOnce] = useState(() => createSingleFlight(setRunning));
     const isBusy = loading ?? isRunning;
@@ -54,6 +57,9 @@ export const RoundButton = memo((props: RoundButtonProps) => {
         >
             {({ pressed }) => (
                 <View style={[styles.body(size), styles[display], pressed && !isBusy && styles[`${display}Pressed`]]}>
+                    {icon ? (
+                        <Icon name={icon} size={18} style={[styles.icon(display), isBusy && styles.hidden]} />
+                    ) : null}
                     <Text
                         numberOfLines={display === 'default' ? scaledLines(1) : undefined}
                         style={[styles.title(size, display), isBusy && styles.hidden, props.textStyle]}
@@ -92,6 +98,8 @@ const styles = StyleSheet.create((theme) => ({
     }),
     disabled: { opacity: 0.5 },
     body: (size: keyof typeof SIZES) => ({
+        flexDirection: 'row',
+        gap: 8,
         alignItems: 'center',
         justifyContent: 'center',
         minWidth: 64,
@@ -108,10 +116,12 @@ const styles = StyleSheet.create((theme) => ({
         fontSize: SIZES[size].fontSize,
         lineHeight: SIZES[size].lineHeight,
         fontWeight: display === 'default' ? '600' : '500',
+        flexShrink: 1,
         textAlign: 'center',
         includeFontPadding: false,
         color: titleColor(theme, display),
     }),
+    icon: (display: Display) => ({ color: titleColor(theme, display) }),
     hidden: { opacity: 0 },
     busy: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
 }));
