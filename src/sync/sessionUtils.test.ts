@@ -66,7 +66,7 @@ it.each([
     ['/home/ada', '/home/ada', '~'],
     ['/home/adam/app', '/home/ada', '/home/adam/app'],
     ['/srv/app', '/home/ada', '/srv/app'],
-    ['C:\\Users\\ada\\app', 'C:\\Users\\ada', '~\\app'],
+    ['C:\\Users\\ada\\app', 'C:\\Users\\ada', '~/app'],
     ['/srv/app', undefined, '/srv/app'],
 ])('%s seen from %s is %s', (path, home, shown) => expect(utils.formatPathRelativeToHome(path, home)).toBe(shown));
 

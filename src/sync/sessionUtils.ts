@@ -143,13 +143,17 @@ export function formatOSPlatform(platform: string | null | undefined): string {
     return platformNames.get(platform?.toLowerCase() ?? '') ?? platform ?? '';
 }
 
-/** Only what lies in the home directory becomes shorter, not a neighbour whose name begins alike. */
+/**
+ * Only what lies in the home directory becomes shorter, not a neighbour whose name begins alike. Behind "~" comes a slash
+ * on every computer: that is how the form for new sessions knows the home directory.
+ */
 export function formatPathRelativeToHome(path: string, home: string | null | undefined): string {
     if (!home) return path;
     const base = home.replace(/[/\\]$/, '');
     if (!path.startsWith(base)) return path;
     const rest = path.slice(base.length);
-    return rest === '' || rest.startsWith('/') || rest.startsWith('\\') ? `~${rest}` : path;
+    if (rest === '') return '~';
+    return /^[/\\]/.test(rest) ? `~/${rest.slice(1)}` : path;
 }
 
 // --- Pictures

@@ -1,18 +1,16 @@
 import { memo } from 'react';
-import { Pressable, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { useJorviAction } from '@/hooks/useJorviAction';
-import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
-import { useSessionActionAlert } from '@/hooks/useSessionQuickActions';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { t } from '@/text/t';
 import { JorviError } from '@/utils/jorviError';
-import { pressFeedback, ripple } from './pressFeedback';
+import { SessionPressable } from './SessionPressable';
 import { SwipeToArchive } from './SwipeToArchive';
 
 interface Props {
@@ -30,20 +28,10 @@ async function stopSession(sessionId: string): Promise<void> {
 /** A session in little room, under the heading that says where it works. */
 export const CompactSessionRow = memo(({ session, selected, showBorder }: Props) => {
     const [isStopping, stop] = useJorviAction(() => stopSession(session.id));
-    const pressHandlers = useSessionPressHandlers(session.id);
-    const showActions = useSessionActionAlert(session.id);
     return (
         <SwipeToArchive sessionId={session.id} isArchiving={isStopping} onArchive={stop}>
             {(isMoved) => (
-                <Pressable
-                    role="button"
-                    disabled={isMoved}
-                    aria-selected={selected}
-                    android_ripple={ripple}
-                    style={[styles.row, selected && styles.selected, pressFeedback.row]}
-                    {...pressHandlers}
-                    onLongPress={showActions}
-                >
+                <SessionPressable sessionId={session.id} selected={selected} disabled={isMoved} style={styles.row}>
                     <Text numberOfLines={2} style={[styles.name, session.state === 'disconnected' && styles.quiet]}>
                         {session.name}
                     </Text>
@@ -52,7 +40,7 @@ export const CompactSessionRow = memo(({ session, selected, showBorder }: Props)
                         <SessionMark session={session} />
                     </View>
                     {showBorder ? <View style={styles.border} /> : null}
-                </Pressable>
+                </SessionPressable>
             )}
         </SwipeToArchive>
     );
@@ -89,7 +77,6 @@ const styles = StyleSheet.create((theme) => ({
         paddingVertical: 8,
         backgroundColor: theme.colors.surface,
     },
-    selected: { backgroundColor: theme.colors.surfaceSelected },
     name: { flex: 1, fontSize: 15, lineHeight: 19, color: theme.colors.text },
     quiet: { color: theme.colors.textSecondary },
     mark: { width: 18, height: 18, alignItems: 'center', justifyContent: 'center' },

@@ -1,18 +1,17 @@
 import { memo } from 'react';
-import { Pressable, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { KezGitLineChanges } from '@/components/session/GitLineChanges';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { Typography } from '@/constants/Typography';
-import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
-import { useSessionActionAlert, useSessionArchiveAction } from '@/hooks/useSessionQuickActions';
+import { useSessionArchiveAction } from '@/hooks/useSessionQuickActions';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import type { FlatSessionRowData } from './flatSessionRows';
-import { pressFeedback, ripple } from './pressFeedback';
 import { RowName, RowTime, ToneDot } from './rowParts';
 import { SessionAvatar } from './SessionAvatar';
+import { SessionPressable } from './SessionPressable';
 import { SwipeToArchive } from './SwipeToArchive';
 import {
     type DotTone,
@@ -33,23 +32,13 @@ interface Props {
 export const FlatSessionRow = memo(({ row, selected, showBorder, archived = false }: Props) => {
     const { session, projectName, workspaceName } = row;
     const { archiveSession, archivingSession } = useSessionArchiveAction(session.id);
-    const showActions = useSessionActionAlert(session.id);
-    const pressHandlers = useSessionPressHandlers(session.id);
     const hasUnread = useLingeringUnread(session.id, session.hasUnread);
     const faded = archived || session.machineOffline;
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ state: session.state, hasUnread, faded });
     return (
         <SwipeToArchive sessionId={session.id} isArchiving={archivingSession} onArchive={archiveSession}>
             {(isMoved) => (
-                <Pressable
-                    role="button"
-                    disabled={isMoved}
-                    aria-selected={selected}
-                    android_ripple={ripple}
-                    style={[styles.row, selected && styles.selected, pressFeedback.row]}
-                    {...pressHandlers}
-                    onLongPress={showActions}
-                >
+                <SessionPressable sessionId={session.id} selected={selected} disabled={isMoved} style={styles.row}>
                     <View style={faded && styles.fadedAvatar}>
                         <SessionAvatar session={session} size={60} monochrome={faded} />
                     </View>
@@ -69,7 +58,7 @@ export const FlatSessionRow = memo(({ row, selected, showBorder, archived = fals
                         <PlaceLine session={session} workspaceName={workspaceName} />
                     </View>
                     {showBorder ? <View style={styles.border} /> : null}
-                </Pressable>
+                </SessionPressable>
             )}
         </SwipeToArchive>
     );
@@ -126,7 +115,6 @@ const styles = StyleSheet.create((theme) => ({
         paddingVertical: 12,
         backgroundColor: flatListBackgroundColor(theme),
     },
-    selected: { backgroundColor: theme.colors.surfaceSelected },
     fadedAvatar: { opacity: 0.5 },
     // As high as the picture: a name stands at its top, whatever is below it.
     lines: { flex: 1, minWidth: 0, minHeight: 60 },

@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { Item } from '@/components/kit/Item';
+import { Item, type ItemProps } from '@/components/kit/Item';
 import { ItemGroup, type ItemGroupProps } from '@/components/kit/ItemGroup';
 import { shouldShowOfflineMachinesBanner } from '@/components/onboarding/firstRunOnboarding';
 import { useChangelog } from '@/hooks/useChangelog';
@@ -50,52 +50,50 @@ export function OfflineMachinesBanner(props: BannerProps) {
     );
 }
 
-/** A new version from the store comes before new code, and that before the news of the running one. */
 export function UpdateBanner(props: BannerProps) {
+    const news = useNews();
+    if (!news) return null;
+    return (
+        <ItemGroup {...props}>
+            <Item {...news} />
+        </ItemGroup>
+    );
+}
+
+/** A new version from the store comes before new code, and that before what is new in the running one. */
+function useNews(): ItemProps | null {
     const router = useRouter();
     const updateUrl = useNativeUpdate();
     const { updateAvailable, reloadApp } = useUpdates();
     const { hasUnread, markAsRead } = useChangelog();
     const download = <Icon name="download-outline" size={28} style={styles.update} />;
     if (updateUrl) {
-        return (
-            <ItemGroup {...props}>
-                <Item
-                    title={t('updateBanner.nativeUpdateAvailable')}
-                    subtitle={t('updateBanner.tapToUpdatePlayStore')}
-                    icon={download}
-                    onPress={() => void openExternalUrl(updateUrl).catch(() => {})}
-                />
-            </ItemGroup>
-        );
+        return {
+            title: t('updateBanner.nativeUpdateAvailable'),
+            subtitle: t('updateBanner.tapToUpdatePlayStore'),
+            icon: download,
+            onPress: () => void openExternalUrl(updateUrl).catch(() => {}),
+        };
     }
     if (updateAvailable) {
-        return (
-            <ItemGroup {...props}>
-                <Item
-                    title={t('updateBanner.updateAvailable')}
-                    subtitle={t('updateBanner.pressToApply')}
-                    icon={download}
-                    showChevron={false}
-                    onPress={() => void reloadApp()}
-                />
-            </ItemGroup>
-        );
+        return {
+            title: t('updateBanner.updateAvailable'),
+            subtitle: t('updateBanner.pressToApply'),
+            icon: download,
+            showChevron: false,
+            onPress: () => void reloadApp(),
+        };
     }
     if (!hasUnread) return null;
-    return (
-        <ItemGroup {...props}>
-            <Item
-                title={t('updateBanner.whatsNew')}
-                subtitle={t('updateBanner.seeLatest')}
-                icon={<Icon name="sparkles-outline" size={28} />}
-                onPress={() => {
-                    router.push('/changelog');
-                    setTimeout(markAsRead, READ_AFTER_MS);
-                }}
-            />
-        </ItemGroup>
-    );
+    return {
+        title: t('updateBanner.whatsNew'),
+        subtitle: t('updateBanner.seeLatest'),
+        icon: <Icon name="sparkles-outline" size={28} />,
+        onPress: () => {
+            router.push('/changelog');
+            setTimeout(markAsRead, READ_AFTER_MS);
+        },
+    };
 }
 
 const styles = StyleSheet.create((theme) => ({

@@ -1,14 +1,12 @@
 import { memo } from 'react';
-import { Pressable, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
-import { useSessionActionAlert } from '@/hooks/useSessionQuickActions';
 import type { SessionState } from '@/sync/sessionUtils';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
-import { pressFeedback, ripple } from './pressFeedback';
 import { RowName, RowTime, ToneDot } from './rowParts';
+import { SessionPressable } from './SessionPressable';
 import { type DotTone, describeAttention, resolveFlatSessionRowPresentation } from './sessionPresentation';
 
 interface Props {
@@ -20,18 +18,10 @@ interface Props {
 
 /** A session in the card of its computer. */
 export const MachineSessionRow = memo(({ session, first, last }: Props) => {
-    const pressHandlers = useSessionPressHandlers(session.id);
-    const showActions = useSessionActionAlert(session.id);
     const faded = session.archived || session.machineOffline;
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
     return (
-        <Pressable
-            role="button"
-            android_ripple={ripple}
-            style={[styles.row, first && styles.first, last && styles.last, pressFeedback.row]}
-            {...pressHandlers}
-            onLongPress={showActions}
-        >
+        <SessionPressable sessionId={session.id} style={[styles.row, first && styles.first, last && styles.last]}>
             <View style={[styles.line, faded && styles.faded]}>
                 <RowName name={session.name} working={shimmerTitle} style={styles.name} />
                 <RowTime at={session.lastActivityAt} />
@@ -43,7 +33,7 @@ export const MachineSessionRow = memo(({ session, first, last }: Props) => {
                 {topRight.type === 'dot' ? <Attention state={session.state} tone={topRight.tone} /> : null}
             </View>
             {last ? null : <View style={styles.separator} />}
-        </Pressable>
+        </SessionPressable>
     );
 });
 

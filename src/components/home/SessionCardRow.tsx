@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { Pressable, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { ProviderIcon } from '@/components/kit/ProviderIcon';
@@ -7,15 +7,13 @@ import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { Typography } from '@/constants/Typography';
-import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
-import { useSessionActionAlert } from '@/hooks/useSessionQuickActions';
 import { useWorkingWord } from '@/hooks/useSessionStatus';
 import { describeSessionState } from '@/sync/sessionUtils';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { t } from '@/text/t';
 import { lastPathSegment, toFlatSessionRow } from './flatSessionRows';
-import { pressFeedback, ripple } from './pressFeedback';
 import { SessionAvatar } from './SessionAvatar';
+import { SessionPressable } from './SessionPressable';
 import { presentSession } from './sessionPresentation';
 
 interface Props {
@@ -29,25 +27,14 @@ interface Props {
 /** An archived session, with what it was doing. */
 export const SessionCardRow = memo(({ session, selected, first, last }: Props) => {
     const { theme } = useUnistyles();
-    const pressHandlers = useSessionPressHandlers(session.id);
-    const showActions = useSessionActionAlert(session.id);
     const presentation = presentSession(theme, session);
     const statusStyle = [styles.status, { color: presentation.color }];
     const status = [session.modelName, useStatusText(session), session.activitySummary].filter(Boolean).join(' · ');
     return (
-        <Pressable
-            role="button"
-            aria-selected={selected}
-            android_ripple={ripple}
-            style={[
-                styles.row,
-                first && styles.first,
-                last && styles.last,
-                selected && styles.selected,
-                pressFeedback.row,
-            ]}
-            {...pressHandlers}
-            onLongPress={showActions}
+        <SessionPressable
+            sessionId={session.id}
+            selected={selected}
+            style={[styles.row, first && styles.first, last && styles.last]}
         >
             <View>
                 <SessionAvatar session={session} size={48} monochrome={!presentation.isConnected} />
@@ -77,7 +64,7 @@ export const SessionCardRow = memo(({ session, selected, first, last }: Props) =
                     </Text>
                 </View>
             </View>
-        </Pressable>
+        </SessionPressable>
     );
 });
 
@@ -107,7 +94,6 @@ const styles = StyleSheet.create((theme) => ({
     },
     first: { borderTopLeftRadius: 12, borderTopRightRadius: 12 },
     last: { borderBottomLeftRadius: 12, borderBottomRightRadius: 12, marginBottom: 12 },
-    selected: { backgroundColor: theme.colors.surfaceSelected },
     draft: {
         position: 'absolute',
         right: -2,

@@ -82,7 +82,7 @@ export function SessionsList(insets: HomeListInsets) {
     const items = isByProject
         ? buildProjectListItems({ ...state, machines, unknownMachine: t('status.unknown') })
         : buildFlatListItems(state);
-    const isEmpty = items.length === 0;
+    const isEmpty = !visible?.length;
     useEffect(() => {
         if (!isEmpty) requestReview();
     }, [isEmpty]);

@@ -6,6 +6,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { scheduleOnRN } from 'react-native-worklets';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 
 const ACTION_WIDTH = 112;
@@ -123,7 +124,7 @@ const styles = StyleSheet.create((theme) => ({
     },
     actionPressed: { opacity: 0.8 },
     actionText: { color: '#FFFFFF' },
-    actionLabel: { fontSize: 12, lineHeight: 16, fontWeight: '600', textAlign: 'center' },
+    actionLabel: { ...Typography.default('semiBold'), fontSize: 12, lineHeight: 16, textAlign: 'center' },
     // A tap on a row that is open closes it, and opens nothing.
     cover: StyleSheet.absoluteFill,
 }));

@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
 import { compactCount, type GitLineChangeCounts, type KezGitLines, visibleKezGitLineChanges } from './lineChanges';
 
 /** "+12 -3", in the colours of a diff. */
@@ -30,6 +31,6 @@ const styles = StyleSheet.create((theme) => ({
     badge: { flexDirection: 'row', alignItems: 'center', flexShrink: 0, gap: 4 },
     rowEnd: { flexDirection: 'row', flexShrink: 0, marginLeft: 'auto', paddingLeft: 8 },
     approximate: { fontSize: 11, color: theme.colors.textSecondary },
-    added: { fontSize: 11, fontWeight: '600', color: theme.colors.gitAddedText },
-    removed: { fontSize: 11, fontWeight: '600', color: theme.colors.gitRemovedText },
+    added: { ...Typography.default('semiBold'), fontSize: 11, color: theme.colors.gitAddedText },
+    removed: { ...Typography.default('semiBold'), fontSize: 11, color: theme.colors.gitRemovedText },
 }));
