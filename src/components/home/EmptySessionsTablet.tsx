@@ -48,10 +48,15 @@ export function EmptySessionsTablet() {
             <Text style={styles.title}>{title}</Text>
             <Text style={styles.hint}>{hint}</Text>
             {action === 'start' ? (
-                <RoundButton size="normal" title="Start New Session" onPress={() => router.navigate('/new')} />
+                <RoundButton
+                    size="normal"
+                    icon="add"
+                    title="Start New Session"
+                    onPress={() => router.navigate('/new')}
+                />
             ) : null}
             {action === 'troubleshoot' ? (
-                <RoundButton size="normal" title="Troubleshoot" onPress={troubleshoot} />
+                <RoundButton size="normal" icon="help-circle-outline" title="Troubleshoot" onPress={troubleshoot} />
             ) : null}
         </View>
     );

@@ -10,6 +10,7 @@ import { Modal } from '@/modal/Modal';
 import { draftNewWorkspace } from '@/sync/newSession/draftPlaces';
 import { workspaceOrigin } from '@/sync/projectWorktrees';
 import { t } from '@/text/t';
+import { openNewSessionForm } from './homeDock';
 import type { ProjectHomeEntry } from './projectHomeRows';
 import { sameEntry } from './projectRowLooks';
 import { RowPressable } from './RowPressable';
@@ -27,7 +28,7 @@ export const ProjectRow = memo(
         const createWorkspace = () => {
             if (!origin) return;
             draftNewWorkspace(origin);
-            router.navigate('/new');
+            openNewSessionForm(router);
         };
         const showMenu = () =>
             Modal.alert(name, undefined, [

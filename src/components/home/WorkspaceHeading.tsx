@@ -11,6 +11,7 @@ import { Typography } from '@/constants/Typography';
 import { draftSamePlace } from '@/sync/newSession/draftPlaces';
 import { useSessionGitStatus } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
+import { openNewSessionForm } from './homeDock';
 import type { WorkspaceHead } from './sessionsListItems';
 
 /** Above the sessions of one working copy: what it is, what has changed in it, and a way to start another one there. */
@@ -45,7 +46,7 @@ export const WorkspaceHeading = memo(
                     style={({ pressed }) => [styles.add, pressed && styles.pressed]}
                     onPress={() => {
                         draftSamePlace(session);
-                        router.navigate('/new');
+                        openNewSessionForm(router);
                     }}
                 >
                     <Icon name="add" size={20} />
