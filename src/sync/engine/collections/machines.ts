@@ -36,7 +36,7 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
     const { machines: held, applyMachines } = engine.storage.getState();
     const machines = opened
         .filter(({ id }) => !isDeleted(id))
-        .map((machine) => mergeListed(machine, held[machine.id], before[machine.id]));
+        .map((machine) => mergeMachine(machine, held[machine.id], before[machine.id]));
     const heldCount = Object.keys(held).length;
     if (opened.length === 0 && heldCount > 0) {
         log.log(`🖥️ fetchMachines: empty result, keeping ${heldCount} existing machine(s)`);
@@ -92,15 +92,22 @@ async function openMachine(encryption: Encryption, entry: MachineEntry): Promise
     }
 }
 
-const LIVE_FIELDS = ['seq', 'updatedAt', 'active', 'activeAt'] as const;
-
-function mergeListed(listed: Machine, held: Machine | undefined, before: Machine | undefined): Machine {
-    const merged: Machine = { ...listed, ...keepLiveFields(listed, held, before, LIVE_FIELDS) };
-    if (held && held.metadataVersion > listed.metadataVersion) {
+/** Lays a computer as it was told of over the one that is held. What changed since `before` is newer. */
+export function mergeMachine(told: Machine, held: Machine | undefined, before: Machine | undefined): Machine {
+    if (!held) return told;
+    // A connection that recovers brings old news, which a list may have overtaken.
+    const latest = held.updatedAt > told.updatedAt ? held : told;
+    const merged: Machine = {
+        ...told,
+        seq: latest.seq,
+        updatedAt: latest.updatedAt,
+        ...keepLiveFields(latest, held, before, ['active', 'activeAt']),
+    };
+    if (held.metadataVersion > told.metadataVersion) {
         merged.metadata = held.metadata;
         merged.metadataVersion = held.metadataVersion;
     }
-    if (held && held.daemonStateVersion > listed.daemonStateVersion) {
+    if (held.daemonStateVersion > told.daemonStateVersion) {
         merged.daemonState = held.daemonState;
         merged.daemonStateVersion = held.daemonStateVersion;
     }

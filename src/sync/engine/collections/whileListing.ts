@@ -8,14 +8,15 @@ export function watchDeletions({ deletedIds }: EngineContext): (id: string) => b
     return (id) => deletedIds.indexOf(id, from) !== -1;
 }
 
-/** The fields as listed, but for those that changed between the two views of the held record. */
+/** The fields as listed, or all of them as held if one has changed since `before`: they tell of one thing together. */
 export function keepLiveFields<Item, Key extends keyof Item>(
-    listed: Pick<Item, Key>,
+    listed: Item,
     held: Item | undefined,
     before: Item | undefined,
     keys: readonly Key[],
 ): Pick<Item, Key> {
+    const source = held && keys.some((key) => held[key] !== before?.[key]) ? held : listed;
     const fields = {} as Pick<Item, Key>;
-    for (const key of keys) fields[key] = held && held[key] !== before?.[key] ? held[key] : listed[key];
+    for (const key of keys) fields[key] = source[key];
     return fields;
 }

@@ -1,6 +1,7 @@
 import { log } from '@/log';
 import type { Machine } from '@/wire/storageTypes';
 import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
+import { mergeMachine } from '../collections/machines';
 import { watchDeletions } from '../collections/whileListing';
 import type { EngineContext } from '../engineContext';
 
@@ -9,6 +10,7 @@ export async function handleNewMachine(engine: EngineContext, body: ApiUpdateOf<
     const { encryption } = engine.account;
     const { machineId: id, seq, updatedAt, active, activeAt, metadataVersion, daemonStateVersion } = body;
     const isDeleted = watchDeletions(engine);
+    const before = engine.storage.getState().machines[id];
     const dataKey = body.dataEncryptionKey ? await encryption.decryptEncryptionKey(body.dataEncryptionKey) : null;
     if (body.dataEncryptionKey && !dataKey) {
         console.error(`Failed to decrypt data encryption key for new machine ${id}`);
@@ -21,61 +23,41 @@ export async function handleNewMachine(engine: EngineContext, body: ApiUpdateOf<
         encryption.removeMachineEncryption(id);
         return;
     }
-    const { machines, applyMachines } = engine.storage.getState();
-    const createdAt = machines[id]?.createdAt ?? body.createdAt;
+    const createdAt = before?.createdAt ?? body.createdAt;
     const machine = { id, seq, createdAt, updatedAt, active, activeAt };
-    applyMachines([{ ...machine, metadata, metadataVersion, daemonState, daemonStateVersion }]);
+    applyMachine(engine, { ...machine, metadata, metadataVersion, daemonState, daemonStateVersion }, before);
 }
 
 export async function handleUpdateMachine(
     engine: EngineContext,
     body: ApiUpdateOf<'update-machine'>,
-    update: UpdateStamp,
+    { seq, createdAt }: UpdateStamp,
 ): Promise<void> {
-    const { machineId: id } = body;
+    const { machineId: id, active = true, activeAt = createdAt } = body;
     const keys = engine.account?.encryption.getMachineEncryption(id);
     if (!keys) {
         console.error(`Machine encryption not found for ${id} - cannot decrypt updates`);
         return;
     }
     const isDeleted = watchDeletions(engine);
-    const metadata = body.metadata && {
-        metadata: await keys.decryptMetadata(body.metadata.version, body.metadata.value),
-        metadataVersion: body.metadata.version,
-    };
-    const daemonState = body.daemonState && {
-        daemonState: await keys.decryptDaemonState(body.daemonState.version, body.daemonState.value),
-        daemonStateVersion: body.daemonState.version,
-    };
-    if (isDeleted(id)) return;
+    const before = engine.storage.getState().machines[id];
+    const unknown = { id, createdAt, metadata: null, metadataVersion: 0, daemonState: null, daemonStateVersion: 0 };
+    const machine: Machine = { ...(before ?? unknown), seq, updatedAt: createdAt, active, activeAt };
+    if (body.metadata) {
+        machine.metadataVersion = body.metadata.version;
+        machine.metadata = await keys.decryptMetadata(body.metadata.version, body.metadata.value);
+    }
+    if (body.daemonState) {
+        machine.daemonStateVersion = body.daemonState.version;
+        machine.daemonState = await keys.decryptDaemonState(body.daemonState.version, body.daemonState.value);
+    }
+    if (!isDeleted(id)) applyMachine(engine, machine, before);
+}
 
-    const { machines, applyMachines } = engine.storage.getState();
-    const current: Machine = machines[id] ?? {
-        id,
-        seq: update.seq,
-        createdAt: update.createdAt,
-        updatedAt: update.createdAt,
-        active: true,
-        activeAt: update.createdAt,
-        metadata: null,
-        metadataVersion: 0,
-        daemonState: null,
-        daemonStateVersion: 0,
-    };
-    applyMachines([
-        {
-            ...current,
-            // Updates may overtake each other. The version tells which value is the latest.
-            ...(metadata && metadata.metadataVersion >= current.metadataVersion && metadata),
-            ...(daemonState && daemonState.daemonStateVersion >= current.daemonStateVersion && daemonState),
-            ...(update.seq >= current.seq && {
-                seq: update.seq,
-                updatedAt: update.createdAt,
-                active: body.active ?? true,
-                activeAt: body.activeAt ?? update.createdAt,
-            }),
-        },
-    ]);
+/** Opening takes its time, in which later news may have overtaken this. `before` is the computer as it was held then. */
+function applyMachine({ storage }: EngineContext, machine: Machine, before: Machine | undefined): void {
+    const { machines, applyMachines } = storage.getState();
+    applyMachines([mergeMachine(machine, machines[machine.id], before)]);
 }
 
 export function handleDeleteMachine(engine: EngineContext, machineId: string): void {

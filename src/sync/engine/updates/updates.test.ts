@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ApiMessage } from '@/wire/messages';
 import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../../storage/sampleRecords';
 import { PlayedEngine } from '../playedEngine';
+import { handleEphemeralUpdate } from './ephemeral';
 import { turnBoundary } from './turnBoundary';
 
 let played: PlayedEngine;
@@ -196,11 +197,12 @@ describe('a changed session', () => {
 describe('a computer', () => {
     const { metadata } = sampleMachine();
     const machine = () => played.state.machines.m1;
-    const register = async (fields = {}) => {
+    const registration = async (fields = {}) => {
         const { daemonState: _, id: machineId, ...record } = sampleMachine();
         const sealed = { metadata: await seal(metadata), dataEncryptionKey: null };
-        await played.push({ t: 'new-machine', machineId, ...record, ...sealed, ...fields });
+        return { t: 'new-machine', machineId, ...record, ...sealed, ...fields } as const;
     };
+    const register = async (fields = {}) => played.push(await registration(fields));
 
     it('registers, changes and goes', async () => {
         await register();
@@ -215,6 +217,28 @@ describe('a computer', () => {
         expect(machine()).toBeUndefined();
         await played.push({ t: 'update-machine', machineId: 'm1', active: true });
         expect(machine()).toBeUndefined();
+    });
+
+    it('shows the latest news, whichever opens first', async () => {
+        await register();
+        openSlowly();
+        const again = await registration({ metadataVersion: 2, updatedAt: 4_000, activeAt: 4_000 });
+        const goodbye = { version: 1, value: await seal({ status: 'shutting-down' }) };
+        const name = { version: 3, value: await seal({ ...metadata, displayName: 'Desk' }) };
+        const news = [
+            played.push(again),
+            played.push({ t: 'update-machine', machineId: 'm1', daemonState: goodbye, active: true, activeAt: 4_000 }),
+            played.push({ t: 'update-machine', machineId: 'm1', metadata: name, active: true, activeAt: 4_000 }),
+        ];
+        handleEphemeralUpdate(played.engine, { type: 'machine-activity', id: 'm1', active: false, activeAt: 4_500 });
+        await vi.advanceTimersByTimeAsync(500);
+        await Promise.all(news);
+        const latest = { metadata: { displayName: 'Desk' }, daemonState: { status: 'shutting-down' }, active: false };
+        expect(machine()).toMatchObject(latest);
+        // A connection that recovers brings what a list has overtaken.
+        const old = { t: 'update-machine', machineId: 'm1', active: true, activeAt: 3_000 } as const;
+        await played.push(old, { createdAt: 3_000 });
+        expect(machine()).toMatchObject(latest);
     });
 
     it('whose key does not open is there all the same', async () => {
