@@ -62,6 +62,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         feeds: new SessionFeeds((feed) => createLoop(() => fetchMessages(engine, feed()))),
         deletedIds: [],
         requestedSessionIds: new Set(),
+        isFeedBehind: true,
         preloader: new SessionMessagePreloader((sessionId, signal) => preloadLatestPage(engine, sessionId, signal)),
         avatars: new SessionAvatarHydrator({
             timers,

@@ -93,6 +93,8 @@ export interface EngineContext extends EngineFacilities {
     readonly deletedIds: string[];
     /** Sessions that were spoken of and not known. Use `requestUnknownSession`. */
     readonly requestedSessionIds: Set<string>;
+    /** Notices may have come that nobody has pushed to this device. */
+    isFeedBehind: boolean;
     readonly preloader: SessionMessagePreloader;
     readonly avatars: SessionAvatarHydrator;
     readonly activity: ActivityUpdateAccumulator;

@@ -1,5 +1,6 @@
 import { log } from '@/log';
 import type { AppLifecycleState } from '@/platform/appLifecycle.types';
+import { retryNow } from '@/utils/time';
 import type { EngineContext } from './engineContext';
 import { flushAllOutboxes } from './outbox';
 import { schedulePairingMachineRefetch } from './pairingRefetch';
@@ -20,6 +21,7 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
     }
     whenAppReturns(engine);
     log.log('📱 App became active');
+    retryNow();
     const { sessions, profile, pushToken, machines, nativeUpdate, friends, friendRequests, artifacts, feed } =
         engine.loops;
     scheduleResumeInvalidations(
@@ -35,8 +37,13 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
 export function handleReconnected(engine: EngineContext): void {
     log.log('🔌 Socket reconnected');
     announceAppState(engine);
+    engine.isFeedBehind = true;
     const { sessions, machines, artifacts, friends, friendRequests, feed } = engine.loops;
     for (const loop of [sessions, machines, artifacts, friends, friendRequests, feed]) loop.invalidate();
+    // An agent that was at work may have finished meanwhile: its transcript tells.
+    for (const { id, thinking } of Object.values(engine.storage.getState().sessions)) {
+        if (thinking) engine.feeds.of(id).loop.invalidate();
+    }
     refreshViewedSession(engine);
     flushAllOutboxes(engine);
 }
@@ -57,6 +64,8 @@ export function showSession(engine: EngineContext, sessionId: string): void {
     const feed = engine.feeds.of(sessionId);
     feed.wasOpened = true;
     refreshSessionData(engine, sessionId);
+    // Nobody who looks should wait for a pause between two attempts to end.
+    retryNow();
     void feed.loop.awaitQueue().then(() => activatePreloadedPlanMode(engine, sessionId));
 }
 

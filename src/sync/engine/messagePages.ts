@@ -1,4 +1,6 @@
+import type { DecryptedMessage } from '@/encryption/decryptedMessage';
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import { fieldsOf } from '@/utils/fields';
 import type { ApiMessage } from '@/wire/messages';
 import { attemptRelayCall } from '../relay/relayCall';
 import type { MessageSource } from '../storage/messagesSlice';
@@ -7,6 +9,8 @@ import { normalizeRawMessage } from '../transcript/typesRaw';
 import { applyMessages } from './applyMessages';
 import type { EngineContext } from './engineContext';
 import type { SessionFeed } from './sessionFeeds';
+import { applySessions } from './sessionWrites';
+import { turnBoundary } from './updates/turnBoundary';
 
 const PAGE_SIZE = 100;
 /** Above every message's number. */
@@ -82,6 +86,7 @@ export async function applyPage(
     checkPreload();
     if (!isWanted()) return;
 
+    if (source === 'sync') noticeTurnEnd(engine, feed, opened);
     const normalized: NormalizedMessage[] = [];
     for (const message of opened) {
         if (!message) continue;
@@ -92,4 +97,16 @@ export async function applyPage(
     if (normalized.length === 0) return;
     const isViewed = engine.storage.getState().currentViewingSessionId === sessionId;
     applyMessages(engine, feed, normalized, typeof source === 'string' ? source : isViewed ? 'sync' : 'preload');
+}
+
+/** The socket may have missed that the agent has finished. Then nothing of the agent follows the end of its turn. */
+function noticeTurnEnd(engine: EngineContext, feed: SessionFeed, messages: readonly (DecryptedMessage | null)[]): void {
+    const last = messages.findLast((message) => message && fieldsOf(message.content).role !== 'user');
+    if (!last || turnBoundary(last.content) !== 'end' || last.seq <= feed.lastTurnSeq) return;
+    feed.lastTurnSeq = last.seq;
+    const session = engine.storage.getState().sessions[feed.sessionId];
+    // It may have begun another turn since, whose records are still to come.
+    if (session?.thinking && last.createdAt > session.thinkingAt) {
+        applySessions(engine, [{ ...session, thinking: false }]);
+    }
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ApiMessage } from '@/wire/messages';
 import { sampleSession } from '../storage/sampleRecords';
-import { showSession } from './lifecycle';
+import { handleReconnected, showSession } from './lifecycle';
 import { enqueueMessages } from './messageQueue';
 import { fetchMessages } from './newMessages';
 import { loadOlderMessages } from './olderMessages';
@@ -145,6 +145,47 @@ it('a session that is deleted while its page is on the way leaves no transcript 
         await new Promise((resolve) => setTimeout(resolve, 20));
         expect(played.state.sessionMessages).toEqual({});
     }
+});
+
+it('a session that was deleted while this device was away goes when it is opened', async () => {
+    played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
+    played.engine.loops.sessions.invalidate();
+    await played.engine.loops.sessions.awaitQueue();
+    expect(played.state.sessions.s1).toBeDefined();
+    played.answers['GET /v3/sessions/s1/messages'] = () => new Response('', { status: 404 });
+    showSession(played.engine, 's1');
+    await vi.waitFor(() => expect(played.state.sessions.s1).toBeUndefined());
+});
+
+it('does not wait out a pause when somebody opens the session', async () => {
+    const answer = played.answers['GET /v3/sessions/s1/messages']!;
+    played.answers['GET /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
+    await write(1);
+    feed().loop.invalidate();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    played.answers['GET /v3/sessions/s1/messages'] = answer;
+    showSession(played.engine, 's1');
+    await vi.waitFor(() => expect(texts()).toEqual(['Message 1']), 500);
+});
+
+describe('after a lost connection', () => {
+    const turn = (t: string) => ({
+        role: 'session',
+        content: { id: t, role: 'agent', time: 1, turn: 't1', ev: { t } },
+    });
+    const thinkingAt = 1_500;
+
+    it.each([
+        ['an agent that has finished is at rest', ['turn-start', 'turn-end'], thinkingAt, false],
+        ['one that works on is not', ['turn-end', 'turn-start'], thinkingAt, true],
+        ['nor one that has begun anew by now', ['turn-start', 'turn-end'], 9_000, true],
+    ])('%s', async (_what, events, thinkingAt, thinking) => {
+        played.state.applySessions([sampleSession({ thinking: true, thinkingAt })]);
+        await write(2, (seq) => turn(events[seq - 1]!));
+        handleReconnected(played.engine);
+        await feed().loop.awaitQueue();
+        expect(played.state.sessions.s1?.thinking).toBe(thinking);
+    });
 });
 
 describe('plan mode', () => {

@@ -1,5 +1,6 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import { log } from '@/log';
+import { HttpError } from '@/utils/httpError';
 import type { EngineContext } from './engineContext';
 import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';
 import { prefetchOlderMessages } from './olderMessages';
@@ -17,7 +18,7 @@ export async function fetchMessages(engine: EngineContext, feed: SessionFeed): P
     }
     if (!engine.account || !isHeld()) return;
     log.log(`💬 fetchMessages starting for session ${sessionId} - acquiring lock`);
-    await feed.lock.inLock(async () => {
+    const fetching = feed.lock.inLock(async () => {
         if (!isHeld()) return;
         const encryption = engine.account?.encryption.getSessionEncryption(sessionId);
         if (!encryption) {
@@ -26,10 +27,18 @@ export async function fetchMessages(engine: EngineContext, feed: SessionFeed): P
         }
         if (feed.lastSeq === undefined) await fetchNewestPage(engine, feed, encryption);
         else await fetchForward(engine, feed, encryption, feed.lastSeq);
+        feed.isMissing = false;
         if (!isHeld()) return;
         engine.storage.getState().applyMessagesLoaded(sessionId);
         log.log(`💬 fetchMessages completed for session ${sessionId}`);
         void prefetchOlderMessages(engine, feed);
+    });
+    await fetching.catch((error) => {
+        if (error instanceof HttpError && error.status === 404 && !feed.isMissing) {
+            feed.isMissing = true;
+            engine.loops.sessions.invalidate();
+        }
+        throw error;
     });
 }
 

@@ -32,6 +32,8 @@ export interface SessionFeed {
     latestUpdate?: UpdateStamp;
     /** The newest message that began or ended a turn. */
     lastTurnSeq: number;
+    /** The relay has no messages of such a session. If its next list lacks the session too, that was deleted. */
+    isMissing: boolean;
     /** A check for news is due soon. */
     isCheckDue: boolean;
 }
@@ -56,6 +58,7 @@ export class SessionFeeds {
             prefetchedPages: 0,
             arrivals: Promise.resolve(),
             lastTurnSeq: 0,
+            isMissing: false,
             isCheckDue: false,
         };
         this.feeds.set(sessionId, feed);

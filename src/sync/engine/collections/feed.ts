@@ -20,6 +20,7 @@ export async function fetchFeed(engine: EngineContext): Promise<void> {
         );
         const shown = items.filter((item) => isShowable(engine, item));
         engine.storage.getState().applyFeedItems(shown);
+        engine.isFeedBehind = false;
         const filtered = items.length - shown.length;
         log.log(`📰 fetchFeed completed - loaded ${shown.length} compatible items (${filtered} filtered)`);
     } catch (error) {
@@ -46,13 +47,14 @@ function aboutUser(body: FeedBody): string | null {
 }
 
 /** A notice about somebody who cannot be shown says nothing. */
-export function isShowable(engine: EngineContext, { body }: Pick<FeedItem, 'body'>): boolean {
+function isShowable(engine: EngineContext, { body }: Pick<FeedItem, 'body'>): boolean {
     const userId = aboutUser(body);
     return userId === null || !!engine.storage.getState().users[userId];
 }
 
-/** A notice that was pushed. */
+/** A notice that was pushed. The next fetch begins after it, so those that may be missing come first. */
 export async function addFeedItem(engine: EngineContext, item: FeedItem): Promise<void> {
+    if (engine.isFeedBehind) return engine.loops.feed.invalidate();
     const userId = aboutUser(item.body);
     if (userId !== null) await assumeUsers(engine, [userId]);
     if (isShowable(engine, item)) engine.storage.getState().applyFeedItems([item]);

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { handleReconnected } from '../lifecycle';
 import { PlayedEngine } from '../playedEngine';
 import { fetchFeed } from './feed';
+import { fetchFriends } from './friends';
 import { fetchNativeUpdate } from './nativeUpdate';
 import { assumeUsers } from './users';
 
@@ -52,6 +54,37 @@ it('pages through the news from the newest held notice on', async () => {
     await fetchFeed(played.engine);
     expect(played.asked.at(-1)).toBe('GET /v1/feed?limit=100&after=0-150');
     expect(played.state.feedItems[0]?.id).toBe('f151');
+});
+
+it('a notice that is pushed after a lost connection does not hide those that were missed', async () => {
+    const items = [item(1)];
+    const answer = ({ path }: { path: string }) => {
+        const after = Number(new URLSearchParams(path.split('?')[1]).get('after')?.slice(2) ?? 0);
+        return { items: items.filter(({ cursor }) => Number(cursor.slice(2)) > after), hasMore: false };
+    };
+    const { feed } = played.engine.loops;
+    played.answers['GET /v1/feed'] = answer;
+    await fetchFeed(played.engine);
+    items.push(item(2), item(3));
+    played.answers['GET /v1/feed'] = () => new Response('', { status: 400 });
+    handleReconnected(played.engine);
+    await feed.awaitQueue();
+    played.answers['GET /v1/feed'] = answer;
+    await played.push({ t: 'new-feed-post', ...item(3) } as never);
+    await feed.awaitQueue();
+    expect(played.state.feedItems.map(({ id }) => id)).toEqual(['f3', 'f2', 'f1']);
+});
+
+it('a friend who leaves while the list is on its way does not return with it', async () => {
+    played.state.applyFriends([user('bo')]);
+    played.answers['GET /v1/friends'] = async () => {
+        played.answers['GET /v1/friends'] = () => ({ friends: [user('cy')] });
+        const left = { fromUserId: 'bo', toUserId: 'ada', status: 'none', action: 'deleted', timestamp: 1 } as const;
+        await played.push({ t: 'relationship-updated', ...left });
+        return { friends: [user('bo'), user('cy')] };
+    };
+    await fetchFriends(played.engine);
+    expect(Object.keys(played.state.friends)).toEqual(['cy']);
 });
 
 it('shows no notice about somebody who cannot be shown, also when it is pushed', async () => {

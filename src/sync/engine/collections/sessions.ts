@@ -8,6 +8,7 @@ import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
 import { avatarAfterList } from '../sessionAvatarRules';
 import { applySessions } from '../sessionWrites';
+import { handleDeleteSession } from '../updates/sessionUpdates';
 import { keepLiveFields, watchDeletions } from './whileListing';
 
 /** As the relay lists it. Nobody checks it: an entry that cannot be read is left out. */
@@ -25,7 +26,7 @@ interface SessionEntry
 const OPENED_TOGETHER = 32;
 const COMPUTERS_WAIT_MS = 3_000;
 
-/** Never removes a session: only the relay's word that it was deleted does. */
+/** A session that is not listed stays, unless the relay has said before that it has no messages of it. */
 export async function fetchSessions(engine: EngineContext): Promise<void> {
     const { account } = engine;
     if (!account) return;
@@ -38,6 +39,10 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         failure: 'Failed to fetch sessions',
         read: async (response) => ((await response.json()) as { sessions: SessionEntry[] }).sessions,
     });
+    const listed = new Set(entries.map(({ id }) => id));
+    for (const id of Object.keys(before)) {
+        if (!listed.has(id) && engine.feeds.get(id)?.isMissing) handleDeleteSession(engine, id);
+    }
 
     const opened: Session[] = [];
     const breathe = createBreather();
@@ -124,13 +129,13 @@ async function openSession(
     }
 }
 
-const LIVE_FIELDS = ['seq', 'updatedAt', 'active', 'activeAt', 'projectId'] as const;
-
 function mergeListed(listed: Session, held: Session | undefined, before: Session | undefined): Session {
     const merged: Session = {
         ...listed,
         ...avatarAfterList(listed, held, before),
-        ...keepLiveFields(listed, held, before, LIVE_FIELDS),
+        ...keepLiveFields(listed, held, before, ['seq', 'updatedAt']),
+        ...keepLiveFields(listed, held, before, ['active', 'activeAt']),
+        ...keepLiveFields(listed, held, before, ['projectId']),
     };
     if (!held) return merged;
     if (held.metadataVersion > listed.metadataVersion) {
