@@ -1,7 +1,14 @@
 import { Alert } from 'react-native';
+import { appLifecycle } from './appLifecycle';
+import { takeTurns } from './dialogTurns';
 import type { SystemDialog } from './systemDialog.types';
 
-export const systemDialog: SystemDialog = {
-    mostButtons: 3,
-    show: (title, message, buttons) => Alert.alert(title, message, buttons, { cancelable: false }),
-};
+const turns = takeTurns(
+    (title, message, buttons) => Alert.alert(title, message, buttons, { cancelable: false }),
+    () => appLifecycle.current() === 'active',
+);
+appLifecycle.subscribe((state) => {
+    if (state === 'active') turns.showAgain();
+});
+
+export const systemDialog: SystemDialog = { mostButtons: 3, show: turns.show };

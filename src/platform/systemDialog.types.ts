@@ -8,6 +8,6 @@ export interface SystemDialogButton {
 export interface SystemDialog {
     /** How many buttons it can show; more would be dropped without a word. A browser has no such dialog. */
     readonly mostButtons: number;
-    /** Only its buttons close it. */
-    show(title: string, message?: string, buttons?: SystemDialogButton[]): void;
+    /** Only its buttons close it. One that is open goes first. */
+    show(title: string, message: string | undefined, buttons: SystemDialogButton[]): void;
 }
