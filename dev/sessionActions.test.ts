@@ -59,6 +59,13 @@ describe('resume', () => {
         expect(held(resumedId!)).toMatchObject({ active: true, permissionMode: 'plan' });
     });
 
+    it('starts no second agent when somebody else was quicker', async () => {
+        const { id } = await start();
+        const call = vi.spyOn(apiSocket, 'machineRPC');
+        expect(await resumeSession(held(id))).toBe(id);
+        expect(call).not.toHaveBeenCalled();
+    });
+
     it('tells what the computer or the phone has against it', async () => {
         const session = await end('error');
         await expect(resumeSession(session)).rejects.toThrow('could not find its conversation');

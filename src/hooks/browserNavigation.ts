@@ -36,10 +36,10 @@ export const useBrowserNavigationStore = create<BrowserNavigation>()((set) => ({
     markRouteForward: () => set({ pendingRouteDirection: 'forward' }),
 }));
 
-/** Whether this address is the open screen's. */
-export function isShown(path: string): boolean {
+/** The address of the open screen. */
+export function getShownPath(): string | undefined {
     const { routeHistory } = useBrowserNavigationStore.getState();
-    return routeHistory?.stack[routeHistory.cursor] === path;
+    return routeHistory?.stack[routeHistory.cursor];
 }
 
 /** Keeps the history of addresses. It stands once in the app. */

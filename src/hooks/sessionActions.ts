@@ -13,6 +13,7 @@ import type { StorageState } from '@/sync/storage/storageState';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { JorviError } from '@/utils/jorviError';
+import { whilePatient } from '@/utils/time';
 import type { Session } from '@/wire/storageTypes';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
@@ -32,9 +33,11 @@ export function getSessionResume(state: StorageState, session: Session): ResumeA
 
 /** Starts the agent of an ended session again, and gives the session it runs in: some go on under a new id. */
 export async function resumeSession(session: Session): Promise<string | null> {
+    // Somebody was quicker. A second agent would write into the same conversation.
+    if (isSessionOnline(session)) return session.id;
     const { canResume, message } = getSessionResume(storage.getState(), session);
     const machineId = session.metadata?.machineId;
-    // Without a message it was not on offer either: something has changed since the menu opened.
+    // Without a message it was not on offer either: the computer has changed since the menu opened.
     if (!canResume || !machineId) throw message ? failure(message) : new Error('Nothing to resume');
 
     const { model, permissionMode } = modesOf(session);
@@ -46,10 +49,7 @@ export async function resumeSession(session: Session): Promise<string | null> {
     });
     switch (result.type) {
         case 'success':
-            await sync.refreshSessions();
-            if (session.permissionMode) {
-                sessionSetAgentModes(result.sessionId, { permissionMode: session.permissionMode });
-            }
+            await whilePatient(carryOver(session, result.sessionId));
             return result.sessionId;
         case 'requestToApproveDirectoryCreation':
             throw failure(t('sessionInfo.resumeSessionUnexpectedDirectoryPrompt'));
@@ -58,6 +58,12 @@ export async function resumeSession(session: Session): Promise<string | null> {
         default:
             return null;
     }
+}
+
+/** A chosen mode can be written only with the session's key, which comes with the list. */
+async function carryOver({ permissionMode }: Session, sessionId: string): Promise<void> {
+    await sync.refreshSessions();
+    if (permissionMode) sessionSetAgentModes(sessionId, { permissionMode });
 }
 
 function modesOf(session: Session) {

@@ -5,7 +5,7 @@ import { sync } from '@/sync/sync';
 import { trackSessionSwitched } from '@/sync/track';
 import { getSessionRoute } from '@/utils/notificationRouting';
 import { perfMark } from '@/utils/perf';
-import { isShown } from './browserNavigation';
+import { getShownPath } from './browserNavigation';
 
 type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch'>;
 
@@ -13,7 +13,7 @@ type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch'
 export function navigateToSession(router: Pick<Router, 'push'>, sessionId: string): void {
     const route = getSessionRoute(sessionId);
     // Beside a sidebar it may be open already. A second copy would show the same, and the way back would lead to it.
-    if (isShown(route)) return;
+    if (getShownPath() === route) return;
     perfMark(`session-open:${sessionId}`);
     const session = storage.getState().sessions[sessionId];
     if (session) trackSessionSwitched(session);

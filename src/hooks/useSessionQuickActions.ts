@@ -7,6 +7,7 @@ import type { StorageState } from '@/sync/storage/storageState';
 import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/notificationRouting';
 import type { Session } from '@/wire/storageTypes';
+import { getShownPath } from './browserNavigation';
 import { copySessionMetadataAndLogsToClipboard, copySessionMetadataToClipboard } from './copySessionMetadata';
 import { listSessionActions, type SessionActionId } from './sessionActionList';
 import {
@@ -47,31 +48,36 @@ export const MISSING_SESSION: Readonly<Session> = Object.freeze({
     presence: 0,
 });
 
-type Router = Pick<ReturnType<typeof useRouter>, 'push'>;
+type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'navigate'>;
 type Handlers = Record<SessionActionId, () => void>;
 
 function createHandlers(router: Router, session: Session, options: SessionActionOptions): Handlers {
     const { id } = session;
-    const open = (sessionId: string) => navigateToSession(router, sessionId);
-    const afterCopy = (isCopied: boolean) => {
-        if (isCopied) options.onAfterCopySessionMetadata?.();
+    // A menu may stay open for long.
+    const latest = () => storage.getState().sessions[id] ?? session;
+    /** Whoever has gone elsewhere meanwhile may be writing there: the lists show them what has begun. */
+    const thenOpen = (start: (from: Session) => Promise<string | null>) => {
+        const startedAt = getShownPath();
+        return async () => {
+            const sessionId = await start(latest());
+            if (sessionId !== null && getShownPath() === startedAt) navigateToSession(router, sessionId);
+        };
+    };
+    const copy = async (toClipboard: (from: Session) => Promise<boolean>) => {
+        if (await toClipboard(latest())) options.onAfterCopySessionMetadata?.();
     };
     return {
-        details: () => router.push(`${getSessionRoute(id)}/info`),
-        resume: () =>
-            startSessionTask('resume', id, async () => {
-                const resumedId = await resumeSession(session);
-                if (resumedId !== null) open(resumedId);
-            }),
-        fork: () => startSessionTask('fork', id, async () => open(await forkSession(session))),
+        details: () => router.navigate(`${getSessionRoute(id)}/info`),
+        resume: () => startSessionTask('resume', id, thenOpen(resumeSession)),
+        fork: () => startSessionTask('fork', id, thenOpen(forkSession)),
         duplicate: () => {
-            if (canForkSession(storage.getState(), session)) {
+            if (canForkSession(storage.getState(), latest())) {
                 Modal.show({ component: DuplicateSheet, props: { sessionId: id } });
             }
         },
-        'copy-metadata': () => void copySessionMetadataToClipboard(session).then(afterCopy),
-        'copy-metadata-and-logs': () => void copySessionMetadataAndLogsToClipboard(session).then(afterCopy),
-        archive: () => startSessionTask('archive', id, () => archiveSession(session, options)),
+        'copy-metadata': () => void copy(copySessionMetadataToClipboard),
+        'copy-metadata-and-logs': () => void copy(copySessionMetadataAndLogsToClipboard),
+        archive: () => startSessionTask('archive', id, () => archiveSession(latest(), options)),
     };
 }
 

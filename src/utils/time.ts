@@ -17,6 +17,13 @@ export function delay(milliseconds: number, clock: Clock = systemClock): Promise
     });
 }
 
+const PATIENCE_MS = 4_000;
+
+/** Waits for what also goes on without being waited for, though no longer than a person would. It may fail as well. */
+export async function whilePatient(process: Promise<unknown>): Promise<void> {
+    await Promise.race([process.catch(() => {}), delay(PATIENCE_MS)]);
+}
+
 const FIRST_WAIT_MS = 1_000;
 const LONGEST_WAIT_MS = 30_000;
 /** A wait is up to this share shorter, so that the clients of a restarted relay do not all return at once. */

@@ -72,6 +72,21 @@ it('goes on with a session: the same, its copy, or a copy up to a turn', async (
     expect(phone.errors).toEqual([]);
 });
 
+it('does not call back who has gone elsewhere while a copy was made', async () => {
+    await local.computer.startSession({ title: 'Elsewhere' });
+    await row('Elsewhere').waitFor();
+    const endDelay = local.relay.faults.set({ kind: 'delay', at: 'GET /v1/sessions', ms: 1_500 });
+    await choose('5 rewind points', 'Fork session');
+    await row('Elsewhere').click();
+    await phone.page.waitForURL(/\/session\//);
+    const elsewhere = phone.page.url();
+    endDelay();
+    // Longer than the copy takes.
+    await phone.page.waitForTimeout(3_500);
+    expect(phone.page.url()).toBe(elsewhere);
+    await phone.page.goBack();
+});
+
 it('puts a session away, with its worktree when the user agrees, and back when nobody can do it', async () => {
     const { scratch } = local.computer;
     const start = async (title: string, path = 'app') => {

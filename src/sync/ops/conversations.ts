@@ -1,3 +1,4 @@
+import { whilePatient } from '@/utils/time';
 import { engineAccess } from '../engine/engineAccess';
 import { apiSocket } from '../relay/apiSocket';
 import { folded } from './callAnswers';
@@ -14,8 +15,23 @@ export type CodexCopy = { type: 'success'; newCodexThreadId: string } | FailedCa
 /** `Id` is the field by which the agent knows the turn's last entry. */
 export type RewindPoints<Id> = { type: 'success'; points: (Id & { text: string; timestamp: number })[] } | FailedCall;
 
-function call<T>(machineId: string, method: string, parameters: object, failure: string): Promise<T | FailedCall> {
-    return folded<T | FailedCall>(() => apiSocket.machineRPC<T>(machineId, method, parameters), failed, failure);
+/** `result` is the field for whose sake the call is made: an answer without it tells nothing. */
+function call<T extends { type: 'success' }>(
+    machineId: string,
+    method: string,
+    parameters: object,
+    result: Exclude<keyof T, 'type'>,
+    failure: string,
+): Promise<T | FailedCall> {
+    return folded<T | FailedCall>(
+        async () => {
+            const answer = await apiSocket.machineRPC<T | FailedCall>(machineId, method, parameters);
+            if (answer?.type === 'error') return failed(answer.errorMessage || failure);
+            return answer?.[result] ? answer : null;
+        },
+        failed,
+        failure,
+    );
 }
 
 interface ClaudeConversation {
@@ -31,7 +47,8 @@ interface CodexConversation {
 }
 
 export function claudeForkSession({ machineId, directory, claudeSessionId }: ClaudeConversation): Promise<ClaudeCopy> {
-    return call(machineId, 'claude-fork-session', { directory, claudeSessionId }, 'Failed to fork session');
+    const parameters = { directory, claudeSessionId };
+    return call(machineId, 'claude-fork-session', parameters, 'newClaudeSessionId', 'Failed to fork session');
 }
 
 export function claudeDuplicateSession({
@@ -41,11 +58,12 @@ export function claudeDuplicateSession({
     cutAfterUuid,
 }: ClaudeConversation & { cutAfterUuid: string }): Promise<ClaudeCopy> {
     const parameters = { directory, claudeSessionId, cutAfterUuid };
-    return call(machineId, 'claude-duplicate-session', parameters, 'Failed to duplicate session');
+    return call(machineId, 'claude-duplicate-session', parameters, 'newClaudeSessionId', 'Failed to duplicate session');
 }
 
 export function codexForkThread({ machineId, directory, codexThreadId }: CodexConversation): Promise<CodexCopy> {
-    return call(machineId, 'codex-fork-thread', { directory, codexThreadId }, 'Failed to fork Codex thread');
+    const parameters = { directory, codexThreadId };
+    return call(machineId, 'codex-fork-thread', parameters, 'newCodexThreadId', 'Failed to fork Codex thread');
 }
 
 export function codexDuplicateThread({
@@ -55,7 +73,13 @@ export function codexDuplicateThread({
     cutAfterItemId,
 }: CodexConversation & { cutAfterItemId: string }): Promise<CodexCopy> {
     const parameters = { directory, codexThreadId, cutAfterItemId };
-    return call(machineId, 'codex-duplicate-thread', parameters, 'Failed to duplicate Codex thread');
+    return call(
+        machineId,
+        'codex-duplicate-thread',
+        parameters,
+        'newCodexThreadId',
+        'Failed to duplicate Codex thread',
+    );
 }
 
 export function claudeListRewindPoints({
@@ -64,7 +88,7 @@ export function claudeListRewindPoints({
     claudeSessionId,
 }: ClaudeConversation): Promise<RewindPoints<{ uuid: string }>> {
     const parameters = { directory, claudeSessionId };
-    return call(machineId, 'claude-list-rewind-points', parameters, 'Failed to list rewind points');
+    return call(machineId, 'claude-list-rewind-points', parameters, 'points', 'Failed to list rewind points');
 }
 
 export function codexListRewindPoints({
@@ -73,7 +97,7 @@ export function codexListRewindPoints({
     codexThreadId,
 }: CodexConversation): Promise<RewindPoints<{ itemId: string }>> {
     const parameters = { directory, codexThreadId };
-    return call(machineId, 'codex-list-rewind-points', parameters, 'Failed to list Codex rewind points');
+    return call(machineId, 'codex-list-rewind-points', parameters, 'points', 'Failed to list Codex rewind points');
 }
 
 /** A session's conversation to go on from. */
@@ -107,10 +131,7 @@ export async function forkAndSpawn(source: SessionForkSource, options: ForkOptio
         isSideChat: options.isSideChat,
     });
     // The session exists whether or not the list can be had now.
-    if (result.type === 'success')
-        await engineAccess()
-            .refreshSessions()
-            .catch(() => {});
+    if (result.type === 'success') await whilePatient(engineAccess().refreshSessions());
     return result;
 }
 

@@ -196,6 +196,12 @@ describe('going on from a conversation', () => {
         rpc.mockResolvedValue({ type: 'error', errorMessage: 'No such conversation' });
         expect(await spawnSideChat(claude)).toEqual({ type: 'error', errorMessage: 'No such conversation' });
         expect(rpc).toHaveBeenCalledTimes(1);
+        rpc.mockResolvedValue({ type: 'success', odd: true });
+        expect(await forkAndSpawn(claude)).toEqual({
+            type: 'error',
+            errorMessage: 'The answer of the computer could not be read',
+        });
+        expect(rpc).toHaveBeenCalledTimes(2);
         rpc.mockRejectedValue('odd');
         expect(await claudeListRewindPoints({ machineId: 'm1', directory: '/a', claudeSessionId: 'c1' })).toEqual({
             type: 'error',
