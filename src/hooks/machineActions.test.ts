@@ -1,9 +1,11 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { PlayedMetadata, playAccount } from '@/sync/ops/playedRelay';
+import { apiSocket } from '@/sync/relay/apiSocket';
 import { sampleMachine } from '@/sync/storage/sampleRecords';
 import { storage } from '@/sync/storage/storage';
+import { sync } from '@/sync/sync';
 import type { MachineMetadata } from '@/wire/storageTypes';
-import { renameMachine } from './machineActions';
+import { deleteMachine, renameMachine } from './machineActions';
 
 const known: MachineMetadata = { ...sampleMachine().metadata!, displayName: 'Studio', somethingNew: 1 };
 const hold = (metadata: MachineMetadata | null) =>
@@ -24,4 +26,13 @@ it('a record that cannot be read is not written over', async () => {
     hold(null);
     await expect(renameMachine('m1', 'Attic')).rejects.toThrow('Failed to rename machine');
     expect(relay.writes).toEqual([]);
+});
+
+it('a computer that somebody else has just removed is removed', async () => {
+    vi.spyOn(apiSocket, 'request').mockImplementation(async () => new Response('No such machine', { status: 404 }));
+    vi.spyOn(sync, 'forgetMachine').mockReturnValue();
+    hold(known);
+    await expect(deleteMachine('m1')).rejects.toThrow('No such machine');
+    storage.setState({ machines: {} });
+    await deleteMachine('m1');
 });

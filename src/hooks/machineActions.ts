@@ -34,6 +34,8 @@ export async function renameMachine(machineId: string, name: string): Promise<vo
 /** Takes the computer out of the account. Its sessions stay. */
 export async function deleteMachine(machineId: string): Promise<void> {
     const { success, message } = await machineDelete(machineId);
-    if (!success) throw failure(message || t('machine.deleteFailed'));
+    // When only the answer was lost, or somebody else was quicker, the relay has told of it all the same.
+    const isGone = success || !(machineId in storage.getState().machines);
+    if (!isGone) throw failure(message || t('machine.deleteFailed'));
     sync.forgetMachine(machineId);
 }
