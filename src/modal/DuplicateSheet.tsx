@@ -5,6 +5,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
 import { RoundButton } from '@/components/kit/RoundButton';
+import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { copySession } from '@/hooks/sessionActions';
@@ -145,7 +146,7 @@ function PointRow({ point, isSelected, onPress }: { point: RewindPoint; isSelect
             onPress={onPress}
         >
             <View style={styles.words}>
-                <Text numberOfLines={3} style={styles.text}>
+                <Text numberOfLines={scaledLines(3)} style={styles.text}>
                     {previewOf(point.text)}
                 </Text>
                 <Text style={styles.age}>{formatRelativeTime(point.timestamp)}</Text>

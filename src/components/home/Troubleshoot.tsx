@@ -104,7 +104,7 @@ function PromptForAgent() {
             tellFailure(t('troubleshoot.copyFailed'));
             return;
         }
-        tellCopied();
+        if (!isCopied) tellCopied();
     };
     return (
         <View style={styles.prompt}>

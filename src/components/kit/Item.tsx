@@ -95,7 +95,7 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
                 </View>
                 <View style={styles.right}>
                     {detail && !rightElement ? (
-                        <Text numberOfLines={1} style={[styles.detail, beforeChevron, props.detailStyle]}>
+                        <Text numberOfLines={scaledLines(1)} style={[styles.detail, beforeChevron, props.detailStyle]}>
                             {detail}
                         </Text>
                     ) : null}
@@ -139,7 +139,13 @@ const styles = StyleSheet.create((theme) => ({
     title: { fontSize: 16, lineHeight: 24, letterSpacing: 0.15, color: theme.colors.text },
     destructive: { color: theme.colors.textDestructive },
     subtitle: { fontSize: 14, lineHeight: 20, letterSpacing: 0.1, color: theme.colors.textSecondary },
-    detail: { flexShrink: 1, fontSize: 17, letterSpacing: -0.41, color: theme.colors.textSecondary },
+    detail: {
+        flexShrink: 1,
+        fontSize: 17,
+        letterSpacing: -0.41,
+        textAlign: 'right',
+        color: theme.colors.textSecondary,
+    },
     beforeChevron: { marginRight: 6 },
     chevron: { marginLeft: 4, color: theme.colors.groupped.chevron },
     // Takes no room and shows nothing: the rows' own spacing keeps them apart.

@@ -43,6 +43,7 @@ const styles = StyleSheet.create({
     line: { flexDirection: 'row' },
     text: { ...Typography.mono(), fontSize: 14, lineHeight: 24, color: '#f0ebe0' },
     prompt: { color: '#6fae74' },
-    content: { flex: 1 },
+    // A browser breaks no word by itself, however long an address is.
+    content: { flex: 1, _web: { overflowWrap: 'anywhere' } },
     comment: { color: '#8fae8a' },
 });
