@@ -160,4 +160,9 @@ describe('archive', () => {
         await untilHeld(plain.id, (session) => !session.active);
         expect(held(bot.id).active).toBe(true);
     });
+
+    it('one that somebody else has deleted needs nothing more', async () => {
+        const { id } = await start();
+        await archiveSession({ ...held(id), id: 'deleted' });
+    });
 });

@@ -131,5 +131,7 @@ export async function endSession({ id, metadata }: Session): Promise<void> {
     if (stopped.success) return;
     if (metadata?.bot) throw failure(stopped.message || BOT_NEEDS_MACHINE);
     const archived = await sessionArchive(id);
-    if (!archived.success) throw failure(archived.message || t('sessionInfo.failedToArchiveSession'));
+    // Somebody else may have deleted it while the menu was open.
+    const isGone = !(id in storage.getState().sessions);
+    if (!archived.success && !isGone) throw failure(archived.message || t('sessionInfo.failedToArchiveSession'));
 }
