@@ -37,5 +37,5 @@ export async function deleteMachine(machineId: string): Promise<void> {
     // When only the answer was lost, or somebody else was quicker, the relay has told of it all the same.
     const isGone = success || !(machineId in storage.getState().machines);
     if (!isGone) throw failure(message || t('machine.deleteFailed'));
-    sync.forgetMachine(machineId);
+    await sync.forgetMachine(machineId);
 }

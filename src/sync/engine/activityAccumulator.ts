@@ -35,6 +35,10 @@ export class ActivityUpdateAccumulator {
         this.flushHandler(batch);
     }
 
+    lastTold(sessionId: string): EmittedState | undefined {
+        return this.emitted.get(sessionId);
+    }
+
     private isSignificant({ id, active, thinking, activeAt }: ApiEphemeralActivityUpdate): boolean {
         const last = this.emitted.get(id);
         return (

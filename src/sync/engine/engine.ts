@@ -1,4 +1,5 @@
 import { log } from '@/log';
+import { AsyncLock } from '@/utils/lock';
 import { InvalidateSync } from '@/utils/sync';
 import { backoff } from '@/utils/time';
 import { loadProjectAvatar } from '../relay/apiProjects';
@@ -60,6 +61,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         timers,
         subscriptions: [],
         feeds: new SessionFeeds((feed) => createLoop(() => fetchMessages(engine, feed()))),
+        machineNews: new AsyncLock(),
         deletedIds: [],
         requestedSessionIds: new Set(),
         isFeedBehind: true,

@@ -1,6 +1,7 @@
 import type { Encryption } from '@/encryption/encryption';
 import type { AppLifecycle, AppLifecycleState } from '@/platform/appLifecycle.types';
 import type { LocalNotifications } from '@/platform/localNotifications.types';
+import type { AsyncLock } from '@/utils/lock';
 import type { InvalidateSync } from '@/utils/sync';
 import type { Clock } from '@/utils/time';
 import type { AgentModes } from '../ops/agentModes';
@@ -89,6 +90,8 @@ export interface EngineContext extends EngineFacilities {
     readonly subscriptions: (() => void)[];
 
     readonly feeds: SessionFeeds;
+    /** News of computers count one by one: each takes its time to open, and the latest must have the last word. */
+    readonly machineNews: AsyncLock;
     /** Sessions and computers that were deleted in this run, in that order. Use `watchDeletions`. */
     readonly deletedIds: string[];
     /** Sessions that were spoken of and not known. Use `requestUnknownSession`. */

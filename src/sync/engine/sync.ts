@@ -66,7 +66,8 @@ export class Sync implements EngineAccess {
     /** One attempt, whose failure reaches the caller. */
     refreshMachines = (): Promise<void> => fetchMachines(this.engine);
     /** The account has it no more. The relay says so too, but its word may be lost. */
-    forgetMachine = (machineId: string): void => handleDeleteMachine(this.engine, machineId);
+    forgetMachine = (machineId: string): Promise<void> =>
+        this.engine.machineNews.inLock(() => handleDeleteMachine(this.engine, machineId));
     refetchMachinesAfterPairing = (): void => refetchMachinesAfterPairing(this.engine);
     /** Resolves once each of these users was looked up. */
     assumeUsers = (ids: string[]): Promise<void> => assumeUsers(this.engine, ids);

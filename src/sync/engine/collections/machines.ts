@@ -35,7 +35,8 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
 
     const { machines: held, applyMachines } = engine.storage.getState();
     const machines = opened
-        .filter(({ id }) => !isDeleted(id))
+        // One that was deleted may have registered anew.
+        .filter(({ id }) => !isDeleted(id) || held[id])
         .map((machine) => mergeMachine(machine, held[machine.id], before[machine.id]));
     const heldCount = Object.keys(held).length;
     if (opened.length === 0 && heldCount > 0) {

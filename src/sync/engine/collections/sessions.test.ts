@@ -86,6 +86,13 @@ it('an agent that has ended works no more; one that runs works on', async () => 
     expect([session('a')?.thinking, session('b')?.thinking]).toEqual([true, false]);
 });
 
+it('knows of an agent that began to work before its session was listed', async () => {
+    const activity = { type: 'activity', id: 's1', active: true, activeAt: 1_000, thinking: true } as const;
+    meanwhile = () => played.engine.activity.addUpdate(activity);
+    await refresh(await played.listed());
+    expect(session()).toMatchObject({ thinking: true, thinkingAt: 1_000 });
+});
+
 it('brings the messages of a session that was asked for before it was known', async () => {
     const message = await played.stored(1, { role: 'user', content: { type: 'text', text: 'Hello' } });
     played.answers['GET /v3/sessions/s1/messages'] = () => ({ messages: [message], hasMore: false });

@@ -57,7 +57,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     const held = engine.storage.getState().sessions;
     const sessions = opened
         .filter(({ id }) => !isDeleted(id))
-        .map((session) => mergeListed(session, held[session.id], before[session.id]));
+        .map((session) => mergeListed(session, held[session.id] ?? asHeard(engine, session), before[session.id]));
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
     void announceReady(engine);
@@ -127,6 +127,12 @@ async function openSession(
         console.error(`Failed to decrypt session ${id}:`, error);
         return null;
     }
+}
+
+/** Whether an agent works may have been told before anybody knew its session, and is not told again for a while. */
+function asHeard({ activity }: EngineContext, listed: Session): Session | undefined {
+    const told = activity.lastTold(listed.id);
+    return told && told.activeAt >= listed.activeAt ? { ...listed, ...told, thinkingAt: told.activeAt } : undefined;
 }
 
 function mergeListed(listed: Session, held: Session | undefined, before: Session | undefined): Session {

@@ -12,9 +12,12 @@ export function handleEphemeralUpdate(engine: EngineContext, payload: unknown): 
     const update = parsed.data;
     if (update.type === 'activity') engine.activity.addUpdate(update);
     if (update.type === 'machine-activity') {
-        const { machines, applyMachines } = engine.storage.getState();
-        const machine = machines[update.id];
-        if (machine) applyMachines([{ ...machine, active: update.active, activeAt: update.activeAt }]);
+        void engine.machineNews.inLock(() => {
+            const { machines, applyMachines } = engine.storage.getState();
+            const machine = machines[update.id];
+            if (machine) applyMachines([{ ...machine, active: update.active, activeAt: update.activeAt }]);
+            else engine.loops.machines.invalidate();
+        });
     }
     // Usage comes with the transcript, and notifications with the system's push.
 }

@@ -48,11 +48,11 @@ async function applyUpdate(engine: EngineContext, update: ApiUpdateContainer): P
         case 'update-account':
             return handleUpdateAccount(engine, body, update);
         case 'new-machine':
-            return handleNewMachine(engine, body);
+            return engine.machineNews.inLock(() => handleNewMachine(engine, body));
         case 'update-machine':
-            return handleUpdateMachine(engine, body, update);
+            return engine.machineNews.inLock(() => handleUpdateMachine(engine, body, update));
         case 'delete-machine':
-            return handleDeleteMachine(engine, body.machineId);
+            return engine.machineNews.inLock(() => handleDeleteMachine(engine, body.machineId));
         case 'relationship-updated':
             log.log('👥 Received relationship-updated update');
             engine.storage.getState().applyRelationshipUpdate(body);

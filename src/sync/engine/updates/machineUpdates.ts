@@ -2,15 +2,14 @@ import { log } from '@/log';
 import type { Machine } from '@/wire/storageTypes';
 import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
 import { mergeMachine } from '../collections/machines';
-import { watchDeletions } from '../collections/whileListing';
 import type { EngineContext } from '../engineContext';
+
+/** Computers change only under the lock `machineNews`, which whoever calls these holds. */
 
 export async function handleNewMachine(engine: EngineContext, body: ApiUpdateOf<'new-machine'>): Promise<void> {
     if (!engine.account) return;
     const { encryption } = engine.account;
-    const { machineId: id, seq, updatedAt, active, activeAt, metadataVersion, daemonStateVersion } = body;
-    const isDeleted = watchDeletions(engine);
-    const before = engine.storage.getState().machines[id];
+    const { machineId: id, seq, createdAt, updatedAt, active, activeAt, metadataVersion, daemonStateVersion } = body;
     const dataKey = body.dataEncryptionKey ? await encryption.decryptEncryptionKey(body.dataEncryptionKey) : null;
     if (body.dataEncryptionKey && !dataKey) {
         console.error(`Failed to decrypt data encryption key for new machine ${id}`);
@@ -19,13 +18,8 @@ export async function handleNewMachine(engine: EngineContext, body: ApiUpdateOf<
     const keys = encryption.getMachineEncryption(id)!;
     const metadata = await keys.decryptMetadata(metadataVersion, body.metadata);
     const daemonState = await keys.decryptDaemonState(daemonStateVersion, body.daemonState);
-    if (isDeleted(id)) {
-        encryption.removeMachineEncryption(id);
-        return;
-    }
-    const createdAt = before?.createdAt ?? body.createdAt;
     const machine = { id, seq, createdAt, updatedAt, active, activeAt };
-    applyMachine(engine, { ...machine, metadata, metadataVersion, daemonState, daemonStateVersion }, before);
+    applyMachine(engine, { ...machine, metadata, metadataVersion, daemonState, daemonStateVersion });
 }
 
 export async function handleUpdateMachine(
@@ -37,12 +31,13 @@ export async function handleUpdateMachine(
     const keys = engine.account?.encryption.getMachineEncryption(id);
     if (!keys) {
         console.error(`Machine encryption not found for ${id} - cannot decrypt updates`);
+        // The list on its way may be older than this.
+        engine.loops.machines.invalidate();
         return;
     }
-    const isDeleted = watchDeletions(engine);
-    const before = engine.storage.getState().machines[id];
     const unknown = { id, createdAt, metadata: null, metadataVersion: 0, daemonState: null, daemonStateVersion: 0 };
-    const machine: Machine = { ...(before ?? unknown), seq, updatedAt: createdAt, active, activeAt };
+    const held = engine.storage.getState().machines[id] ?? unknown;
+    const machine: Machine = { ...held, seq, updatedAt: createdAt, active, activeAt };
     if (body.metadata) {
         machine.metadataVersion = body.metadata.version;
         machine.metadata = await keys.decryptMetadata(body.metadata.version, body.metadata.value);
@@ -51,13 +46,14 @@ export async function handleUpdateMachine(
         machine.daemonStateVersion = body.daemonState.version;
         machine.daemonState = await keys.decryptDaemonState(body.daemonState.version, body.daemonState.value);
     }
-    if (!isDeleted(id)) applyMachine(engine, machine, before);
+    applyMachine(engine, machine);
 }
 
-/** Opening takes its time, in which later news may have overtaken this. `before` is the computer as it was held then. */
-function applyMachine({ storage }: EngineContext, machine: Machine, before: Machine | undefined): void {
+/** A list may have told of later things meanwhile. */
+function applyMachine({ storage }: EngineContext, machine: Machine): void {
     const { machines, applyMachines } = storage.getState();
-    applyMachines([mergeMachine(machine, machines[machine.id], before)]);
+    const held = machines[machine.id];
+    applyMachines([{ ...mergeMachine(machine, held, held), createdAt: held?.createdAt ?? machine.createdAt }]);
 }
 
 export function handleDeleteMachine(engine: EngineContext, machineId: string): void {

@@ -17,7 +17,8 @@ export async function handleUpdateSession(
     const { id } = body;
     const held = () => engine.storage.getState().sessions[id];
     const keys = () => engine.account?.encryption.getSessionEncryption(id);
-    if (!held() || !keys()) await engine.loops.sessions.awaitQueue();
+    const hasToWait = !held() || !keys();
+    if (hasToWait) await engine.loops.sessions.awaitQueue();
     if (!held()) return;
     const encryption = keys();
     if (!encryption) {
@@ -36,8 +37,10 @@ export async function handleUpdateSession(
     // Other updates were applied during the waits: what this one does not carry comes from them.
     const current = held();
     if (!current) return;
+    // No version tells which project is the latest, and later news did not wait for the list.
+    const projectId = hasToWait && current.updatedAt > update.createdAt ? undefined : body.projectId;
     const avatar = avatarAfterUpdate(current, { ...body, seq: update.seq });
-    const isAvatarOnly = body.avatar !== undefined && !agentState && !metadata && body.projectId === undefined;
+    const isAvatarOnly = body.avatar !== undefined && !agentState && !metadata && projectId === undefined;
     if (isAvatarOnly && !avatar) return;
     const changed: Session = {
         ...current,
@@ -45,7 +48,7 @@ export async function handleUpdateSession(
         // Updates may overtake each other. The version tells which value is the latest.
         ...(agentState && agentState.agentStateVersion >= current.agentStateVersion && agentState),
         ...(metadata && metadata.metadataVersion >= current.metadataVersion && metadata),
-        ...(body.projectId !== undefined && { projectId: body.projectId }),
+        ...(projectId !== undefined && { projectId }),
         seq: Math.max(current.seq, update.seq),
         updatedAt: Math.max(current.updatedAt, update.createdAt),
     };
