@@ -7,7 +7,8 @@ import { sodium } from '@/platform/sodium';
 import { sampleMetadata } from '@/sync/storage/sampleRecords';
 import { Dice } from '../dev/simulation/dice';
 import { quietly } from '../dev/simulation/quietly';
-import { ACCOUNT_SECRET, World } from '../dev/simulation/simulation';
+import { World } from '../dev/simulation/simulation';
+import { ACCOUNT_SECRET } from '../dev/simulation/stage';
 import { VirtualTime } from '../dev/simulation/virtualTime';
 import type { Measurement } from './measure';
 

@@ -16,6 +16,16 @@ export class Dice extends Pace {
         return Math.floor(this.random() * limit);
     }
 
+    /** One of them, each as likely as its weight says. */
+    weighted<Value>(values: readonly (readonly [weight: number, value: Value])[]): Value {
+        let place = this.random() * values.reduce((sum, [weight]) => sum + weight, 0);
+        for (const [weight, value] of values) {
+            place -= weight;
+            if (place < 0) return value;
+        }
+        return values.at(-1)![1];
+    }
+
     /** Undefined for an empty list. */
     any<Value>(values: readonly Value[]): Value | undefined {
         return values[this.below(values.length)];

@@ -1,3 +1,4 @@
+import { simulateAccount } from './accountSimulation';
 import { quietly } from './quietly';
 import { simulate } from './simulation';
 
@@ -5,8 +6,13 @@ import { simulate } from './simulation';
 
 const count = Number(process.argv[2] ?? 1_000);
 const first = Number(process.argv[3] ?? 1);
-const attempt = (seed: number) =>
-    simulate(seed).catch((error) => [error instanceof Error ? (error.stack ?? error.message) : String(error)]);
+const attempt = async (seed: number) => {
+    try {
+        return [...(await simulate(seed)), ...(await simulateAccount(seed))];
+    } catch (error) {
+        return [error instanceof Error ? (error.stack ?? error.message) : String(error)];
+    }
+};
 
 const startedAt = performance.now();
 let failures = 0;

@@ -1,6 +1,6 @@
 import type { RelayConnection } from '@/sync/relay/relayConnection';
 import type { Dice } from './dice';
-import type { SimulatedRelay } from './simulatedRelay';
+import type { RelayAnswer, SimulatedRelay } from './simulatedRelay';
 import type { VirtualTime } from './virtualTime';
 
 type Listener = (...values: never[]) => void;
@@ -12,6 +12,8 @@ export class SimulatedNetwork {
     /** How much goes wrong; 0 for nothing. */
     trouble = 1;
     isDown = false;
+    /** What is pushed arrives in order and once, as long as the connection lasts: so do real ones. */
+    isOrderly = false;
     private run = 0;
     private refusesUntil = 0;
     private lastArrival = 0;
@@ -67,7 +69,10 @@ export class SimulatedNetwork {
         this.missed = null;
         this.connection = connection;
         connection.begin(missed !== null);
-        for (const [event, payload] of missed ?? []) connection.deliver(event, payload, this.delay());
+        for (const [event, payload] of missed ?? []) {
+            if (this.isOrderly) this.push(event, payload);
+            else connection.deliver(event, payload, this.delay());
+        }
     }
 
     /** The app has ended: what it has sent may arrive, but nobody waits for the answers. */
@@ -86,13 +91,13 @@ export class SimulatedNetwork {
     private async exchange(url: string, init: RequestInit): Promise<Response> {
         await this.wait(this.delay(), init.signal);
         if (this.isDown || this.happens(0.05)) throw new TypeError(LOST);
-        if (this.time.now < this.refusesUntil) return response(503, 'Try again later');
+        if (this.time.now < this.refusesUntil) return response({ status: 503, text: 'Try again later' });
         // A link layer that is not sure repeats itself.
         if (this.happens(0.03)) await this.relay.answer(url, init);
-        const { status, text } = await this.relay.answer(url, init);
+        const answer = await this.relay.answer(url, init);
         await this.wait(this.delay(), init.signal);
         if (this.isDown || this.happens(0.05)) throw new TypeError(LOST);
-        return response(status, text);
+        return response(answer);
     }
 
     private happens(share: number): boolean {
@@ -109,12 +114,13 @@ export class SimulatedNetwork {
             this.missed?.push([event, payload]);
             return;
         }
-        if (this.happens(0.02)) return;
+        const happens = (share: number) => !this.isOrderly && this.happens(share);
+        if (happens(0.02)) return;
         // One after another, but for now and then one that is overtaken.
-        const delay = this.happens(0.05) ? this.delay() : Math.max(this.delay(), this.lastArrival - this.time.now);
+        const delay = happens(0.05) ? this.delay() : Math.max(this.delay(), this.lastArrival - this.time.now);
         this.lastArrival = this.time.now + delay;
         connection.deliver(event, payload, delay);
-        if (this.happens(0.02)) connection.deliver(event, payload, this.delay());
+        if (happens(0.02)) connection.deliver(event, payload, this.delay());
     }
 
     private wait(milliseconds: number, signal?: AbortSignal | null): Promise<void> {
@@ -127,10 +133,14 @@ export class SimulatedNetwork {
     }
 }
 
-function response(status: number, text: string): Response {
+function response({ status, text, bytes }: RelayAnswer): Response {
     // The real one reads its body in ways that the played time does not see.
     const played = { status, ok: status < 300, headers: new Headers(), text: async () => text };
-    return { ...played, json: async () => JSON.parse(text) } as Response;
+    return {
+        ...played,
+        json: async () => JSON.parse(text),
+        arrayBuffer: async () => bytes?.slice().buffer,
+    } as Response;
 }
 
 /** Connects again by itself, as the real one does. */

@@ -10,6 +10,7 @@ import { feedRoutes } from '../relay/resources/feed';
 import { friendRoutes } from '../relay/resources/friends';
 import { machineRoutes } from '../relay/resources/machines';
 import { messageRoutes } from '../relay/resources/messageRoutes';
+import { pictureRoutes } from '../relay/resources/pictures';
 import { profileRoutes } from '../relay/resources/profile';
 import { projectRoutes } from '../relay/resources/projects';
 import { sessionRoutes } from '../relay/resources/sessions';
@@ -20,6 +21,8 @@ export interface RelayAnswer {
     status: number;
     /** Written at once, because what is stored may change before the answer arrives. */
     text: string;
+    /** Of a file. */
+    bytes?: Uint8Array;
 }
 
 /** The payload is JSON: each phone reads a copy of its own. */
@@ -36,6 +39,7 @@ const routes: Route[] = [
     ...messageRoutes,
     ...machineRoutes,
     ...projectRoutes,
+    ...pictureRoutes,
     ...artifactRoutes,
     ...friendRoutes,
     ...feedRoutes,
@@ -49,6 +53,7 @@ export class SimulatedRelay {
     readonly accounts: Accounts;
     private readonly signedIn = new Map<string, Account>();
     private readonly faults = new Faults();
+    private readonly blobs = new Blobs();
     private readonly tokens = new Tokens('simulation');
 
     constructor(now: () => number) {
@@ -57,7 +62,7 @@ export class SimulatedRelay {
             {
                 tokens: this.tokens,
                 faults: this.faults,
-                blobs: new Blobs(),
+                blobs: this.blobs,
                 now,
                 newId: () => `id${++ids}`,
                 log: () => {},
@@ -85,6 +90,8 @@ export class SimulatedRelay {
 
     async answer(url: string, init: RequestInit): Promise<RelayAnswer> {
         const { pathname, searchParams, origin } = new URL(url);
+        const bytes = this.blobs.download(pathname.slice('/blobs/'.length));
+        if (bytes) return { status: 200, text: '', bytes };
         const token = (init.headers as Record<string, string>).Authorization?.slice('Bearer '.length);
         try {
             const found = router.find(init.method ?? 'GET', pathname);

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { simulateAccount } from './accountSimulation';
 import { quietly } from './quietly';
 import { simulate } from './simulation';
 
@@ -12,12 +13,16 @@ describe('two phones and a computer over bad networks', () => {
         expect(await quietly(() => simulate(seed))).toEqual([]);
     });
 
-    it('hold the same in the end, with nothing lost or doubled', async () => {
-        const courses: Record<number, string[]> = {};
-        for (let seed = 1; seed <= 200; seed++) {
-            const differences = await quietly(() => simulate(seed));
-            if (differences.length > 0) courses[seed] = differences;
-        }
-        expect(courses).toEqual({});
-    }, 120_000);
+    it('hold the same in the end, with nothing lost or doubled', () => expectAgreement(simulate), 120_000);
 });
+
+it('a phone knows what became of the rest of its account', () => expectAgreement(simulateAccount), 120_000);
+
+async function expectAgreement(play: (seed: number) => Promise<string[]>): Promise<void> {
+    const courses: Record<number, string[]> = {};
+    for (let seed = 1; seed <= 200; seed++) {
+        const differences = await quietly(() => play(seed));
+        if (differences.length > 0) courses[seed] = differences;
+    }
+    expect(courses).toEqual({});
+}

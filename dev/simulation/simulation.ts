@@ -1,46 +1,37 @@
 import { encodeBase64 } from '@/encryption/base64';
-import { Encryption } from '@/encryption/encryption';
+import type { Encryption } from '@/encryption/encryption';
 import { sodium } from '@/platform/sodium';
-import { clearPersistence } from '@/sync/storage/persistence';
-import { Dice } from './dice';
+import type { Dice } from './dice';
 import { findDifferences } from './differences';
 import { SimulatedAgents } from './simulatedAgents';
 import { SimulatedNetwork } from './simulatedNetwork';
 import { SimulatedPhone } from './simulatedPhone';
 import { SimulatedRelay } from './simulatedRelay';
-import { VirtualTime } from './virtualTime';
+import { ACCOUNT_SECRET, onStage } from './stage';
+import type { VirtualTime } from './virtualTime';
 import { watchPhone } from './watchPhone';
 
-/** Of the one account in every simulation. */
-export const ACCOUNT_SECRET = new Uint8Array(32).fill(9);
 const STEPS = 25;
 
 /**
  * Two phones and a computer share an account for a few minutes, over networks on which everything goes wrong. When the
  * networks are well again, all must hold the same. Gives back what they do not agree on.
  */
-export async function simulate(seed: number): Promise<string[]> {
-    await sodium.ready;
-    const encryption = await Encryption.create(ACCOUNT_SECRET);
-    const dice = new Dice(seed);
-    const time = new VirtualTime(() => dice.random());
-    const realFetch = globalThis.fetch;
-    clearPersistence();
-    time.install();
-    const world = new World(encryption, dice, time);
-    try {
-        await world.begin();
-        for (let step = 0; step < STEPS; step++) {
-            world.happen();
-            await time.pass(dice.below(dice.chance(0.2) ? 20_000 : 1_000));
+export function simulate(seed: number): Promise<string[]> {
+    return onStage(seed, async (encryption, dice, time) => {
+        const world = new World(encryption, dice, time);
+        try {
+            await world.begin();
+            for (let step = 0; step < STEPS; step++) {
+                world.happen();
+                await time.pass(dice.below(dice.chance(0.2) ? 20_000 : 1_000));
+            }
+            await world.settle();
+            return [...new Set(world.complaints), ...(await findDifferences(world))];
+        } finally {
+            for (const { sync } of world.phones) sync.close();
         }
-        await world.settle();
-        return [...new Set(world.complaints), ...(await findDifferences(world))];
-    } finally {
-        for (const { sync } of world.phones) sync.close();
-        time.uninstall();
-        globalThis.fetch = realFetch;
-    }
+    });
 }
 
 export class World {
@@ -87,7 +78,7 @@ export class World {
         const phone = dice.any(this.phones)!;
         const session = dice.any(agents.sessionIds);
         const known = dice.any(phone.sessionIds);
-        const events: [number, () => unknown][] = [
+        const event = dice.weighted<() => unknown>([
             [6, () => known && phone.write(known)],
             [4, () => phone.look(known ?? null)],
             [1, () => phone.look(null)],
@@ -103,15 +94,8 @@ export class World {
             [1, () => phone.network.goDown()],
             [2, () => phone.network.comeBack()],
             [1, () => phone.network.refuse(dice.below(20_000))],
-        ];
-        let place = dice.random() * events.reduce((sum, [weight]) => sum + weight, 0);
-        for (const [weight, event] of events) {
-            place -= weight;
-            if (place < 0) {
-                void event();
-                return;
-            }
-        }
+        ]);
+        void event();
     }
 
     /** The networks are well, somebody looks at every session, and everything has the time that it needs. */
