@@ -30,7 +30,7 @@ it('a record that cannot be read is not written over', async () => {
 
 it('a computer that somebody else has just removed is removed', async () => {
     vi.spyOn(apiSocket, 'request').mockImplementation(async () => new Response('No such machine', { status: 404 }));
-    vi.spyOn(sync, 'forgetMachine').mockReturnValue();
+    vi.spyOn(sync, 'forgetMachine').mockResolvedValue();
     hold(known);
     await expect(deleteMachine('m1')).rejects.toThrow('No such machine');
     storage.setState({ machines: {} });
