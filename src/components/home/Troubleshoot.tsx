@@ -97,6 +97,7 @@ function PromptForAgent() {
     const [isCopied, tellCopied] = useBriefly(2_000);
     const copy = async () => {
         const { machines, sessionsData } = storage.getState();
+        // The list above may hold old times, and the latest decides here.
         const choices = collectMachineChoices(listMachines(machines));
         try {
             await clipboard.writeText(buildOfflineMachineTroubleshooting(choices, sessionsData).aiPrompt);
