@@ -33,10 +33,11 @@ async function arrange(layout: 'Group by computer' | 'Flat List' | 'Group by Pro
     await phone.page.getByRole('menuitem', { name: layout }).click();
 }
 
-const { accent, status } = lightTheme.colors;
+const { accent, status, textDestructive } = lightTheme.colors;
 const meanings = new Map([
     [accent, 'new results'],
     [status.working, 'waits for you'],
+    [textDestructive, 'waits for you'],
 ]);
 
 /** What a glance at a row tells: a light on its name, or the colour of its dot. */
@@ -96,6 +97,27 @@ describe('every layout follows a session without a reload', () => {
         await text(row).waitFor({ state: 'detached' });
         expect(phone.errors).toEqual([]);
     });
+});
+
+it('follows the system from day to night and back, whatever is drawn in that moment', async () => {
+    await arrange('Flat List');
+    const session = await local.computer.startSession({ title: 'Never at rest', path: 'app' });
+    let isThinking = false;
+    const unrest = setInterval(() => {
+        isThinking = !isThinking;
+        session.record.setActivity(true, isThinking);
+    }, 5);
+    const colors: string[] = [];
+    for (const colorScheme of ['dark', 'light', 'dark', 'light', 'dark', 'light'] as const) {
+        await phone.page.emulateMedia({ colorScheme });
+        await phone.page.waitForTimeout(300);
+        colors.push(await text('Sessions').evaluate((title) => getComputedStyle(title).color));
+    }
+    clearInterval(unrest);
+    const [night, day] = colors;
+    expect(night).not.toBe(day);
+    expect(colors).toEqual([night, day, night, day, night, day]);
+    await session.end('test');
 });
 
 it('a tap on the microphone starts a session there, unless it is taken back', async () => {

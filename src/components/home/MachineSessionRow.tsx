@@ -1,11 +1,12 @@
 import { memo } from 'react';
 import { View } from 'react-native';
-import { StyleSheet } from 'react-native-unistyles';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { SessionState } from '@/sync/sessionUtils';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
-import { RowName, RowTime, ToneDot } from './rowParts';
+import { RowName, RowTime } from './rowParts';
 import { SessionPressable } from './SessionPressable';
 import { type DotTone, describeAttention, resolveFlatSessionRowPresentation } from './sessionPresentation';
 
@@ -37,23 +38,12 @@ export const MachineSessionRow = memo(({ session, first, last }: Props) => {
     );
 });
 
-/** Who waits for the user says so in words: this is the list that the app opens with. */
 function Attention({ state, tone }: { state: SessionState; tone: DotTone }) {
-    const words = describeAttention(state);
-    if (tone === 'ready') {
-        return (
-            <View role="img" aria-label={words}>
-                <ToneDot size={8} tone={tone} />
-            </View>
-        );
-    }
+    const { textDestructive, accent } = useUnistyles().theme.colors;
     return (
-        <>
-            <Text numberOfLines={1} style={styles.reason}>
-                {words}
-            </Text>
-            <ToneDot size={8} tone={tone} />
-        </>
+        <View role="img" aria-label={describeAttention(state)}>
+            <StatusDot size={8} color={tone === 'blocked' ? textDestructive : accent} />
+        </View>
     );
 }
 
@@ -71,7 +61,6 @@ const styles = StyleSheet.create((theme) => ({
     faded: { opacity: 0.6 },
     name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
     detail: { flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
-    reason: { ...Typography.default('semiBold'), fontSize: 13, lineHeight: 18, color: theme.colors.text },
     separator: {
         position: 'absolute',
         right: 0,

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native-unistyles';
 import { darkTheme, lightTheme } from '@/constants/theme';
 import { loadThemePreference } from '@/sync/storage/persistence';
-import { followThemeInCombinedStyles } from './combinedStyles';
+import { mendStyles } from './browserStyles';
 import { overrideColorScheme, paintRootBackground } from './themePreference';
 
 /** In points. */
@@ -28,6 +28,6 @@ StyleSheet.configure({
         CSSVars: false,
     },
 });
-followThemeInCombinedStyles();
+mendStyles();
 paintRootBackground(preference);
 overrideColorScheme(preference);

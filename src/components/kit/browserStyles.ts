@@ -1,0 +1,2 @@
+/** A phone needs none of it. */
+export function mendStyles(): void {}

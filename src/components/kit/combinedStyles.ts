@@ -1,2 +1,0 @@
-/** The phone follows the theme in combined styles by itself. */
-export function followThemeInCombinedStyles(): void {}
