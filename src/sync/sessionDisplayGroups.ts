@@ -15,6 +15,15 @@ export interface SessionProjectDisplayGroup {
 
 const SHORTCUTS = 9;
 
+/** What a list by project writes above the projects of a computer. */
+export function headingOf(
+    machineId: string | null,
+    metadata: Machine['metadata'] | undefined,
+    placeholder: string,
+): string {
+    return metadata?.displayName || metadata?.host || machineId || `<${placeholder}>`;
+}
+
 /** Computers by name, those without one last; their projects by name. `placeholder` heads what has no computer. */
 export function buildSessionProjectDisplayGroups(
     items: readonly SessionListViewItem[],
@@ -29,8 +38,7 @@ export function buildSessionProjectDisplayGroups(
         let group = groups.get(machineId);
         if (!group) {
             const metadata = machineId === null ? null : known.get(machineId);
-            const machineName = metadata?.displayName || metadata?.host || machineId || `<${placeholder}>`;
-            group = { machineId, machineName, projects: [] };
+            group = { machineId, machineName: headingOf(machineId, metadata, placeholder), projects: [] };
             groups.set(machineId, group);
         }
         group.projects.push(item);

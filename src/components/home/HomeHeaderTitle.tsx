@@ -53,7 +53,7 @@ function ConnectionState() {
 }
 
 const styles = StyleSheet.create((theme) => ({
-    box: { maxWidth: '100%', alignItems: 'center', pointerEvents: 'none' },
+    box: { width: '100%', alignItems: 'center', pointerEvents: 'none' },
     title: {
         ...Typography.default('semiBold'),
         maxWidth: '100%',
@@ -65,8 +65,8 @@ const styles = StyleSheet.create((theme) => ({
     slot: {
         position: 'absolute',
         top: '100%',
-        // As wide as the words need, however short the title is.
-        width: 200,
+        right: 0,
+        left: 0,
         minHeight: 16,
         marginTop: -2,
         alignItems: 'center',

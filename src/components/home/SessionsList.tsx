@@ -103,7 +103,7 @@ export function SessionsList(insets: HomeListInsets) {
 const styles = StyleSheet.create((theme) => ({
     page: { flex: 1, backgroundColor: theme.colors.groupped.background },
     flatPage: { flex: 1, backgroundColor: flatListBackgroundColor(theme) },
-    card: { marginHorizontal: 12, overflow: 'hidden' },
+    card: { marginHorizontal: 16, overflow: 'hidden' },
     firstOfCard: { borderTopLeftRadius: 12, borderTopRightRadius: 12 },
     lastOfCard: { borderBottomLeftRadius: 12, borderBottomRightRadius: 12 },
 }));

@@ -23,6 +23,9 @@ function sessionsOf(item: SessionListViewItem): SessionRowData[] {
         case 'header':
         case 'projects-header':
             return [];
+        default:
+            console.warn('[machineSessionGroups] 未知列表项类型，已跳过:', (item as SessionListViewItem).type);
+            return [];
     }
 }
 

@@ -1,5 +1,5 @@
 import { type ActivityFlags, activityState, type ProjectWorktree, toWorktree } from '@/sync/projectWorktrees';
-import { buildSessionProjectDisplayGroups, type NamedMachine } from '@/sync/sessionDisplayGroups';
+import { buildSessionProjectDisplayGroups, headingOf, type NamedMachine } from '@/sync/sessionDisplayGroups';
 import type { SessionProjectGroup } from '@/sync/storage/projectGroups';
 import type { SessionListViewItem } from '@/sync/storage/sessionListViewData';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
@@ -78,7 +78,7 @@ function collectSections({ data, machines, unknownMachineText, expanded }: Optio
         const metadata = machineId === null ? null : known.get(machineId);
         const section = {
             machineId,
-            name: metadata?.displayName || metadata?.host || machineId || `<${unknownMachineText}>`,
+            name: headingOf(machineId, metadata, unknownMachineText),
             isKez: metadata?.machineKind === 'kez',
             bots: [],
             projects: [],

@@ -10,7 +10,7 @@ export const treeStyles = StyleSheet.create((theme) => ({
         top: 44,
         bottom: 0,
         left: MIDDLE_OF_AVATAR,
-        width: 1,
+        width: StyleSheet.hairlineWidth,
         backgroundColor: theme.colors.divider,
     },
     trunk: {
@@ -18,7 +18,7 @@ export const treeStyles = StyleSheet.create((theme) => ({
         top: 0,
         bottom: 0,
         left: MIDDLE_OF_AVATAR,
-        width: 1,
+        width: StyleSheet.hairlineWidth,
         backgroundColor: theme.colors.divider,
     },
     /** Ends the trunk at the elbow. */
@@ -28,7 +28,7 @@ export const treeStyles = StyleSheet.create((theme) => ({
         top: '50%',
         left: MIDDLE_OF_AVATAR,
         width: 16,
-        height: 1,
+        height: StyleSheet.hairlineWidth,
         backgroundColor: theme.colors.divider,
     },
 }));
