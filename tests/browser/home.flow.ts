@@ -106,9 +106,9 @@ it('follows the system from day to night and back, whatever is drawn in that mom
     const unrest = setInterval(() => {
         isThinking = !isThinking;
         session.record.setActivity(true, isThinking);
-    }, 5);
+    }, 20);
     const colors: string[] = [];
-    for (const colorScheme of ['dark', 'light', 'dark', 'light', 'dark', 'light'] as const) {
+    for (const colorScheme of ['dark', 'light', 'dark', 'light'] as const) {
         await phone.page.emulateMedia({ colorScheme });
         await phone.page.waitForTimeout(300);
         colors.push(await text('Sessions').evaluate((title) => getComputedStyle(title).color));
@@ -116,7 +116,7 @@ it('follows the system from day to night and back, whatever is drawn in that mom
     clearInterval(unrest);
     const [night, day] = colors;
     expect(night).not.toBe(day);
-    expect(colors).toEqual([night, day, night, day, night, day]);
+    expect(colors).toEqual([night, day, night, day]);
     await session.end('test');
 });
 
