@@ -124,7 +124,11 @@ it('a tap on the microphone starts a session there, unless it is taken back', as
     await arrange('Group by computer');
     const microphone = button('Start a voice session on this computer');
     await local.command('spawn slow 30');
-    await microphone.click();
+    // The way back appears under the finger: quick taps must not take it.
+    const { x, y } = (await microphone.boundingBox())!;
+    await phone.page.mouse.click(x + 22, y + 22);
+    await phone.page.waitForTimeout(250);
+    await phone.page.mouse.click(x + 22, y + 22);
     await text('Starting Claude Code…').waitFor();
     expect([await microphone.isDisabled(), await phone.play('isKeptAwake')]).toEqual([true, true]);
     await press('Cancel');

@@ -33,10 +33,7 @@ function PhoneHome() {
     const { insets } = useUnistyles().rt;
     return (
         <View style={styles.page}>
-            <SessionsListWrapper
-                topContentInset={insets.top + MOBILE_GLASS_HEADER_HEIGHT + 12}
-                bottomContentInset={24}
-            />
+            {/* Drawn above the list, and read out before it. */}
             <View style={styles.header}>
                 <Header
                     title={<HomeHeaderTitle title={t('tabs.sessions')} />}
@@ -47,6 +44,10 @@ function PhoneHome() {
                     mobileTitleAlignment="center"
                 />
             </View>
+            <SessionsListWrapper
+                topContentInset={insets.top + MOBILE_GLASS_HEADER_HEIGHT + 12}
+                bottomContentInset={24}
+            />
         </View>
     );
 }
@@ -118,7 +119,7 @@ function LayoutMenu() {
 
 const styles = StyleSheet.create((theme) => ({
     page: { flex: 1, backgroundColor: theme.colors.groupped.background },
-    header: { position: 'absolute', top: 0, right: 0, left: 0 },
+    header: { position: 'absolute', zIndex: 1, top: 0, right: 0, left: 0 },
     actions: { flexDirection: 'row', alignItems: 'center' },
     action: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
     pressed: { opacity: 0.5 },

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
@@ -9,9 +10,17 @@ interface Props {
     onCancel: () => void;
 }
 
+/** The card appears under the finger: a second quick tap was meant for the microphone. */
+const CANCEL_AFTER_MS = 600;
+
 /** How far a start by voice has come, and the way out of it. */
 export function VoiceStartProgressCard({ start, onCancel }: Props) {
     const { theme } = useUnistyles();
+    const [canCancel, setCanCancel] = useState(false);
+    useEffect(() => {
+        const timer = setTimeout(() => setCanCancel(true), CANCEL_AFTER_MS);
+        return () => clearTimeout(timer);
+    }, []);
     return (
         <View aria-live="polite" style={styles.card}>
             <ActivityIndicator color={theme.colors.accent} />
@@ -21,6 +30,7 @@ export function VoiceStartProgressCard({ start, onCancel }: Props) {
             </View>
             <Pressable
                 role="button"
+                disabled={!canCancel}
                 style={({ pressed }) => [styles.cancel, pressed && styles.pressed]}
                 onPress={onCancel}
             >
