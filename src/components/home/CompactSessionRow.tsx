@@ -10,6 +10,7 @@ import { sessionKill } from '@/sync/ops/sessionCalls';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { t } from '@/text/t';
 import { JorviError } from '@/utils/jorviError';
+import { SpokenDot } from './rowParts';
 import { SessionPressable } from './SessionPressable';
 import { SwipeToArchive } from './SwipeToArchive';
 
@@ -50,9 +51,9 @@ export const CompactSessionRow = memo(({ session, selected, showBorder }: Props)
 function SessionMark({ session: { state, hasUnread, hasDraft } }: { session: SessionRowData }) {
     const { accent, status, textSecondary } = useUnistyles().theme.colors;
     if (state === 'permission_required' || state === 'input_required') {
-        return <StatusDot color={status.working} isPulsing />;
+        return <SpokenDot state={state} color={status.working} isPulsing />;
     }
-    if (hasUnread) return <StatusDot color={accent} />;
+    if (hasUnread) return <SpokenDot state={state} color={accent} />;
     switch (state) {
         case 'thinking':
             return <StatusDot color={accent} isPulsing />;

@@ -1,14 +1,13 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { SessionState } from '@/sync/sessionUtils';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
-import { RowName, RowTime } from './rowParts';
+import { RowName, RowTime, SpokenDot } from './rowParts';
 import { SessionPressable } from './SessionPressable';
-import { type DotTone, describeAttention, resolveFlatSessionRowPresentation } from './sessionPresentation';
+import { type DotTone, resolveFlatSessionRowPresentation } from './sessionPresentation';
 
 interface Props {
     session: SessionRowData;
@@ -40,11 +39,7 @@ export const MachineSessionRow = memo(({ session, first, last }: Props) => {
 
 function Attention({ state, tone }: { state: SessionState; tone: DotTone }) {
     const { textDestructive, accent } = useUnistyles().theme.colors;
-    return (
-        <View role="img" aria-label={describeAttention(state)}>
-            <StatusDot size={8} color={tone === 'blocked' ? textDestructive : accent} />
-        </View>
-    );
+    return <SpokenDot size={8} state={state} color={tone === 'blocked' ? textDestructive : accent} />;
 }
 
 const styles = StyleSheet.create((theme) => ({

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type ComponentProps, useMemo } from 'react';
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { ShimmerText } from '@/components/kit/ShimmerText';
@@ -6,9 +6,10 @@ import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { GitLineChanges } from '@/components/session/GitLineChanges';
 import { rowLineChanges } from '@/components/session/lineChanges';
+import type { SessionState } from '@/sync/sessionUtils';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { useSessionGitStatus } from '@/sync/storage/storageHooks';
-import { type DotTone, resolveFlatSessionDotColor } from './sessionPresentation';
+import { type DotTone, describeAttention, resolveFlatSessionDotColor } from './sessionPresentation';
 import { formatSessionListTimestamp } from './sessionTimestamp';
 
 interface RowNameProps {
@@ -52,6 +53,15 @@ interface ToneDotProps {
 
 export function ToneDot({ tone, ...dot }: ToneDotProps) {
     return <StatusDot {...dot} color={resolveFlatSessionDotColor(tone, useUnistyles().theme)} />;
+}
+
+/** Says what it means to those who do not see it. */
+export function SpokenDot({ state, ...dot }: { state: SessionState } & ComponentProps<typeof StatusDot>) {
+    return (
+        <View role="img" aria-label={describeAttention(state)}>
+            <StatusDot {...dot} />
+        </View>
+    );
 }
 
 /** When the session was last active. The text stays as it was written: a list left open does not change by itself. */
