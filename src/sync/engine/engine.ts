@@ -64,7 +64,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         machineNews: new AsyncLock(),
         deletedIds: [],
         requestedSessionIds: new Set(),
-        isFeedBehind: true,
+        feedCursor: undefined,
         preloader: new SessionMessagePreloader((sessionId, signal) => preloadLatestPage(engine, sessionId, signal)),
         avatars: new SessionAvatarHydrator({
             timers,

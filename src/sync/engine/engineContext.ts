@@ -96,8 +96,8 @@ export interface EngineContext extends EngineFacilities {
     readonly deletedIds: string[];
     /** Sessions that were spoken of and not known. Use `requestUnknownSession`. */
     readonly requestedSessionIds: Set<string>;
-    /** Notices may have come that nobody has pushed to this device. */
-    isFeedBehind: boolean;
+    /** Where the next fetch of the notices begins. Of those that were pushed since, some may be missing. */
+    feedCursor: string | undefined;
     readonly preloader: SessionMessagePreloader;
     readonly avatars: SessionAvatarHydrator;
     readonly activity: ActivityUpdateAccumulator;

@@ -37,7 +37,6 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
 export function handleReconnected(engine: EngineContext): void {
     log.log('🔌 Socket reconnected');
     announceAppState(engine);
-    engine.isFeedBehind = true;
     const { sessions, machines, artifacts, friends, friendRequests, feed } = engine.loops;
     for (const loop of [sessions, machines, artifacts, friends, friendRequests, feed]) loop.invalidate();
     // An agent that was at work may have finished meanwhile: its transcript tells.

@@ -1,5 +1,5 @@
 import { keepIfEqual } from '@/utils/keepIfEqual';
-import { type FeedItem, feedCursorCounter } from '@/wire/feed';
+import type { FeedItem } from '@/wire/feed';
 import type { RelationshipUpdatedEvent, UserProfile } from '@/wire/users';
 import { engineAccess } from '../engine/engineAccess';
 import { mergeById, without } from './collections';
@@ -13,8 +13,6 @@ export interface SocialSlice {
     users: Record<string, UserProfile | null>;
     /** Newest first. */
     feedItems: FeedItem[];
-    /** Where the next fetch of the feed begins. */
-    feedHead: string | null;
     feedLoaded: boolean;
 
     applyFriends: (friends: readonly UserProfile[]) => void;
@@ -31,7 +29,6 @@ export function createSocialSlice({ get, change }: StateAccess): SocialSlice {
         friendsLoaded: false,
         users: {},
         feedItems: [],
-        feedHead: null,
         feedLoaded: false,
 
         applyFriends: (friends) => change({ friends: mergeById(get().friends, friends), friendsLoaded: true }),
@@ -46,25 +43,16 @@ export function createSocialSlice({ get, change }: StateAccess): SocialSlice {
         },
         applyUsers: (users) => change({ users: keepIfEqual(get().users, { ...get().users, ...users }) }),
         assumeUsers: (ids) => engineAccess().assumeUsers(ids),
-        applyFeedItems: (items) => {
-            const { feedItems, feedHead } = get();
-            change({ ...mergeFeed(feedItems, feedHead, items), feedLoaded: true });
-        },
+        applyFeedItems: (items) => change({ feedItems: mergeFeed(get().feedItems, items), feedLoaded: true }),
     };
 }
 
-function mergeFeed(held: FeedItem[], heldHead: string | null, items: readonly FeedItem[]) {
+function mergeFeed(held: FeedItem[], items: readonly FeedItem[]): FeedItem[] {
     let feedItems = held;
-    let feedHead = heldHead;
     for (const item of items) {
-        if (!feedItems.some(({ id }) => id === item.id)) {
-            const others = item.repeatKey
-                ? feedItems.filter(({ repeatKey }) => repeatKey !== item.repeatKey)
-                : feedItems;
-            feedItems = [...others, item];
-        }
-        if (feedHead === null || item.counter > feedCursorCounter(feedHead)) feedHead = item.cursor;
+        if (feedItems.some(({ id }) => id === item.id)) continue;
+        const others = item.repeatKey ? feedItems.filter(({ repeatKey }) => repeatKey !== item.repeatKey) : feedItems;
+        feedItems = [...others, item];
     }
-    if (feedItems !== held) feedItems.sort((first, second) => second.counter - first.counter);
-    return { feedItems, feedHead };
+    return feedItems === held ? held : feedItems.sort((first, second) => second.counter - first.counter);
 }

@@ -145,13 +145,12 @@ describe('people and feed', () => {
         expect(state().users.a).toEqual(user('a'));
     });
 
-    it('keep the latest notice of a kind, newest first, and where to go on', () => {
+    it('keep the latest notice of a kind, newest first', () => {
         state().applyFeedItems([]);
-        expect(state()).toMatchObject({ feedLoaded: true, feedHead: null, feedItems: [] });
+        expect(state()).toMatchObject({ feedLoaded: true, feedItems: [] });
         state().applyFeedItems([notice('a', 9), notice('b', 10, 'key'), notice('c', 3)]);
         state().applyFeedItems([notice('a', 9), notice('d', 11, 'key'), notice('e', 4)]);
         expect(state().feedItems.map(({ id }) => id)).toEqual(['d', 'a', 'e', 'c']);
-        expect(state().feedHead).toBe('0-11');
         expect(changes(() => state().applyFeedItems([notice('a', 9)]))).toBe(0);
     });
 });

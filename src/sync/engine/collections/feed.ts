@@ -13,14 +13,14 @@ export async function fetchFeed(engine: EngineContext): Promise<void> {
     if (!engine.account) return;
     try {
         log.log('📰 Fetching feed...');
-        const items = await collectNews(engine, engine.account.credentials);
+        const { items, cursor } = await collectNews(engine, engine.account.credentials);
         await assumeUsers(
             engine,
             items.map(({ body }) => aboutUser(body)).filter((id) => id !== null),
         );
         const shown = items.filter((item) => isShowable(engine, item));
         engine.storage.getState().applyFeedItems(shown);
-        engine.isFeedBehind = false;
+        engine.feedCursor = cursor;
         const filtered = items.length - shown.length;
         log.log(`📰 fetchFeed completed - loaded ${shown.length} compatible items (${filtered} filtered)`);
     } catch (error) {
@@ -28,17 +28,16 @@ export async function fetchFeed(engine: EngineContext): Promise<void> {
     }
 }
 
-async function collectNews(engine: EngineContext, account: RelayAccount): Promise<FeedItem[]> {
-    const { feedItems, feedHead } = engine.storage.getState();
-    const known = new Set(feedItems.map(({ id }) => id));
+async function collectNews({ storage, feedCursor }: EngineContext, account: RelayAccount) {
+    const known = new Set(storage.getState().feedItems.map(({ id }) => id));
     const collected: FeedItem[] = [];
-    for (let after = feedHead ?? undefined; ; ) {
+    for (let after = feedCursor; ; ) {
         const { items, hasMore } = await requestFeed(account, { limit: PAGE_SIZE, after });
         collected.push(...items);
         const isOverlapping = items.some(({ id }) => known.has(id));
         for (const { id } of items) known.add(id);
         after = items.at(-1)?.cursor ?? after;
-        if (!hasMore || isOverlapping || collected.length >= MAX_ITEMS) return collected;
+        if (!hasMore || isOverlapping || collected.length >= MAX_ITEMS) return { items: collected, cursor: after };
     }
 }
 
@@ -52,9 +51,8 @@ function isShowable(engine: EngineContext, { body }: Pick<FeedItem, 'body'>): bo
     return userId === null || !!engine.storage.getState().users[userId];
 }
 
-/** A notice that was pushed. The next fetch begins after it, so those that may be missing come first. */
+/** A notice that was pushed. */
 export async function addFeedItem(engine: EngineContext, item: FeedItem): Promise<void> {
-    if (engine.isFeedBehind) return engine.loops.feed.invalidate();
     const userId = aboutUser(item.body);
     if (userId !== null) await assumeUsers(engine, [userId]);
     if (isShowable(engine, item)) engine.storage.getState().applyFeedItems([item]);

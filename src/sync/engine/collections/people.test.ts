@@ -71,7 +71,8 @@ it('a notice that is pushed after a lost connection does not hide those that wer
     await feed.awaitQueue();
     played.answers['GET /v1/feed'] = answer;
     await played.push({ t: 'new-feed-post', ...item(3) } as never);
-    await feed.awaitQueue();
+    expect(played.state.feedItems.map(({ id }) => id)).toEqual(['f3', 'f1']);
+    await feed.invalidateAndAwait();
     expect(played.state.feedItems.map(({ id }) => id)).toEqual(['f3', 'f2', 'f1']);
 });
 
