@@ -7,7 +7,7 @@ import { schedulePairingMachineRefetch } from './pairingRefetch';
 import { activatePreloadedPlanMode } from './preloading';
 import { scheduleResumeInvalidations } from './resumeSchedule';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from './sendWatchdog';
-import { refreshSessionData } from './sessionRefresh';
+import { makeDueChecks, refreshSessionData } from './sessionRefresh';
 
 /** What the engine does when the app, the connection or the user comes back. */
 
@@ -30,6 +30,7 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
         () => engine.appState === 'active',
         engine.timers,
     );
+    makeDueChecks(engine);
     refreshViewedSession(engine);
 }
 

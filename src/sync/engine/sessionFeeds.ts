@@ -70,6 +70,10 @@ export class SessionFeeds {
         return this.feeds.get(sessionId);
     }
 
+    all(): SessionFeed[] {
+        return [...this.feeds.values()];
+    }
+
     /** False for the feed of a deleted session: whoever still holds it has nothing left to do. */
     isCurrent(feed: SessionFeed): boolean {
         return this.feeds.get(feed.sessionId) === feed;
@@ -81,6 +85,6 @@ export class SessionFeeds {
     }
 
     stop(): void {
-        for (const { loop } of this.feeds.values()) loop.stop();
+        for (const { loop } of this.all()) loop.stop();
     }
 }

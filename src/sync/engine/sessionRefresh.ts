@@ -1,4 +1,5 @@
 import type { EngineContext } from './engineContext';
+import type { SessionFeed } from './sessionFeeds';
 import { touchSession } from './sessionWrites';
 
 const CHECK_AFTER_MS = 2_000;
@@ -17,12 +18,19 @@ export function refreshSessionDataSoon(engine: EngineContext, sessionId: string)
     const feed = engine.feeds.of(sessionId);
     if (feed.isCheckDue) return;
     feed.isCheckDue = true;
-    engine.timers.after(CHECK_AFTER_MS, () => {
-        feed.isCheckDue = false;
-        if (!engine.feeds.isCurrent(feed)) return;
-        touchSession(engine, feed);
-        refreshSessionData(engine, sessionId);
-    });
+    engine.timers.after(CHECK_AFTER_MS, () => check(engine, feed));
+}
+
+/** While the phone is in a pocket, an agent may work for hours. What nobody sees waits for the return. */
+function check(engine: EngineContext, feed: SessionFeed): void {
+    if (!feed.isCheckDue || engine.appState !== 'active' || !engine.feeds.isCurrent(feed)) return;
+    feed.isCheckDue = false;
+    touchSession(engine, feed);
+    refreshSessionData(engine, feed.sessionId);
+}
+
+export function makeDueChecks(engine: EngineContext): void {
+    for (const feed of engine.feeds.all()) check(engine, feed);
 }
 
 /**

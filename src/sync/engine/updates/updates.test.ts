@@ -78,6 +78,17 @@ describe('a pushed message', () => {
         expect(played.operations.gitStatus.refresh).toHaveBeenCalledTimes(1);
     });
 
+    it('costs no request while nobody looks', async () => {
+        played.setAppState('background');
+        await push(say('One'));
+        await vi.advanceTimersByTimeAsync(60_000);
+        expect(texts()).toEqual(['One']);
+        expect(played.requests).toEqual([]);
+        played.setAppState('active');
+        await vi.advanceTimersByTimeAsync(10);
+        expect(played.asked).toContain('GET /v3/sessions/s1/messages?after_seq=1&limit=100');
+    });
+
     it('that fails does not hold up the next', async () => {
         vi.spyOn(played.state, 'applySessions').mockImplementationOnce(() => {
             throw new Error('A view failed');
