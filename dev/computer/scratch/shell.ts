@@ -14,7 +14,10 @@ const MAX_OUTPUT_BYTES = 32 * 1024 * 1024;
 const TIMED_OUT = 124;
 const NOT_STARTED = 126;
 
-/** Git reads no configuration but the repository's own, and looks for repositories only inside the area. */
+/**
+ * Git looks for repositories and for its user's configuration only inside the area. It replaces the file that it writes
+ * a setting to, so that may not be a device.
+ */
 export function scratchEnvironment(area: ScratchArea): NodeJS.ProcessEnv {
     return {
         NODE_ENV: process.env.NODE_ENV,
@@ -22,7 +25,6 @@ export function scratchEnvironment(area: ScratchArea): NodeJS.ProcessEnv {
         HOME: area.home,
         TMPDIR: area.root,
         LANG: 'C.UTF-8',
-        GIT_CONFIG_GLOBAL: '/dev/null',
         GIT_CONFIG_NOSYSTEM: '1',
         GIT_CEILING_DIRECTORIES: area.root,
         GIT_TERMINAL_PROMPT: '0',
