@@ -73,6 +73,7 @@ describe('answers', () => {
             question('many', { multiSelect: true }),
             question('blank'),
             question('none'),
+            question('constructor'),
         ];
         const drafts = { one: draft, many: draft, blank: { options: [], custom: '  ' } };
         expect(buildAnswers(questions, drafts)).toStrictEqual({
@@ -85,6 +86,7 @@ describe('answers', () => {
         const optional = question('optional', { required: false });
         expect(canSubmit([question('q'), optional], { q: draft })).toBe(true);
         expect(canSubmit([question('q'), optional], { q: { options: [], custom: '  ' } })).toBe(false);
+        expect(canSubmit([question('constructor')], {})).toBe(false);
     });
 
     it.each([

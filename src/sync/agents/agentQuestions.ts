@@ -1,3 +1,4 @@
+import { ownEntry } from '@/utils/ownEntry';
 import type {
     AgentCommunication,
     AgentQuestion,
@@ -125,7 +126,7 @@ export function isQuestionAnswered(question: AgentQuestion, draft: AnswerDraft |
 }
 
 export function canSubmit(questions: readonly AgentQuestion[], drafts: AnswerDrafts): boolean {
-    return questions.every((question) => isQuestionAnswered(question, drafts[question.id]));
+    return questions.every((question) => isQuestionAnswered(question, ownEntry(drafts, question.id)));
 }
 
 export function toggleOption(draft: AnswerDraft, label: string, multiSelect: boolean): AnswerDraft {
@@ -144,7 +145,7 @@ export function buildAnswers(
 ): Record<string, AgentQuestionAnswer> {
     const answers: Record<string, AgentQuestionAnswer> = {};
     for (const { id, multiSelect } of questions) {
-        const draft = drafts[id];
+        const draft = ownEntry(drafts, id);
         if (!draft) continue;
         const options = multiSelect === true ? draft.options : draft.options.slice(0, 1);
         const custom = draft.custom.trim();

@@ -69,3 +69,15 @@ it('tells a user who does not exist from one whom nobody looked up', () => {
     storage.getState().applyUsers({ ghost: null });
     expect([read(() => hooks.useUser('ghost')), read(() => hooks.useUser('new'))]).toEqual([null, undefined]);
 });
+
+it('finds nothing under a name that every object has, which a link may hold for an id', () => {
+    storage.getState().applyMachines([sampleMachine()]);
+    const found = () => [
+        hooks.useMachine('constructor'),
+        hooks.useSession('__proto__'),
+        hooks.useArtifact('toString'),
+        hooks.useSessionFileCache('s1', 'constructor'),
+        hooks.useMessage('constructor', 'm'),
+    ];
+    expect(read(found)).toEqual([null, null, null, null, null]);
+});

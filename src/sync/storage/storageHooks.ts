@@ -2,6 +2,7 @@ import { useCallback } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { memoizeLast } from '@/utils/memoizeLast';
+import { ownEntry } from '@/utils/ownEntry';
 import type { FeedItem } from '@/wire/feed';
 import type { Machine, Session, UsageData } from '@/wire/storageTypes';
 import type { UserProfile } from '@/wire/users';
@@ -105,7 +106,7 @@ export function useSessionListViewData(): SessionListViewItem[] | null {
 }
 
 export function useSession(sessionId: string): Session | null {
-    return useStorage((state) => state.sessions[sessionId] ?? null);
+    return useStorage((state) => ownEntry(state.sessions, sessionId) ?? null);
 }
 
 /** Oldest first. */
@@ -120,7 +121,7 @@ export function useSideChatSessions(parentSessionId: string): readonly Session[]
 
 export function useSessionAvatar(sessionId: string) {
     return useStorage((state) => {
-        const session = state.sessions[sessionId];
+        const session = ownEntry(state.sessions, sessionId);
         return session ? resolveSessionAvatar(session, state.projects) : null;
     });
 }
@@ -129,7 +130,9 @@ export function useSessionAvatar(sessionId: string) {
 export function useSessionPendingCommunications(sessionId: string) {
     return useStore(
         storage,
-        useDeepEqual((state: StorageState) => selectPendingCommunications(state.sessions[sessionId]?.agentState)),
+        useDeepEqual((state: StorageState) =>
+            selectPendingCommunications(ownEntry(state.sessions, sessionId)?.agentState),
+        ),
     );
 }
 
@@ -137,7 +140,7 @@ export function useSessionAgentFormCommunication(sessionId: string, toolUseId: s
     return useStore(
         storage,
         useDeepEqual((state: StorageState) =>
-            selectAgentFormCommunication(state.sessions[sessionId]?.agentState, toolUseId),
+            selectAgentFormCommunication(ownEntry(state.sessions, sessionId)?.agentState, toolUseId),
         ),
     );
 }
@@ -146,7 +149,7 @@ export function useSessionAgentFormCommunication(sessionId: string, toolUseId: s
 
 export function useSessionMessages(sessionId: string) {
     return useStorage((state) => {
-        const entry = state.sessionMessages[sessionId];
+        const entry = ownEntry(state.sessionMessages, sessionId);
         return {
             messages: entry?.messages ?? EMPTY,
             isLoaded: entry?.isLoaded ?? false,
@@ -158,17 +161,17 @@ export function useSessionMessages(sessionId: string) {
 
 export function useSessionMessagePresence(sessionId: string): { hasMessages: boolean; isLoaded: boolean } {
     return useStorage((state) => {
-        const entry = state.sessionMessages[sessionId];
+        const entry = ownEntry(state.sessionMessages, sessionId);
         return { hasMessages: !!entry?.messages.length, isLoaded: entry?.isLoaded ?? false };
     });
 }
 
 export function useMessage(sessionId: string, messageId: string): Message | null {
-    return useStorage((state) => state.sessionMessages[sessionId]?.messagesMap.get(messageId) ?? null);
+    return useStorage((state) => ownEntry(state.sessionMessages, sessionId)?.messagesMap.get(messageId) ?? null);
 }
 
 export function useSessionUsage(sessionId: string): UsageData | null {
-    return useStorage((state) => state.sessionMessages[sessionId]?.reducerState.latestUsage ?? null);
+    return useStorage((state) => ownEntry(state.sessionMessages, sessionId)?.reducerState.latestUsage ?? null);
 }
 
 // --- Working copies
@@ -193,7 +196,7 @@ export function useSessionProjectFiles(sessionId: string): ProjectFiles | null {
 }
 
 export function useSessionFileCache(sessionId: string, filePath: string): FileCacheEntry | null {
-    return useStorage((state) => state.sessionFileCache[sessionId]?.[filePath] ?? null);
+    return useStorage((state) => ownEntry(ownEntry(state.sessionFileCache, sessionId) ?? {}, filePath) ?? null);
 }
 
 // --- Computers, projects, documents
@@ -208,7 +211,7 @@ export function useAllMachines({ includeOffline = false } = {}): readonly Machin
 }
 
 export function useMachine(machineId: string): Machine | null {
-    return useStorage((state) => state.machines[machineId] ?? null);
+    return useStorage((state) => ownEntry(state.machines, machineId) ?? null);
 }
 
 export function useProjects(): Record<string, Project> {
@@ -221,7 +224,7 @@ export function useArtifacts(): readonly Artifact[] {
 }
 
 export function useArtifact(artifactId: string): Artifact | null {
-    return useStorage((state) => state.artifacts[artifactId] ?? null);
+    return useStorage((state) => ownEntry(state.artifacts, artifactId) ?? null);
 }
 
 // --- People and feed
@@ -250,7 +253,7 @@ export function useFriendsLoaded(): boolean {
 
 /** Null for a user that does not exist, undefined for one that nobody has looked up yet. */
 export function useUser(userId: string | undefined): UserProfile | null | undefined {
-    return useStorage((state) => (userId ? state.users[userId] : undefined));
+    return useStorage((state) => (userId ? ownEntry(state.users, userId) : undefined));
 }
 
 export function useFeedItems(): FeedItem[] {
