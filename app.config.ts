@@ -1,6 +1,18 @@
 // Read as it stands by the build tools, without a compiler: only what plain JavaScript knows may stand here.
 import build from './src/constants/build.json' with { type: 'json' };
 
+// The typefaces of src/constants/Typography.ts, each with its weight and file.
+const typefaces = [
+    ['IBMPlexSans-Regular', 400, 'ibm-plex-sans/400Regular/IBMPlexSans_400Regular.ttf'],
+    ['IBMPlexSans-Italic', 400, 'ibm-plex-sans/400Regular_Italic/IBMPlexSans_400Regular_Italic.ttf'],
+    ['IBMPlexSans-SemiBold', 600, 'ibm-plex-sans/600SemiBold/IBMPlexSans_600SemiBold.ttf'],
+    ['IBMPlexMono-Regular', 400, 'ibm-plex-mono/400Regular/IBMPlexMono_400Regular.ttf'],
+    ['IBMPlexMono-Italic', 400, 'ibm-plex-mono/400Regular_Italic/IBMPlexMono_400Regular_Italic.ttf'],
+    ['IBMPlexMono-SemiBold', 600, 'ibm-plex-mono/600SemiBold/IBMPlexMono_600SemiBold.ttf'],
+    ['BricolageGrotesque-Bold', 700, 'bricolage-grotesque/700Bold/BricolageGrotesque_700Bold.ttf'],
+    ['SpaceMono', 400, 'space-mono/400Regular/SpaceMono_400Regular.ttf'],
+];
+
 /** @type {import('expo/config').ExpoConfig} */
 export default {
     name: build.name,
@@ -37,6 +49,19 @@ export default {
         // A relay of one's own at home often has no certificate; what matters is sealed before it leaves the phone.
         ['expo-build-properties', { android: { usesCleartextTraffic: true } }],
         ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 180, backgroundColor: '#18171C' }],
+        // Built into the app: a family that is only registered while it runs has no bold on Android, where the system's own
+        // typeface would stand in for it.
+        [
+            'expo-font',
+            {
+                android: {
+                    fonts: typefaces.map(([fontFamily, weight, file]) => ({
+                        fontFamily,
+                        fontDefinitions: [{ path: `node_modules/@expo-google-fonts/${file}`, weight }],
+                    })),
+                },
+            },
+        ],
         ['expo-camera', { recordAudioAndroid: false }],
         ['expo-notifications', { icon: './assets/notification-icon.png' }],
         ['react-native-notify-kit', { android: { foregroundService: { types: ['dataSync'] } } }],
