@@ -1,8 +1,11 @@
+import { useEffect } from 'react';
 import { StatusBar } from 'react-native';
 import { useUnistyles } from 'react-native-unistyles';
+import { setNavigationButtons } from '@/platform/navigationButtons';
 
-/** The system's status bar, readable on the theme's background. */
+/** The system's bars above and below the app, readable on the theme's background. */
 export function StatusBarProvider() {
-    const { theme } = useUnistyles();
-    return <StatusBar barStyle={theme.dark ? 'light-content' : 'dark-content'} animated />;
+    const { dark } = useUnistyles().theme;
+    useEffect(() => setNavigationButtons(dark ? 'light' : 'dark'), [dark]);
+    return <StatusBar barStyle={dark ? 'light-content' : 'dark-content'} animated />;
 }
