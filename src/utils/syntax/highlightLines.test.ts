@@ -41,6 +41,8 @@ test.each([
     ['+ a\n\n- b', 'diff', [['plain:+ a'], [], ['plain:- b']]],
     ['const', 'toString', [['plain:const']]],
     ['const', null, [['plain:const']]],
+    // Seconds of work for nothing.
+    [`const ${'a'.repeat(1001)}`, 'typescript', [[`plain:const ${'a'.repeat(1001)}`]]],
 ])('%j in %s', (text, language, expected) => {
     expect(shown(text, language)).toEqual(expected);
 });

@@ -70,9 +70,17 @@ function walk(lines: SyntaxRun[][], stream: TokenStream, inherited: SyntaxKind):
     }
 }
 
+const NO_WORD = /[^\w$\xa0-\uffff]+/;
+const LONGEST_WORD = 1000;
+
+/** Grammars read a name again from each of its letters. One of many thousands, as in packed data, takes them seconds. */
+function isReadable(text: string): boolean {
+    return text.split(NO_WORD).every((word) => word.length <= LONGEST_WORD);
+}
+
 /** The runs of each line. They cover the line, and neighbours differ in kind. Without a grammar all is plain. */
 export function highlightLines(text: string, language: string | null): SyntaxRun[][] {
-    const grammar = language ? findGrammar(language) : undefined;
+    const grammar = language && isReadable(text) ? findGrammar(language) : undefined;
     if (grammar) {
         try {
             const lines: SyntaxRun[][] = [[]];
