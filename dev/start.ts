@@ -6,12 +6,14 @@ import { runPrompt } from './prompt';
 import { startLocal } from './startLocal';
 
 /** Everything that a newcomer needs: a relay, one computer, and the app in the browser, all ending with Ctrl-C. */
+const relayPort = await freePort(4400, 'the relay');
 const local = await startLocal({
-    port: await freePort(4400, 'the relay'),
+    port: relayPort,
     control: true,
     log: (line) => console.log(line),
 });
-const port = await freePort(8081, 'the app');
+// As many ports further as the relay: a start beside this one may have chosen its port without listening there yet.
+const port = await freePort(8081 + relayPort - 4400, 'the app');
 const address = `http://localhost:${port}`;
 
 const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', '--web', '--port', String(port)], {
@@ -44,6 +46,7 @@ if (server.exitCode === null) {
     console.log(`\nOmbrix:        ${address}`);
     console.log(`Relay:         ${local.relay.url}`);
     console.log(await local.command('pair'));
+    console.log('Open Ombrix, choose "Connect my computer", continue, and paste this link.');
     await Promise.race([runPrompt(local), gone]);
 } else {
     process.exitCode = 1;

@@ -81,7 +81,10 @@ export class Computer {
 
     static async start(options: ComputerOptions): Promise<Computer> {
         const computer = new Computer(options);
-        await createDirtyRepository(computer.scratch, 'app');
+        await createDirtyRepository(computer.scratch, 'app').catch((error: NodeJS.ErrnoException) => {
+            if (error.code !== 'ENOENT') throw error;
+            computer.log('git is not installed here: the project of the simulated computer is a plain folder.');
+        });
         mkdirSync(join(computer.scratch.home, 'notes'));
         return computer;
     }

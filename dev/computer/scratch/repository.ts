@@ -71,11 +71,11 @@ export class Repository {
 /** Nothing changed, in step with its upstream. */
 export async function createCleanRepository(area: ScratchArea, name: string): Promise<Repository> {
     const repository = new Repository(area, join(area.home, name));
-    mkdirSync(repository.path, { recursive: true });
+    repository.write(FIRST_FILES);
     await repository.git('init', '--quiet', '--initial-branch=main');
     // Else git reports the worktrees as an untracked folder.
     appendFileSync(join(repository.path, '.git', 'info', 'exclude'), `/${WORKTREE_DIR.split('/')[0]}/\n`);
-    await repository.commit('First version', FIRST_FILES);
+    await repository.commit('First version');
     const remote = join(area.root, 'remotes', `${name}.git`);
     await repository.git('init', '--quiet', '--bare', '--initial-branch=main', remote);
     await repository.git('remote', 'add', 'origin', remote);

@@ -1,7 +1,8 @@
-import { symlinkSync } from 'node:fs';
+import { existsSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
+import { startLocal } from '../../startLocal';
 import { AppPhone } from '../appPhone';
 import { createDirtyRepository } from './repository';
 
@@ -140,4 +141,11 @@ test('file list, file content, and its former content by revision', async () => 
     const { content } = await phone.callSession(id, 'readFileAtRevision', old);
     expect(Buffer.from(String(content), 'base64').toString()).toContain('\ntwo\n');
     expect(await phone.callSession(id, 'readFile', { path: 'gone.txt' })).toMatchObject({ code: 'missing' });
+});
+
+test('starts on a machine without git, with a project that is a plain folder', async () => {
+    vi.stubEnv('PATH', '');
+    const local = await startLocal().finally(() => vi.unstubAllEnvs());
+    expect(existsSync(join(local.computer.scratch.home, 'app', 'README.md'))).toBe(true);
+    await local.close();
 });
