@@ -64,7 +64,7 @@ export function fetchArtifacts(account: RelayAccount): Promise<ArtifactRecord[]>
 
 export function fetchArtifact(account: RelayAccount, id: string): Promise<ArtifactRecord> {
     return callRelay(account, {
-        path: `/v1/artifacts/${id}`,
+        path: pathOf(id),
         contentType: true,
         failure: 'Failed to fetch artifact',
         refusals: notFound,
@@ -90,7 +90,7 @@ export function updateArtifact(
 ): Promise<ArtifactUpdateResponse> {
     return callRelay(account, {
         method: 'POST',
-        path: `/v1/artifacts/${id}`,
+        path: pathOf(id),
         body: request,
         failure: 'Failed to update artifact',
         refusals: notFound,
@@ -101,9 +101,14 @@ export function updateArtifact(
 export function deleteArtifact(account: RelayAccount, id: string): Promise<void> {
     return callRelay(account, {
         method: 'DELETE',
-        path: `/v1/artifacts/${id}`,
+        path: pathOf(id),
         failure: 'Failed to delete artifact',
         refusals: notFound,
         read: async () => {},
     });
+}
+
+/** The id may be a link's. */
+function pathOf(id: string): string {
+    return `/v1/artifacts/${encodeURIComponent(id)}`;
 }

@@ -66,7 +66,7 @@ const change = { header: 'h', expectedHeaderVersion: 3 };
 describe('each call', () => {
     it.each([
         ['GET /v1/artifacts', () => fetchArtifacts(account), undefined, [artifact], [artifact], true],
-        ['GET /v1/artifacts/a1', () => fetchArtifact(account, 'a1'), undefined, artifact, artifact, true],
+        ['GET /v1/artifacts/a%2F1', () => fetchArtifact(account, 'a/1'), undefined, artifact, artifact, true],
         ['POST /v1/artifacts', () => createArtifact(account, artifact), artifact, { id: 'a' }, { id: 'a' }, true],
         [
             'POST /v1/artifacts/a1',
@@ -76,7 +76,14 @@ describe('each call', () => {
             { success: false, error: 'version-mismatch' },
             true,
         ],
-        ['DELETE /v1/artifacts/a1', () => deleteArtifact(account, 'a1'), undefined, 'ignored', undefined, false],
+        [
+            'DELETE /v1/artifacts/..%2Fsessions',
+            () => deleteArtifact(account, '../sessions'),
+            undefined,
+            'ignored',
+            undefined,
+            false,
+        ],
         ['GET /v1/friends', () => getFriendsList(account), undefined, { friends: [user] }, [user], false],
         ['GET /v1/user/a%2Fb%3F', () => getUserProfile(account, 'a/b?'), undefined, { user }, user, false],
         [
