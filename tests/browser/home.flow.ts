@@ -1,28 +1,14 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { lightTheme } from '@/constants/theme';
 import type { Session } from '../../dev/computer/session';
-import { type Local, startLocal } from '../../dev/startLocal';
 import { takeDrawnRows, watchRows } from './drawnRows';
-import { openPhone, type Phone } from './phone';
-import { type ServedApp, serveApp } from './serveApp';
+import { openStage } from './stage';
 
-let local: Local;
-let app: ServedApp;
-let phone: Phone;
-
-beforeAll(async () => {
-    local = await startLocal({ testAccount: true, tempo: 0, seed: 8 });
-    await local.command('machine kez');
-    app = await serveApp(local.relay.url);
-    phone = await openPhone(app.url, { credentials: local.testAccount!.credentials });
-    await watchRows(phone.page);
-    await phone.page.reload();
-});
-afterAll(async () => {
-    await phone.close();
-    await app.close();
-    await local.close();
-});
+const { local, openSignedIn } = await openStage({ seed: 8 });
+await local.command('machine kez');
+const phone = await openSignedIn();
+await watchRows(phone.page);
+await phone.page.reload();
 
 const button = (name: string) => phone.page.getByRole('button', { name, exact: true });
 const press = (name: string) => button(name).click();

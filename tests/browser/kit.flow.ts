@@ -1,13 +1,9 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { openPhone } from './phone';
-import { type ServedApp, serveApp } from './serveApp';
+import { openAppAlone } from './stage';
 
-let app: ServedApp;
-beforeAll(async () => {
-    app = await serveApp('http://127.0.0.1:9');
-});
-afterAll(() => app.close());
+const app = await openAppAlone();
 
 const openSection = (section: string, options?: Parameters<typeof openPhone>[1]) =>
     openPhone(`${app.url}/gallery?section=${section}`, options);

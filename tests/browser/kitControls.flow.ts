@@ -1,12 +1,8 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { openPhone } from './phone';
-import { type ServedApp, serveApp } from './serveApp';
+import { openAppAlone } from './stage';
 
-let app: ServedApp;
-beforeAll(async () => {
-    app = await serveApp('http://127.0.0.1:9');
-});
-afterAll(() => app.close());
+const app = await openAppAlone();
 
 const open = (section: string) => openPhone(`${app.url}/gallery?section=${encodeURIComponent(section)}`);
 

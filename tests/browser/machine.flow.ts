@@ -1,22 +1,8 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type Local, startLocal } from '../../dev/startLocal';
-import { openPhone, type Phone } from './phone';
-import { type ServedApp, serveApp } from './serveApp';
+import { expect, it } from 'vitest';
+import { openStage } from './stage';
 
-let local: Local;
-let app: ServedApp;
-let phone: Phone;
-
-beforeAll(async () => {
-    local = await startLocal({ testAccount: true, tempo: 0, seed: 3 });
-    app = await serveApp(local.relay.url);
-    phone = await openPhone(app.url, { credentials: local.testAccount!.credentials });
-});
-afterAll(async () => {
-    await phone.close();
-    await app.close();
-    await local.close();
-});
+const { local, app, openSignedIn } = await openStage({ seed: 3 });
+const phone = await openSignedIn();
 
 const openMachine = (id = local.computer.machine.id) => phone.page.goto(`${app.url}/machine/${id}`);
 const press = (name: string) => phone.page.getByRole('button', { name, exact: true }).click();

@@ -1,22 +1,12 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { openPairing } from '../../dev/computer/pairing';
 import { startRelay } from '../../dev/relay/startRelay';
-import { type Local, startLocal } from '../../dev/startLocal';
 import { openPhone } from './phone';
 import { cutOff } from './relayOutage';
-import { type ServedApp, serveApp } from './serveApp';
+import { openStage } from './stage';
 
-let local: Local;
-let app: ServedApp;
-beforeAll(async () => {
-    local = await startLocal({ tempo: 0, seed: 1 });
-    app = await serveApp(local.relay.url);
-});
-afterAll(async () => {
-    await app.close();
-    await local.close();
-});
+const { local, app } = await openStage({ testAccount: false, seed: 1 });
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const answer = (page: Page, name: string) =>

@@ -1,22 +1,12 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { formatSecretKeyForBackup } from '@/auth/secretKeyBackup';
-import { type Local, startLocal } from '../../dev/startLocal';
 import { openPhone, PHONE } from './phone';
 import { readQrCode } from './readQrCode';
 import { cutOff } from './relayOutage';
-import { type ServedApp, serveApp } from './serveApp';
+import { openStage } from './stage';
 
-let local: Local;
-let app: ServedApp;
-beforeAll(async () => {
-    local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
-    app = await serveApp(local.relay.url);
-});
-afterAll(async () => {
-    await app.close();
-    await local.close();
-});
+const { local, app } = await openStage({ seed: 1 });
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const answer = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: 'OK', exact: true }).click();

@@ -1,25 +1,11 @@
 import { existsSync } from 'node:fs';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { createWorktree } from '../../dev/computer/scratch/worktree';
 import type { Session } from '../../dev/computer/session';
-import { type Local, startLocal } from '../../dev/startLocal';
-import { openPhone, type Phone } from './phone';
-import { type ServedApp, serveApp } from './serveApp';
+import { openStage } from './stage';
 
-let local: Local;
-let app: ServedApp;
-let phone: Phone;
-
-beforeAll(async () => {
-    local = await startLocal({ testAccount: true, tempo: 0, seed: 4 });
-    app = await serveApp(local.relay.url);
-    phone = await openPhone(app.url, { credentials: local.testAccount!.credentials });
-});
-afterAll(async () => {
-    await phone.close();
-    await app.close();
-    await local.close();
-});
+const { local, app, openSignedIn } = await openStage({ seed: 4 });
+const phone = await openSignedIn();
 
 const press = (name: string) => phone.page.getByRole('button', { name, exact: true }).click();
 const row = (title: string) => phone.page.getByText(title, { exact: true });

@@ -1,23 +1,10 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { normalizeSecretKey } from '@/auth/secretKeyBackup';
-import { type Local, startLocal } from '../../dev/startLocal';
-import { openPhone, type PhoneOptions, TABLET } from './phone';
-import { type ServedApp, serveApp } from './serveApp';
+import { openPhone, TABLET } from './phone';
+import { serveApp } from './serveApp';
+import { openStage } from './stage';
 
-let local: Local;
-let app: ServedApp;
-beforeAll(async () => {
-    local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
-    app = await serveApp(local.relay.url);
-});
-afterAll(async () => {
-    await app.close();
-    await local.close();
-});
-
-/** Signed in to an account with a computer. */
-const openSignedIn = (path = '/', options: PhoneOptions = {}) =>
-    openPhone(app.url + path, { credentials: local.testAccount!.credentials, ...options });
+const { local, app, openSignedIn } = await openStage({ seed: 1 });
 
 const pathOf = (url: string) => new URL(url).pathname;
 
