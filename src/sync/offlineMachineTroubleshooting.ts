@@ -1,3 +1,4 @@
+import { lastPathSegment } from '@/utils/lastPathSegment';
 import { sortByChange } from './latestSessions';
 import { findMachineChoice, type MachineChoice } from './newSession/machineChoices';
 import type { SessionsData } from './storage/sessionListViewData';
@@ -12,11 +13,7 @@ export interface OfflineMachineTroubleshooting {
 
 /** Null where a path has no last part. */
 export function projectNameFromPath(path: string | null | undefined): string | null {
-    const parts = path
-        ?.trim()
-        .replace(/[/\\]+$/, '')
-        .split(/[/\\]/);
-    return parts?.at(-1) || null;
+    return lastPathSegment(path?.trim() ?? '') || null;
 }
 
 const firstPresent = (...texts: (string | null | undefined)[]) =>

@@ -20,8 +20,3 @@ function isPlain(value: object): value is Record<string, unknown> {
     const prototype = Object.getPrototypeOf(value);
     return prototype === Object.prototype || prototype === null;
 }
-
-/** Keeps the earlier value where the new one says the same, so that whoever compares by identity sees no change. */
-export function keepIfEqual<Value>(previous: Value | undefined, next: Value): Value {
-    return previous !== undefined && deepEqual(previous, next) ? previous : next;
-}

@@ -1,5 +1,6 @@
 import type { SessionListViewItem } from '@/sync/storage/sessionListViewData';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
+import { lastPathSegment } from '@/utils/lastPathSegment';
 import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/worktreePath';
 
 export interface FlatSessionRowData {
@@ -7,10 +8,6 @@ export interface FlatSessionRowData {
     /** Empty where the session has no place. */
     projectName: string;
     workspaceName: string | null;
-}
-
-export function lastPathSegment(path: string): string {
-    return path.split(/[/\\]/).findLast((segment) => segment !== '') ?? '';
 }
 
 export function toFlatSessionRow(session: SessionRowData): FlatSessionRowData {

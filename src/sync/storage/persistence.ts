@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { accountStore } from '@/platform/keyValueStore';
+import { isFields } from '@/utils/fields';
 import { nullableText, number, text } from '@/wire/fields';
 import { readInferenceKey, writeInferenceKey } from './inferenceKey';
 import { type LocalSettings, localSettingsDefaults, localSettingsParse } from './localSettings';
@@ -43,10 +44,6 @@ function load<Value>(key: string, what: string, parse: (value: unknown) => Value
 
 function save(key: string, value: unknown): void {
     accountStore.set(key, JSON.stringify(value));
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-    return typeof value === 'object' && value !== null;
 }
 
 export interface StoredSettings {
@@ -96,7 +93,7 @@ export function loadPendingSettings(): Partial<Settings> {
         KEYS.pendingSettings,
         'pending settings',
         (value) => {
-            if (!isRecord(value)) return {};
+            if (!isFields(value)) return {};
             const fields = Object.entries(SettingsSchema.shape).filter(([key]) => value[key] !== undefined);
             const delta: Partial<Settings> = Object.fromEntries(
                 fields.map(([key, schema]) => [key, schema.parse(value[key])]),
@@ -173,7 +170,7 @@ function loadMap<Value>(key: string, what: string): Record<string, Value> {
     return load(
         key,
         what,
-        (value) => (isRecord(value) ? (value as Record<string, Value>) : {}),
+        (value) => (isFields(value) ? (value as Record<string, Value>) : {}),
         () => ({}),
     );
 }
@@ -245,7 +242,7 @@ export function loadNewSessionDraft(): StoredNewSessionDraft | null {
     return load<StoredNewSessionDraft | null>(
         KEYS.newSessionDraft,
         'new session draft',
-        (value) => (isRecord(value) ? NewSessionDraftSchema.parse(value) : null),
+        (value) => (isFields(value) ? NewSessionDraftSchema.parse(value) : null),
         () => null,
     );
 }

@@ -1,3 +1,4 @@
+import { lastPathSegment } from '@/utils/lastPathSegment';
 import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/worktreePath';
 import type { Session } from '@/wire/storageTypes';
 
@@ -86,7 +87,7 @@ export function buildProjectGroups<Row>(
 function directoryName(directory: string, home: string | undefined): string {
     const path = directory.replace(/[/\\]+$/, '');
     if (path === '' || path === '~' || path === home?.replace(/[/\\]+$/, '')) return 'Home';
-    return path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+    return lastPathSegment(path);
 }
 
 /**
