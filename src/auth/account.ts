@@ -1,4 +1,5 @@
 import { reloadApp } from '@/platform/appReload';
+import { clearPictures } from '@/platform/pictureCache';
 import { stopKeepAliveService } from '@/sync/engine/keepAlive';
 import { unregisterPushToken } from '@/sync/relay/apiPush';
 import { resetHuaweiPushState } from '@/sync/relay/huaweiPushRegistration';
@@ -26,6 +27,7 @@ export const account = new AccountSession({
     unregisterPushToken,
     forgetPushRegistration: resetHuaweiPushState,
     wipe: clearPersistence,
+    clearPictures,
     trackLogout,
     reload: reloadApp,
 });

@@ -66,6 +66,7 @@ beforeEach(() => {
         },
         forgetPushRegistration: tell('forget push'),
         wipe: tell('wipe'),
+        clearPictures: async () => tell('clear pictures')(),
         trackLogout: tell('track'),
         reload: () => {
             events.push('reload');
@@ -136,6 +137,7 @@ it('signs off at the relay that it signed in at, and leaves nothing that comes l
         'wipe',
         'remove credentials',
         'show signed out',
+        'clear pictures',
         'wipe',
         'reload',
     ]);
@@ -150,7 +152,7 @@ it('a silent relay and a failed new start do not keep anybody signed in', async 
     session.logout(ada, () => {}).then(left);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(left).toHaveBeenCalled();
-    expect(events.slice(-3)).toEqual(['remove credentials', 'wipe', 'reload']);
+    expect(events.slice(-4)).toEqual(['remove credentials', 'clear pictures', 'wipe', 'reload']);
     // Signed out, another account may come.
     phone.reload = async () => {};
     session.login(grace);

@@ -1,7 +1,7 @@
 import { parseToken } from '@/sync/engine/accessToken';
 import { decodeAccountSecret } from '@/sync/engine/accountSecret';
 import type { Credentials } from '@/sync/relay/credentials';
-import { delay } from '@/utils/time';
+import { delay, whilePatient } from '@/utils/time';
 import { withTimeLimit } from '@/utils/timeLimit';
 
 /** Everything outside that signing in and out uses, so that a test can play it. */
@@ -23,6 +23,8 @@ export interface AccountFacilities {
     forgetPushRegistration(): void;
     /** Removes everything that the device keeps of the account. */
     wipe(): void;
+    /** Takes the pictures that were shown, of people and in messages, off the disk. */
+    clearPictures(): Promise<void>;
     trackLogout(): void;
     reload(): Promise<void>;
 }
@@ -72,6 +74,7 @@ export class AccountSession {
         await facilities.removeCredentials();
         this.isSignedIn = false;
         showSignedOut();
+        await whilePatient(facilities.clearPictures());
         // An answer that was on its way may have been saved meanwhile.
         facilities.wipe();
         try {
