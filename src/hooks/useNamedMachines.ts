@@ -1,5 +1,5 @@
 import { useStore } from 'zustand';
-import type { NamedMachine } from '@/sync/sessionDisplayGroups';
+import type { NamedMachine } from '@/sync/sessions/sessionDisplayGroups';
 import { listMachines } from '@/sync/storage/machinesSlice';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';

@@ -1,6 +1,11 @@
 import { useState } from 'react';
-import { describeSessionState, resolveSessionState, type SessionState, type SessionStatus } from '@/sync/sessionUtils';
-import { vibingMessages } from '@/sync/vibingMessages';
+import {
+    describeSessionState,
+    resolveSessionState,
+    type SessionState,
+    type SessionStatus,
+} from '@/sync/sessions/sessionUtils';
+import { vibingMessages } from '@/sync/sessions/vibingMessages';
 import type { Session } from '@/wire/storageTypes';
 
 function drawWorkingWord(): string {

@@ -8,7 +8,7 @@ import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
 import { Modal } from '@/modal/Modal';
 import { draftNewWorkspace } from '@/sync/newSession/draftPlaces';
-import { workspaceOrigin } from '@/sync/projectWorktrees';
+import { workspaceOrigin } from '@/sync/sessions/projectWorktrees';
 import { t } from '@/text/t';
 import { openNewSessionForm } from './homeDock';
 import type { ProjectHomeEntry } from './projectHomeRows';

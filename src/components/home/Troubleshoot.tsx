@@ -17,7 +17,7 @@ import { useMachineChoices } from '@/hooks/useMachineChoices';
 import { tellFailure } from '@/modal/tellFailure';
 import { clipboard } from '@/platform/clipboard';
 import { collectMachineChoices } from '@/sync/newSession/machineChoices';
-import { buildOfflineMachineTroubleshooting } from '@/sync/offlineMachineTroubleshooting';
+import { buildOfflineMachineTroubleshooting } from '@/sync/sessions/offlineMachineTroubleshooting';
 import { listMachines } from '@/sync/storage/machinesSlice';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';

@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { useSessionPressHandlers } from '@/hooks/useNavigateToSession';
-import type { ProjectWorktree } from '@/sync/projectWorktrees';
+import type { ProjectWorktree } from '@/sync/sessions/projectWorktrees';
 import { t } from '@/text/t';
 import type { WorktreeToggle } from './projectHomeRows';
 import { sameWorktree } from './projectRowLooks';

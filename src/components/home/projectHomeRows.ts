@@ -1,5 +1,5 @@
-import { type ActivityFlags, activityState, type ProjectWorktree, toWorktree } from '@/sync/projectWorktrees';
-import { buildSessionProjectDisplayGroups, headingOf, type NamedMachine } from '@/sync/sessionDisplayGroups';
+import { type ActivityFlags, activityState, type ProjectWorktree, toWorktree } from '@/sync/sessions/projectWorktrees';
+import { buildSessionProjectDisplayGroups, headingOf, type NamedMachine } from '@/sync/sessions/sessionDisplayGroups';
 import type { SessionProjectGroup } from '@/sync/storage/projectGroups';
 import type { SessionListViewItem } from '@/sync/storage/sessionListViewData';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';

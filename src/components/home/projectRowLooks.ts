@@ -1,4 +1,4 @@
-import type { ProjectWorktree } from '@/sync/projectWorktrees';
+import type { ProjectWorktree } from '@/sync/sessions/projectWorktrees';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import type { ProjectHomeEntry } from './projectHomeRows';
 

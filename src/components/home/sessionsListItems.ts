@@ -1,4 +1,4 @@
-import { buildSessionProjectDisplayGroups, type NamedMachine } from '@/sync/sessionDisplayGroups';
+import { buildSessionProjectDisplayGroups, type NamedMachine } from '@/sync/sessions/sessionDisplayGroups';
 import type { SessionProjectGroup, SessionWorkspace } from '@/sync/storage/projectGroups';
 import type { SessionListViewItem } from '@/sync/storage/sessionListViewData';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';

@@ -1,6 +1,6 @@
 import { getRepoPath, isWorktreePath } from '@/utils/worktreePath';
-import type { WorkspaceOrigin } from '../projectWorktrees';
-import { formatPathRelativeToHome } from '../sessionUtils';
+import type { WorkspaceOrigin } from '../sessions/projectWorktrees';
+import { formatPathRelativeToHome } from '../sessions/sessionUtils';
 import type { SessionRowData } from '../storage/sessionRowData';
 import { useNewSessionDraft } from './newSessionDraft';
 

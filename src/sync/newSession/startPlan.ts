@@ -4,7 +4,7 @@ import type { Machine, Session } from '@/wire/storageTypes';
 import { getSupportsWorktree } from '../agents/modeOptions';
 import { buildSpawnRequestSignature } from '../ops/spawnRequestId';
 import type { JorviAgentTarget } from '../ops/spawnSession';
-import { isMachineOnline } from '../sessionUtils';
+import { isMachineOnline } from '../sessions/sessionUtils';
 import type { AgentDefaultOverrides } from '../storage/agentDefaults';
 import { NEW_WORKTREE, NO_WORKTREE, resolveJorviAgentSpawnTarget } from './jorviAgentSpawn';
 import { getKezMachineSessionCreation, type KezSessionCreation } from './kezSpawn';

@@ -4,7 +4,7 @@ import { keepIfEqual } from '@/utils/keepIfEqual';
 import { memoizeLast } from '@/utils/memoizeLast';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
-import { getSessionActivityAt, getSessionProjectId, isSessionActive } from '../sessionUtils';
+import { getSessionActivityAt, getSessionProjectId, isSessionActive } from '../sessions/sessionUtils';
 import {
     buildPathProjectGroups,
     buildProjectGroups,

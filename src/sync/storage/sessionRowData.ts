@@ -10,7 +10,7 @@ import {
     resolveSessionAvatar,
     resolveSessionState,
     type SessionState,
-} from '../sessionUtils';
+} from '../sessions/sessionUtils';
 import type { Project } from './records';
 
 /** Everything that a list shows of a session, flat, so that two rows can be compared field by field. */

@@ -1,8 +1,8 @@
 import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
 import { useNavigateToSession } from '@/hooks/useNavigateToSession';
-import { latestSessionsOf } from '@/sync/latestSessions';
-import { getSessionName, getSessionSubtitle } from '@/sync/sessionUtils';
+import { latestSessionsOf } from '@/sync/sessions/latestSessions';
+import { getSessionName, getSessionSubtitle } from '@/sync/sessions/sessionUtils';
 import { useSessions } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 

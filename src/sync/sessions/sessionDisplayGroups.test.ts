@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
+import { sampleMachine, sampleSession } from '../storage/sampleRecords';
+import type { SessionListViewItem } from '../storage/sessionListViewData';
+import { buildSessionRowData } from '../storage/sessionRowData';
 import { buildSessionProjectDisplayGroups, getSessionShortcutIdsInDisplayOrder } from './sessionDisplayGroups';
-import { sampleMachine, sampleSession } from './storage/sampleRecords';
-import type { SessionListViewItem } from './storage/sessionListViewData';
-import { buildSessionRowData } from './storage/sessionRowData';
 
 const NONE: ReadonlySet<string> = new Set();
 const row = (id: string) => buildSessionRowData(sampleSession({ id }), NONE, NONE, {});

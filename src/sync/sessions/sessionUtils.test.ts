@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { sampleKezMetadata, sampleMetadata, sampleSession } from '../storage/sampleRecords';
 import * as utils from './sessionUtils';
-import { sampleKezMetadata, sampleMetadata, sampleSession } from './storage/sampleRecords';
 
 const request = { requests: { r: { tool: 'Bash' } } };
 const question = (allowCustom: boolean) => ({

@@ -1,7 +1,7 @@
 import { getRepoPath } from '@/utils/worktreePath';
-import type { SessionProjectGroup, SessionWorkspace } from './storage/projectGroups';
-import type { SessionListViewItem } from './storage/sessionListViewData';
-import type { SessionRowData } from './storage/sessionRowData';
+import type { SessionProjectGroup, SessionWorkspace } from '../storage/projectGroups';
+import type { SessionListViewItem } from '../storage/sessionListViewData';
+import type { SessionRowData } from '../storage/sessionRowData';
 
 /** What sessions taken together ask for or do. */
 export interface ActivityFlags {

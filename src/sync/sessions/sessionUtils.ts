@@ -1,9 +1,9 @@
 import { t } from '@/text/t';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { AgentState, Machine, Session } from '@/wire/storageTypes';
-import { selectPendingCommunications } from './agents/agentQuestions';
-import { isKezMetadata } from './agents/kezMetadata';
-import type { Project } from './storage/records';
+import { selectPendingCommunications } from '../agents/agentQuestions';
+import { isKezMetadata } from '../agents/kezMetadata';
+import type { Project } from '../storage/records';
 
 // --- State
 

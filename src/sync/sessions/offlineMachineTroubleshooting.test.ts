@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import type { Machine, Metadata } from '@/wire/storageTypes';
-import { collectMachineChoices } from './newSession/machineChoices';
+import { collectMachineChoices } from '../newSession/machineChoices';
+import { sampleMachine, sampleMetadata, sampleSession } from '../storage/sampleRecords';
 import { buildOfflineMachineTroubleshooting, projectNameFromPath } from './offlineMachineTroubleshooting';
-import { sampleMachine, sampleMetadata, sampleSession } from './storage/sampleRecords';
 
 const machine = (id: string, fields: object = {}, activeAt = 1): Machine => {
     const { metadata, ...rest } = sampleMachine({ id, activeAt });

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { sampleKezMetadata, sampleMetadata } from '../storage/sampleRecords';
 import { buildResumeCommand, buildResumeCommandBlock } from './resumeCommand';
-import { sampleKezMetadata, sampleMetadata } from './storage/sampleRecords';
 
 const claudeSessionId = 'c1';
 

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
+import { sampleSession } from '../storage/sampleRecords';
+import type { SessionListViewItem } from '../storage/sessionListViewData';
+import { buildSessionRowData, type SessionRowData } from '../storage/sessionRowData';
 import { findProjectWorktree, tabOrder, workspaceOrigin } from './projectWorktrees';
-import { sampleSession } from './storage/sampleRecords';
-import type { SessionListViewItem } from './storage/sessionListViewData';
-import { buildSessionRowData, type SessionRowData } from './storage/sessionRowData';
 
 const row = (id: string, fields: Partial<SessionRowData> = {}): SessionRowData => ({
     ...buildSessionRowData(sampleSession({ id }), new Set(), new Set(), {}),

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Machine, Metadata } from '@/wire/storageTypes';
+import { sampleKezMetadata, sampleMachine, sampleMetadata } from '../storage/sampleRecords';
 import { getResumeAvailability } from './resumeAvailability';
-import { sampleKezMetadata, sampleMachine, sampleMetadata } from './storage/sampleRecords';
 
 const claude = sampleMetadata({ claudeSessionId: 'c1' });
 const unresumable = { ...claude, capabilities: { resume: false } } as Metadata;

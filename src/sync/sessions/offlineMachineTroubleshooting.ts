@@ -1,7 +1,7 @@
 import { lastPathSegment } from '@/utils/lastPathSegment';
+import { findMachineChoice, type MachineChoice } from '../newSession/machineChoices';
+import type { SessionsData } from '../storage/sessionListViewData';
 import { sortByChange } from './latestSessions';
-import { findMachineChoice, type MachineChoice } from './newSession/machineChoices';
-import type { SessionsData } from './storage/sessionListViewData';
 
 export interface OfflineMachineTroubleshooting {
     machineName: string;

@@ -1,5 +1,5 @@
 import type { Session } from '@/wire/storageTypes';
-import type { SessionsData } from './storage/sessionListViewData';
+import type { SessionsData } from '../storage/sessionListViewData';
 
 const changedAt = ({ updatedAt }: Session) => updatedAt || 0;
 

@@ -1,5 +1,5 @@
 import type { Machine } from '@/wire/storageTypes';
-import type { SessionListViewItem } from './storage/sessionListViewData';
+import type { SessionListViewItem } from '../storage/sessionListViewData';
 
 type ProjectItem = Extract<SessionListViewItem, { type: 'project' }>;
 

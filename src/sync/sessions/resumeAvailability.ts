@@ -1,6 +1,6 @@
 import { t } from '@/text/t';
 import type { Machine, Session } from '@/wire/storageTypes';
-import { isKezMetadata } from './agents/kezMetadata';
+import { isKezMetadata } from '../agents/kezMetadata';
 import { isMachineOnline } from './sessionUtils';
 
 export interface ResumeAvailability {
