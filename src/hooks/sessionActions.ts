@@ -7,7 +7,7 @@ import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
 import { BOT_NEEDS_MACHINE, sessionArchive } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
-import { isMachineOnline, isSessionOnline } from '@/sync/sessions/sessionUtils';
+import { isMachineOnline, isSessionOnline } from '@/sync/sessions/sessionState';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { sync } from '@/sync/sync';

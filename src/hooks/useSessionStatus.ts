@@ -4,7 +4,7 @@ import {
     resolveSessionState,
     type SessionState,
     type SessionStatus,
-} from '@/sync/sessions/sessionUtils';
+} from '@/sync/sessions/sessionState';
 import { vibingMessages } from '@/sync/sessions/vibingMessages';
 import type { Session } from '@/wire/storageTypes';
 

@@ -14,7 +14,7 @@ import { navigateToSession, replaceToSession } from '@/hooks/useNavigateToSessio
 import type { SessionForkSource } from '@/sync/ops/conversations';
 import { cutAfter, listRewindPoints, type RewindPoint, type RewindPointList } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
-import { formatRelativeTime } from '@/sync/sessions/sessionUtils';
+import { formatRelativeTime } from '@/sync/sessions/lastSeen';
 import { useStorage } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { getDuplicateSheetFrame, previewOf } from './duplicateSheetLook';

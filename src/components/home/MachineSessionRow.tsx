@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import type { SessionState } from '@/sync/sessions/sessionUtils';
+import type { SessionState } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { RowName, RowTime, SpokenDot } from './rowParts';
 import { SessionPressable } from './SessionPressable';

@@ -8,7 +8,7 @@ import { Text } from '@/components/kit/Text';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { Typography } from '@/constants/Typography';
 import { useWorkingWord } from '@/hooks/useSessionStatus';
-import { describeSessionState } from '@/sync/sessions/sessionUtils';
+import { describeSessionState } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { t } from '@/text/t';
 import { lastPathSegment } from '@/utils/lastPathSegment';

@@ -6,7 +6,7 @@ import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { GitLineChanges } from '@/components/session/GitLineChanges';
 import { rowLineChanges } from '@/components/session/lineChanges';
-import type { SessionState } from '@/sync/sessions/sessionUtils';
+import type { SessionState } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionRowData';
 import { useSessionGitStatus } from '@/sync/storage/storageHooks';
 import { type DotTone, describeAttention, resolveFlatSessionDotColor } from './sessionPresentation';

@@ -1,5 +1,5 @@
 import type { Theme } from '@/constants/theme';
-import type { SessionState } from '@/sync/sessions/sessionUtils';
+import type { SessionState } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';
 
 /** How every list shows what a session is doing, so that it looks the same wherever it stands. */

@@ -1,6 +1,6 @@
 import type { MessageMeta as WireMessageMeta } from '@/wire/messageMeta';
 import type { Session } from '@/wire/storageTypes';
-import { resolveSessionState } from '../sessions/sessionUtils';
+import { resolveSessionState } from '../sessions/sessionState';
 import { getAgentDefaultOverride, resolveAgentDefaultConfig, retirePermissionMode } from '../storage/agentDefaults';
 import type { Settings } from '../storage/settings';
 import {

@@ -1,6 +1,6 @@
+import { formatPathRelativeToHome } from '@/utils/homePath';
 import { getRepoPath, isWorktreePath } from '@/utils/worktreePath';
 import type { WorkspaceOrigin } from '../sessions/projectWorktrees';
-import { formatPathRelativeToHome } from '../sessions/sessionUtils';
 import type { SessionRowData } from '../storage/sessionRowData';
 import { useNewSessionDraft } from './newSessionDraft';
 

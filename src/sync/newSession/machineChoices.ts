@@ -1,6 +1,6 @@
 import { isHarnessAvailable, NEW_SESSION_AGENT_ORDER, resolveMachineAgent } from '@/constants/harnesses';
 import type { Machine } from '@/wire/storageTypes';
-import { isMachineOnline } from '../sessions/sessionUtils';
+import { isMachineOnline } from '../sessions/sessionState';
 import { isKezMachine } from './kezSpawn';
 
 /** A computer as its user knows it, which the relay may know as several machines. */

@@ -1,10 +1,10 @@
-import { resolveAbsolutePath } from '@/utils/absolutePath';
 import { describeBotNameProblem } from '@/utils/botDraft';
+import { resolveAbsolutePath } from '@/utils/homePath';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { getSupportsWorktree } from '../agents/modeOptions';
 import { buildSpawnRequestSignature } from '../ops/spawnRequestId';
 import type { JorviAgentTarget } from '../ops/spawnSession';
-import { isMachineOnline } from '../sessions/sessionUtils';
+import { isMachineOnline } from '../sessions/sessionState';
 import type { AgentDefaultOverrides } from '../storage/agentDefaults';
 import { NEW_WORKTREE, NO_WORKTREE, resolveJorviAgentSpawnTarget } from './jorviAgentSpawn';
 import { getKezMachineSessionCreation, type KezSessionCreation } from './kezSpawn';

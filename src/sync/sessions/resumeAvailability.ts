@@ -1,7 +1,7 @@
 import { t } from '@/text/t';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
-import { isMachineOnline } from './sessionUtils';
+import { isMachineOnline } from './sessionState';
 
 export interface ResumeAvailability {
     canResume: boolean;

@@ -4,7 +4,9 @@ import { keepIfEqual } from '@/utils/keepIfEqual';
 import { memoizeLast } from '@/utils/memoizeLast';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
-import { getSessionActivityAt, getSessionProjectId, isSessionActive } from '../sessions/sessionUtils';
+import { getSessionActivityAt } from '../sessions/lastSeen';
+import { getSessionProjectId } from '../sessions/sessionPicture';
+import { isSessionActive } from '../sessions/sessionState';
 import {
     buildPathProjectGroups,
     buildProjectGroups,

@@ -1,16 +1,9 @@
 import type { Machine, Session } from '@/wire/storageTypes';
 import { getKezActivityIndicators, getKezGitSummary, getKezIdentity, isKezMetadata } from '../agents/kezMetadata';
-import {
-    getSessionActivityAt,
-    getSessionAvatarId,
-    getSessionName,
-    getSessionProjectId,
-    getSessionSubtitle,
-    isMachineOnline,
-    resolveSessionAvatar,
-    resolveSessionState,
-    type SessionState,
-} from '../sessions/sessionUtils';
+import { getSessionActivityAt } from '../sessions/lastSeen';
+import { getSessionName, getSessionSubtitle } from '../sessions/sessionName';
+import { getSessionAvatarId, getSessionProjectId, resolveSessionAvatar } from '../sessions/sessionPicture';
+import { isMachineOnline, resolveSessionState, type SessionState } from '../sessions/sessionState';
 import type { Project } from './records';
 
 /** Everything that a list shows of a session, flat, so that two rows can be compared field by field. */

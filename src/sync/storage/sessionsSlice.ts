@@ -1,6 +1,6 @@
 import { keepIfEqual } from '@/utils/keepIfEqual';
 import type { Session } from '@/wire/storageTypes';
-import { isSessionActive } from '../sessions/sessionUtils';
+import { isSessionActive } from '../sessions/sessionState';
 import { reducer } from '../transcript/reducer/reducer';
 import { without } from './collections';
 import { keepComposerCopy } from './kezComposerCopy';

@@ -8,7 +8,7 @@ import type { Machine, Session, UsageData } from '@/wire/storageTypes';
 import type { UserProfile } from '@/wire/users';
 import { selectAgentFormCommunication, selectPendingCommunications } from '../agents/agentQuestions';
 import { engineAccess } from '../engine/engineAccess';
-import { resolveSessionAvatar } from '../sessions/sessionUtils';
+import { resolveSessionAvatar } from '../sessions/sessionPicture';
 import type { Message } from '../transcript/messageTypes';
 import type { LocalSettings } from './localSettings';
 import { listMachines } from './machinesSlice';

@@ -2,7 +2,7 @@ import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
 import { useNavigateToSession } from '@/hooks/useNavigateToSession';
 import { latestSessionsOf } from '@/sync/sessions/latestSessions';
-import { getSessionName, getSessionSubtitle } from '@/sync/sessions/sessionUtils';
+import { getSessionName, getSessionSubtitle } from '@/sync/sessions/sessionName';
 import { useSessions } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 

@@ -3,7 +3,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
-import { isMachineOnline } from '@/sync/sessions/sessionUtils';
+import { isMachineOnline } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/fields';
 import type { Machine } from '@/wire/storageTypes';

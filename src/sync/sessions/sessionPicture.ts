@@ -1,0 +1,30 @@
+import type { LoadedAvatar } from '@/wire/sessionAvatar';
+import type { Session } from '@/wire/storageTypes';
+import { isKezMetadata } from '../agents/kezMetadata';
+import type { Project } from '../storage/records';
+
+/** Sessions of one bot, or in one directory, share their drawn avatar. */
+export function getSessionAvatarId({ id, metadata }: Session): string {
+    if (metadata?.bot) return `${metadata.machineId ?? ''}:bot:${metadata.bot.id}`;
+    if (metadata?.machineId && metadata.path) return `${metadata.machineId}:${metadata.path}`;
+    return id;
+}
+
+export function getSessionProjectId(session: Session): string | null {
+    return session.projectId?.trim() || session.metadata?.project?.id.trim() || null;
+}
+
+/** Run by the harness of this product. */
+export function isJorviAgentSession(session: Session): boolean {
+    return isKezMetadata(session.metadata);
+}
+
+/** The session's own picture, or its project's where the Kez harness runs it. */
+export function resolveSessionAvatar(
+    session: Session,
+    projects: Readonly<Record<string, Project>>,
+): LoadedAvatar | null {
+    if (session.avatar?.uri) return session.avatar;
+    const projectId = isJorviAgentSession(session) ? getSessionProjectId(session) : null;
+    return (projectId !== null && projects[projectId]?.avatar) || null;
+}

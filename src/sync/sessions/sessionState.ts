@@ -1,0 +1,80 @@
+import { t } from '@/text/t';
+import type { AgentState, Machine, Session } from '@/wire/storageTypes';
+import { selectPendingCommunications } from '../agents/agentQuestions';
+import { formatLastSeen } from './lastSeen';
+
+export type SessionState =
+    | 'disconnected'
+    /** The agent waits for leave to use a tool. */
+    | 'permission_required'
+    /** The agent waits for an answer to its question. */
+    | 'input_required'
+    | 'thinking'
+    /** Online and idle. */
+    | 'waiting';
+
+/** What the user has to do comes before what the agent is doing. */
+export function resolveSessionState({
+    agentState,
+    thinking,
+    isOnline,
+}: {
+    agentState: AgentState | null;
+    thinking: boolean;
+    isOnline: boolean;
+}): SessionState {
+    if (!isOnline) return 'disconnected';
+    if (Object.keys(agentState?.requests ?? {}).length > 0) return 'permission_required';
+    if (selectPendingCommunications(agentState).length > 0) return 'input_required';
+    return thinking ? 'thinking' : 'waiting';
+}
+
+export interface SessionStatus {
+    state: SessionState;
+    isConnected: boolean;
+    statusText: string;
+    shouldShowStatus: boolean;
+    statusColor: string;
+    statusDotColor: string;
+    isPulsing?: true;
+}
+
+const ATTENTION_COLOR = '#FF9500';
+
+/** `workingWord` is one of the words for an agent at work; it should stay the same for a whole spell. */
+export function describeSessionState(state: SessionState, activeAt: number, workingWord: string): SessionStatus {
+    const status = (statusText: string, color: string, more?: Pick<SessionStatus, 'isPulsing'>): SessionStatus => ({
+        state,
+        isConnected: state !== 'disconnected',
+        statusText,
+        shouldShowStatus: state !== 'waiting',
+        statusColor: color,
+        statusDotColor: color,
+        ...more,
+    });
+    switch (state) {
+        case 'disconnected':
+            return status(t('status.lastSeen', { time: formatLastSeen(activeAt) }), '#999');
+        case 'permission_required':
+            return status(t('status.permissionRequired'), ATTENTION_COLOR, { isPulsing: true });
+        case 'input_required':
+            return status(t('status.inputRequired'), ATTENTION_COLOR, { isPulsing: true });
+        case 'thinking':
+            return status(`${workingWord.toLowerCase()}…`, '#007AFF', { isPulsing: true });
+        case 'waiting':
+            return status(t('status.online'), '#34C759');
+    }
+}
+
+export function isMachineOnline(machine: Machine): boolean {
+    return machine.active;
+}
+
+export function isSessionActive(session: Session): boolean {
+    return session.active;
+}
+
+/** A session is online for as long as it is active. */
+export function isSessionOnline(session: Session): boolean {
+    return isSessionActive(session);
+}

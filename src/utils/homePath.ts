@@ -1,0 +1,21 @@
+/** Puts the home folder, where it is known, in the place of a leading "~". The rest keeps its separators. */
+export function resolveAbsolutePath(path: string, homeDirectory: string | null | undefined): string {
+    if (!homeDirectory || (path !== '~' && !path.startsWith('~/'))) return path;
+    const home = homeDirectory.replace(/[/\\]$/, '');
+    if (path === '~') return home;
+    const separator = homeDirectory.lastIndexOf('\\') > homeDirectory.lastIndexOf('/') ? '\\' : '/';
+    return home + separator + path.slice(2);
+}
+
+/**
+ * Only what lies in the home directory becomes shorter, not a neighbour whose name begins alike. Behind "~" comes a slash
+ * on every computer: that is how the form for new sessions knows the home directory.
+ */
+export function formatPathRelativeToHome(path: string, home: string | null | undefined): string {
+    if (!home) return path;
+    const base = home.replace(/[/\\]$/, '');
+    if (!path.startsWith(base)) return path;
+    const rest = path.slice(base.length);
+    if (rest === '') return '~';
+    return /^[/\\]/.test(rest) ? `~/${rest.slice(1)}` : path;
+}
