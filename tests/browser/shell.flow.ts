@@ -53,6 +53,19 @@ it('a start that fails keeps nobody from their secret key', async () => {
     await close();
 });
 
+it('a screen that fails leaves the way to the others', async () => {
+    const { page, close } = await openSignedIn('/gallery?section=Failure');
+    const fail = page.getByRole('button', { name: 'Fail', exact: true });
+    for (const way of ['Retry', 'Back']) {
+        await fail.click();
+        await page.getByText('This screen was asked to fail').waitFor();
+        await page.getByRole('button', { name: way, exact: true }).click();
+    }
+    await page.getByText('Sessions').first().waitFor();
+    expect(pathOf(page.url())).toBe('/');
+    await close();
+});
+
 it('a tapped notification opens its session once, and Back leads home', async () => {
     const { page, errors, play, close } = await openSignedIn();
     const home = page.getByText('Sessions').first();

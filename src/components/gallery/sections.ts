@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { AvatarsSection } from './AvatarsSection';
 import { ControlsSection } from './ControlsSection';
 import { DialogsSection } from './DialogsSection';
+import { FailureSection } from './FailureSection';
 import { FirstStepsSection } from './FirstStepsSection';
 import { GlassSection } from './GlassSection';
 import { HeaderSection } from './HeaderSection';
@@ -25,5 +26,6 @@ export const sections: readonly { name: string; Section: ComponentType }[] = [
     { name: 'Avatars', Section: AvatarsSection },
     { name: 'Status', Section: StatusSection },
     { name: 'Markdown', Section: MarkdownSection },
+    { name: 'Failure', Section: FailureSection },
     { name: 'First steps', Section: FirstStepsSection },
 ];

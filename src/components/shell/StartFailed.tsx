@@ -1,16 +1,12 @@
-import { ScrollView } from 'react-native';
-import { StyleSheet } from 'react-native-unistyles';
 import { account } from '@/auth/account';
 import { isSecretInBase64 } from '@/auth/secretKeyBackup';
 import { RoundButton } from '@/components/kit/RoundButton';
-import { Text } from '@/components/kit/Text';
-import { Typography } from '@/constants/Typography';
 import { copySecretKey } from '@/hooks/copySecretKey';
 import { Modal } from '@/modal/Modal';
 import { reloadApp } from '@/platform/appReload';
 import type { Credentials } from '@/sync/relay/credentials';
 import { t } from '@/text/t';
-import { errorMessage } from '@/utils/errorMessage';
+import { FailurePage } from './FailurePage';
 
 interface Props {
     error: unknown;
@@ -28,13 +24,7 @@ export function StartFailed({ error, credentials }: Props) {
         if (isSure) await account.logout(credentials, () => {});
     };
     return (
-        <ScrollView style={styles.page} contentContainerStyle={styles.content}>
-            <Text role="heading" style={styles.title}>
-                Ombrix could not start
-            </Text>
-            <Text selectable style={styles.reason}>
-                {errorMessage(error)}
-            </Text>
+        <FailurePage title="Ombrix could not start" error={error}>
             <RoundButton title="Try again" action={reloadApp} />
             {/* It may be here alone, and no other screen can show it now. */}
             {credentials && isSecretInBase64(credentials.secret) ? (
@@ -46,29 +36,6 @@ export function StartFailed({ error, credentials }: Props) {
                 />
             ) : null}
             {credentials ? <RoundButton title="Sign out" display="inverted" size="normal" action={signOut} /> : null}
-        </ScrollView>
+        </FailurePage>
     );
 }
-
-const styles = StyleSheet.create((theme, rt) => ({
-    page: { flex: 1, backgroundColor: theme.colors.groupped.background },
-    content: {
-        flexGrow: 1,
-        justifyContent: 'center',
-        gap: 12,
-        width: '100%',
-        maxWidth: 420,
-        alignSelf: 'center',
-        paddingHorizontal: 24,
-        paddingTop: rt.insets.top + 24,
-        paddingBottom: rt.insets.bottom + 24,
-    },
-    title: { ...Typography.default('semiBold'), fontSize: 22, textAlign: 'center', color: theme.colors.text },
-    reason: {
-        marginBottom: 20,
-        fontSize: 15,
-        lineHeight: 21,
-        textAlign: 'center',
-        color: theme.colors.textSecondary,
-    },
-}));

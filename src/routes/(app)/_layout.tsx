@@ -4,6 +4,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { createHeader, createPlainHeader, type HeaderOptions } from '@/components/kit/createHeader';
 import { MobileGlassBackdrop } from '@/components/kit/MobileGlassBackdrop';
 import { Text } from '@/components/kit/Text';
+import { guardScreen } from '@/components/shell/ScreenGuard';
 import { useIsSidebarShown } from '@/components/shell/useIsSidebarShown';
 import { ChangelogTitle } from '@/components/social/ChangelogTitle';
 import { Typography } from '@/constants/Typography';
@@ -58,6 +59,7 @@ export default function RootLayout() {
         <View style={styles.page}>
             <MobileGlassBackdrop />
             <Stack
+                screenLayout={guardScreen}
                 screenOptions={{
                     header: createHeader,
                     headerShadowVisible: false,

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { ScrollView } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { errorMessage } from '@/utils/errorMessage';
+
+interface Props {
+    title: string;
+    error: unknown;
+    /** The ways on from here. */
+    children: ReactNode;
+}
+
+/** What shows in the place of something that cannot be shown. */
+export function FailurePage({ title, error, children }: Props) {
+    return (
+        <ScrollView style={styles.page} contentContainerStyle={styles.content}>
+            <Text role="heading" style={styles.title}>
+                {title}
+            </Text>
+            <Text selectable style={styles.reason}>
+                {errorMessage(error)}
+            </Text>
+            {children}
+        </ScrollView>
+    );
+}
+
+const styles = StyleSheet.create((theme, rt) => ({
+    page: { flex: 1, backgroundColor: theme.colors.groupped.background },
+    content: {
+        flexGrow: 1,
+        justifyContent: 'center',
+        gap: 12,
+        width: '100%',
+        maxWidth: 420,
+        alignSelf: 'center',
+        paddingHorizontal: 24,
+        paddingTop: rt.insets.top + 24,
+        paddingBottom: rt.insets.bottom + 24,
+    },
+    title: { ...Typography.default('semiBold'), fontSize: 22, textAlign: 'center', color: theme.colors.text },
+    reason: {
+        marginBottom: 20,
+        fontSize: 15,
+        lineHeight: 21,
+        textAlign: 'center',
+        color: theme.colors.textSecondary,
+    },
+}));
