@@ -60,8 +60,12 @@ const stages = {
     },
     lint: () => check(bin('biome'), ['ci', '--colors=off', '.']),
     unit: () => tests('unit', []),
-    android: () =>
-        check(bin('expo'), ['export', '--platform', 'android', '--output-dir', join(output, 'android')], { CI: '1' }),
+    android: async () => {
+        const options = ['--platform', 'android', '--output-dir', join(output, 'android')];
+        const bytecode = await check(bin('expo'), ['export', ...options], { CI: '1' });
+        const screens = await tests('phone', ['--config', 'vitest.phone.config.mts']);
+        return { failed: bytecode.failed + screens.failed, total: bytecode.total + screens.total };
+    },
     browser: () => tests('browser', ['--config', 'vitest.browser.config.mts']),
 };
 

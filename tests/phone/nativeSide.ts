@@ -1,0 +1,266 @@
+import sodium from 'libsodium-wrappers';
+import { type PlayedViews, playViews } from './views';
+
+type Members = Record<string, unknown>;
+
+export interface PhoneState {
+    /** What the phone's key store holds. */
+    secrets?: Record<string, string>;
+    /** The link that opens the app. */
+    link?: string;
+    /** What the build wrote into the app about itself. */
+    manifest: string;
+    /** The app has thrown, and nothing has caught it. */
+    onCrash: (error: unknown) => void;
+}
+
+export interface NativeSide extends PlayedViews {
+    startApp(): void;
+    /** Another app, or a notification of the system, opens a link of this one. */
+    openLink(url: string): void;
+}
+
+// What the native side calls in the app.
+interface AppRegistry {
+    runApplication(name: string, options: object): void;
+}
+interface DeviceEvents {
+    emit(name: string, event: object): void;
+}
+
+/** What nobody asks more of: a member that is not given is a function that does nothing, or promises nothing. */
+function played(given: object = {}): object {
+    const members = given as Members;
+    return new Proxy(members, {
+        has: () => true,
+        get: (_, name) => {
+            if (name in members || typeof name === 'symbol' || name === 'then' || name === 'toJSON') {
+                return members[name as string];
+            }
+            if (name === 'getConstants') return () => ({});
+            // What begins with a capital is a class.
+            if (/^[A-Z]/.test(name)) members[name] = class extends SharedObject {};
+            else
+                members[name] = () => (/Async$|^get(Last|Registration)/.test(name) ? Promise.resolve(null) : undefined);
+            return members[name];
+        },
+    });
+}
+
+class EventEmitter {
+    addListener(): { remove(): void } {
+        return { remove: () => {} };
+    }
+    removeListener(): void {}
+    removeAllListeners(): void {}
+}
+class SharedObject extends EventEmitter {
+    release(): void {}
+}
+class NativeModule extends EventEmitter {}
+
+const screen = { width: 1080, height: 2340, scale: 2.75, fontScale: 1, densityDpi: 440 };
+const frame = { x: 0, y: 0, width: screen.width / screen.scale, height: screen.height / screen.scale };
+const safeArea = { insets: { top: 24, right: 0, bottom: 24, left: 0 }, frame };
+
+/** Puts on the global object what the phone puts there before it runs the app. */
+export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
+    const views = playViews(safeArea);
+    const callableModules = new Map<string, () => unknown>();
+    const callable = <Module>(name: string) => callableModules.get(name)?.() as Module;
+    const now = () => performance.now();
+    const granted = async () => ({ status: 'granted', granted: true, canAskAgain: true, expires: 'never' });
+
+    const modules: Record<string, object | null> = {
+        PlatformConstants: {
+            getConstants: () => ({ Version: 35, reactNativeVersion: { major: 0, minor: 85, patch: 3 } }),
+        },
+        DeviceInfo: {
+            getConstants: () => ({ Dimensions: { windowPhysicalPixels: screen, screenPhysicalPixels: screen } }),
+        },
+        SourceCode: { getConstants: () => ({ scriptURL: 'assets://index.android.bundle' }) },
+        AppState: { getConstants: () => ({ initialAppState: 'active' }), getCurrentAppState: () => {} },
+        I18nManager: { getConstants: () => ({ isRTL: false, localeIdentifier: 'en_US' }) },
+        Appearance: { getColorScheme: () => 'light' },
+        IntentAndroid: { getInitialURL: async () => phone.link ?? null },
+        NativePerformanceCxx: { now },
+        NativeMicrotasksCxx: { queueMicrotask },
+        NativeIdleCallbacksCxx: { requestIdleCallback: (run: (deadline: object) => void) => setImmediate(run, {}) },
+        RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: safeArea }) },
+        KeyboardController: { viewPositionInWindow: async () => ({ x: 0, y: 0 }) },
+        NotifeeApiModule: { getDisplayedNotifications: async () => [], createChannel: async () => {} },
+        NitroModules: { install: () => void Object.assign(host, { NitroModulesProxy: nitro() }) },
+        WorkletsModule: { installTurboModule: () => true },
+        ReanimatedModule: { installTurboModule: () => true },
+        // These exist in development builds only.
+        NativeUnimoduleProxy: null,
+        EXDevLauncher: null,
+    };
+    const file = () =>
+        class {
+            constructor(readonly uri: string) {}
+            validatePath(): void {}
+        };
+    const expoModules: Record<string, object | null> = {
+        ExpoGo: null,
+        ExponentConstants: { manifest: phone.manifest, executionEnvironment: 'bare' },
+        ExpoUpdates: { isEnabled: false, manifestString: undefined },
+        ExpoFontLoader: { getLoadedFonts: () => [], loadAsync: async () => {} },
+        ExpoAsset: { downloadAsync: async (address: string) => address },
+        ExpoLocalization: { getLocales: () => [{ languageCode: 'en' }], getCalendars: () => [{}] },
+        ExpoCrypto: {
+            getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
+            randomUUID: uuid,
+        },
+        ExpoSecureStore: {
+            getValueWithKeySync: (key: string) => phone.secrets?.[key] ?? null,
+            getValueWithKeyAsync: async (key: string) => phone.secrets?.[key] ?? null,
+        },
+        ExpoLinking: { getLinkingURL: () => phone.link ?? null },
+        ExpoNotificationsEmitter: { getLastNotificationResponse: () => null },
+        ExpoNotificationPermissionsModule: { getPermissionsAsync: granted, requestPermissionsAsync: granted },
+        ExpoCamera: { getCameraPermissionsAsync: granted, requestCameraPermissionsAsync: granted },
+        FileSystem: {
+            cacheDirectory: 'file:///cache/',
+            FileSystemFile: file(),
+            FileSystemDirectory: file(),
+            FileSystemUploadTask: file(),
+            FileSystemDownloadTask: file(),
+        },
+        // The phone has no connection.
+        ExpoFetchModule: {
+            NativeResponse: SharedObject,
+            NativeRequest: class {
+                async start(): Promise<void> {
+                    throw new Error('No connection');
+                }
+                cancel(): void {}
+            },
+        },
+    };
+    const keep = (known: Record<string, object | null>, base?: object) => {
+        const made: Record<string, object | null> = {};
+        return (name: string): object | null => {
+            if (!(name in made)) {
+                made[name] =
+                    known[name] === null ? null : played(Object.assign(Object.create(base ?? null), known[name]));
+            }
+            return made[name] ?? null;
+        };
+    };
+    const moduleOf = keep(modules);
+    const expoModuleOf = keep(expoModules, NativeModule.prototype);
+    const byName = (find: (name: string) => object | null) =>
+        new Proxy({}, { get: (_, name) => (typeof name === 'string' ? (find(name) ?? undefined) : undefined) });
+
+    Object.assign(host, {
+        RN$Bridgeless: true,
+        RN$registerCallableModule: (name: string, load: () => unknown) => {
+            callableModules.set(name, load);
+        },
+        RN$handleException: (error: unknown, isFatal: boolean) => {
+            if (isFatal) phone.onCrash(error);
+            return true;
+        },
+        RN$LegacyInterop_UIManager_getConstants: () => ({}),
+        RN$LegacyInterop_UIManager_getConstantsForViewManager: () => ({ Constants: { DrawerPosition: {} } }),
+        RN$LegacyInterop_UIManager_getDefaultEventTypes: () => ({}),
+        nativeLoggingHook: () => {},
+        nativePerformanceNow: now,
+        __turboModuleProxy: moduleOf,
+        nativeModuleProxy: byName(moduleOf),
+        nativeFabricUIManager: played(views.manager),
+        TextEncoder,
+        __RUNTIME_KIND: 1,
+        __workletsModuleProxy: serializer(),
+        __reanimatedModuleProxy: played(),
+        expo: {
+            EventEmitter,
+            SharedObject,
+            SharedRef: class extends SharedObject {},
+            NativeModule,
+            modules: byName(expoModuleOf),
+            uuidv4: uuid,
+            getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
+        },
+        ...cryptography(),
+    });
+    return {
+        ...views,
+        startApp: () => callable<AppRegistry>('AppRegistry').runApplication('main', { rootTag: 1, fabric: true }),
+        openLink: (url) => callable<DeviceEvents>('RCTDeviceEventEmitter').emit('url', { url }),
+    };
+}
+
+const uuid = () => crypto.randomUUID();
+
+/** Every value gets a handle for the other threads. */
+const serializer = () => new Proxy({}, { get: (_, name) => (typeof name === 'string' ? () => ({}) : undefined) });
+
+/** Key-value stores and themed styles. */
+function nitro(): object {
+    const store = () => {
+        const values = new Map<string, unknown>();
+        const get = (key: string) => values.get(key);
+        return played({
+            getString: get,
+            getNumber: get,
+            set: (key: string, value: unknown) => void values.set(key, value),
+            remove: (key: string) => values.delete(key),
+            getAllKeys: () => [...values.keys()],
+        });
+    };
+    const surroundings = {
+        themeName: 'light',
+        colorScheme: 'light',
+        breakpoint: 'sm',
+        screen: frame,
+        insets: { ...safeArea.insets, ime: 0 },
+        fontScale: 1,
+        pixelRatio: screen.scale,
+        isPortrait: true,
+    };
+    let themes: Record<string, unknown> = {};
+    const objects: Record<string, () => object> = {
+        MMKVFactory: () => ({ createMMKV: store }),
+        UnistylesRuntime: () => ({
+            ...surroundings,
+            miniRuntime: surroundings,
+            createHybridStatusBar: () => played(),
+            getTheme: (name = 'light') => themes[name],
+        }),
+        UnistylesStyleSheet: () => ({
+            hairlineWidth: 1 / screen.scale,
+            configure: (settings: { themes: typeof themes }) => {
+                themes = settings.themes;
+            },
+            create: (styles: object | ((theme: unknown, runtime: object) => object)) => ({
+                ...(typeof styles === 'function' ? styles(themes.light, surroundings) : styles),
+                useVariants: () => {},
+            }),
+            addChangeListener: () => () => {},
+        }),
+    };
+    return played({
+        createHybridObject: (name: string) => played(objects[name]?.()),
+        box: (value: unknown) => ({ unbox: () => value }),
+        isHybridObject: () => false,
+    });
+}
+
+/** The real thing, with buffers in place of byte arrays. */
+function cryptography(): Members {
+    const bytes = (value: string | ArrayBuffer) => (typeof value === 'string' ? value : new Uint8Array(value));
+    const buffer = (value: Uint8Array) => value.slice().buffer;
+    const pair = ({ publicKey, privateKey }: { publicKey: Uint8Array; privateKey: Uint8Array }) => ({
+        publicKey: buffer(publicKey),
+        secretKey: buffer(privateKey),
+    });
+    return {
+        jsi_to_base64: (value: string | ArrayBuffer, variant: number) => sodium.to_base64(bytes(value), variant),
+        jsi_from_base64_to_arraybuffer: (text: string, variant: number) => buffer(sodium.from_base64(text, variant)),
+        jsi_crypto_box_seed_keypair: (seed: ArrayBuffer) => pair(sodium.crypto_box_seed_keypair(new Uint8Array(seed))),
+        jsi_crypto_sign_seed_keypair: (seed: ArrayBuffer) =>
+            pair(sodium.crypto_sign_seed_keypair(new Uint8Array(seed))),
+    };
+}

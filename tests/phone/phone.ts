@@ -1,0 +1,90 @@
+import { readFileSync } from 'node:fs';
+import { setTimeout as wait } from 'node:timers/promises';
+import { createContext, runInContext, Script } from 'node:vm';
+import sodium from 'libsodium-wrappers';
+import appConfig from '../../app.config';
+import { findProgram } from './buildProgram';
+import { type NativeSide, type PhoneState, playNativeSide } from './nativeSide';
+
+export interface Phone extends NativeSide {
+    /** Resolves when nothing has been drawn for a moment. */
+    rest(): Promise<void>;
+    /** Errors that would have ended the app. */
+    crashes: unknown[];
+    close(): void;
+}
+
+let program: Script | undefined;
+
+/** Starts the phone's program with nothing around it but what its engine and its native side offer. */
+export async function startPhone(state: Pick<PhoneState, 'secrets' | 'link'> = {}): Promise<Phone> {
+    await sodium.ready;
+    program ??= new Script(readFileSync(findProgram(), 'utf8'), { filename: 'phone.js' });
+    const context = createContext({});
+    const host = runInContext(`${FORGET}; globalThis`, context) as Record<string, unknown>;
+    // The gallery shows every part of the kit.
+    host.ombrixDeveloperScreens = true;
+    const crashes: unknown[] = [];
+    const manifest = JSON.stringify(appConfig);
+    const nativeSide = playNativeSide(host, { ...state, manifest, onCrash: (error) => crashes.push(error) });
+    const timers = playTimers(host, (error) => crashes.push(error));
+    program.runInContext(context);
+    nativeSide.startApp();
+    const rest = async () => {
+        for (let last = -1; last !== nativeSide.drawings(); await wait(50)) last = nativeSide.drawings();
+    };
+    return { ...nativeSide, rest, crashes, close: timers.close };
+}
+
+/** The engine of the tests knows more than the phone's, and more than was checked there. */
+const FORGET = `
+    for (const name of ['WebAssembly', 'SharedArrayBuffer', 'Atomics', 'Iterator']) delete globalThis[name];
+    for (const name of ['DisplayNames', 'ListFormat', 'Locale', 'PluralRules', 'RelativeTimeFormat', 'Segmenter']) {
+        delete Intl[name];
+    }
+    for (const name of ['union', 'intersection', 'difference', 'isSubsetOf', 'isSupersetOf']) delete Set.prototype[name];
+    for (const [owner, name] of [[Object, 'groupBy'], [Map, 'groupBy'], [Array, 'fromAsync'], [Promise, 'withResolvers']]) {
+        delete owner[name];
+    }
+    globalThis.global = globalThis;
+`;
+
+function playTimers(host: Record<string, unknown>, onError: (error: unknown) => void): { close(): void } {
+    const running = new Map<number, NodeJS.Timeout>();
+    let count = 0;
+    let isClosed = false;
+    const start =
+        (repeats: boolean) =>
+        (run: (...values: unknown[]) => void, delay?: number, ...values: unknown[]) => {
+            const id = ++count;
+            const tick = () => {
+                if (!repeats) running.delete(id);
+                try {
+                    run(...values);
+                } catch (error) {
+                    onError(error);
+                }
+            };
+            if (!isClosed) running.set(id, repeats ? setInterval(tick, delay) : setTimeout(tick, delay));
+            return id;
+        };
+    const stop = (id: number) => {
+        clearTimeout(running.get(id));
+        running.delete(id);
+    };
+    const setTimer = start(false);
+    Object.assign(host, {
+        setTimeout: setTimer,
+        setInterval: start(true),
+        clearTimeout: stop,
+        clearInterval: stop,
+        requestAnimationFrame: (draw: (time: number) => void) => setTimer(() => draw(performance.now()), 16),
+        cancelAnimationFrame: stop,
+    });
+    return {
+        close: () => {
+            isClosed = true;
+            for (const id of [...running.keys()]) stop(id);
+        },
+    };
+}

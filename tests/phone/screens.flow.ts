@@ -1,0 +1,47 @@
+import { readdirSync } from 'node:fs';
+import { afterEach, expect, test } from 'vitest';
+import build from '@/constants/build.json';
+import { type Phone, startPhone } from './phone';
+
+const account = JSON.stringify({ token: 'e30.eyJzdWIiOiJhZGEifQ.x', secret: 'A'.repeat(43) });
+const signedIn = { secrets: { auth_credentials: account } };
+
+let phone: Phone;
+afterEach(() => phone.close());
+
+/** What is wrong with what the phone shows. */
+const faults = () => ({
+    crashes: phone.crashes.map(String),
+    strayTexts: phone.strayTexts(),
+    // The router's own page for a screen that throws.
+    brokenScreen: phone.texts().slice(phone.texts().indexOf('Something went wrong') >>> 0),
+});
+const none = { crashes: [], strayTexts: [], brokenScreen: [] };
+
+test('somebody new is welcomed', async () => {
+    phone = await startPhone();
+    await expect.poll(() => [...phone.texts(), ...phone.crashes]).toContain('Connect my computer');
+    expect(faults()).toEqual(none);
+});
+
+test('a link that starts the app opens its screen above the home', async () => {
+    phone = await startPhone({ ...signedIn, link: `${build.scheme}://settings/account` });
+    await expect.poll(phone.texts).toEqual(expect.arrayContaining(['Sessions', 'Account']));
+    expect(faults()).toEqual(none);
+});
+
+test('every screen draws', async () => {
+    const files = readdirSync('src/routes/(app)', { recursive: true, encoding: 'utf8' });
+    const screens = files
+        .filter((file) => file.endsWith('.tsx') && file !== '_layout.tsx' && file !== 'index.tsx')
+        .map((file) => file.replaceAll('\\', '/').replace(/(\/index)?\.tsx$/, ''));
+    phone = await startPhone(signedIn);
+    await expect.poll(phone.texts).toContain('Sessions');
+    for (const screen of screens) {
+        const before = phone.drawings();
+        phone.openLink(`${build.scheme}:///${screen.replace(/\[\w+\]/g, 's1')}`);
+        await expect.poll(phone.drawings, { message: screen }).not.toBe(before);
+        await phone.rest();
+        expect({ screen, ...faults() }).toEqual({ screen, ...none });
+    }
+});

@@ -1,0 +1,13 @@
+import { defineConfig } from 'vitest/config';
+import unit from './vitest.config.mts';
+
+// The phone's own program, with its native side played.
+export default defineConfig({
+    resolve: unit.resolve,
+    test: {
+        include: ['tests/phone/**/*.flow.ts'],
+        globalSetup: ['tests/phone/buildProgram.ts'],
+        testTimeout: 60_000,
+        expect: { poll: { timeout: 15_000 } },
+    },
+});
