@@ -1,4 +1,5 @@
-import { AgentStateSchema, MetadataSchema } from '@/wire/storageTypes';
+import { AgentStateSchema } from '@/wire/agentState';
+import { MetadataSchema } from '@/wire/storageTypes';
 import { type Measurement, medianMilliseconds } from './measure';
 
 const names = (count: number, name: string) => Array.from({ length: count }, (_, index) => `${name}${index}`);

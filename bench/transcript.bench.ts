@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { NormalizedBlock, NormalizedMessage } from '@/sync/transcript/messageTypes';
 import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
 import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
-import type { AgentState } from '@/wire/storageTypes';
+import type { AgentState } from '@/wire/agentState';
 import { type Measurement, medianMilliseconds } from './measure';
 
 /** Texts, and tool calls with their results. */

@@ -8,7 +8,7 @@ import type { AgentEvent, Message, NormalizedMessage, ToolCall } from '@/sync/tr
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
 import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
-import { type AgentState, AgentStateSchema } from '@/wire/storageTypes';
+import { type AgentState, AgentStateSchema } from '@/wire/agentState';
 
 const records: NormalizedMessage[] = [];
 let agentState: AgentState | undefined;

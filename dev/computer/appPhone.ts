@@ -1,6 +1,7 @@
 import { Encryption } from '@/encryption/encryption';
 import { SocketClient } from '@/sync/relay/socketClient';
-import { type AgentState, AgentStateSchema, type Metadata } from '@/wire/storageTypes';
+import { type AgentState, AgentStateSchema } from '@/wire/agentState';
+import type { Metadata } from '@/wire/storageTypes';
 import type { SessionEntry } from '../relay/relayTypes';
 import { type Local, type LocalOptions, startLocal } from '../startLocal';
 import type { TranscriptRecord } from './agent/dialect';

@@ -1,6 +1,7 @@
 import { random } from '@/platform/random';
 import { AsyncLock } from '@/utils/lock';
-import { type AgentState, AgentStateSchema, type Metadata, MetadataSchema } from '@/wire/storageTypes';
+import { type AgentState, AgentStateSchema } from '@/wire/agentState';
+import { type Metadata, MetadataSchema } from '@/wire/storageTypes';
 import type { RelaySessions, StoredMessage } from '../relay/relayTypes';
 import type { RecordSeal } from './accountKeys';
 import type { TranscriptRecord } from './agent/dialect';

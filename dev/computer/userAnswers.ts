@@ -1,4 +1,4 @@
-import type { AgentForm, AgentQuestionAnswer, AgentState } from '@/wire/storageTypes';
+import type { AgentForm, AgentQuestionAnswer, AgentState } from '@/wire/agentState';
 import type { SessionRecord } from './sessionRecord';
 
 export interface PermissionAnswer {

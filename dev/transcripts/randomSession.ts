@@ -1,4 +1,4 @@
-import type { AgentState } from '@/wire/storageTypes';
+import type { AgentState } from '@/wire/agentState';
 import {
     type Dialect,
     EnvelopeDialect,

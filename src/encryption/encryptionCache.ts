@@ -1,4 +1,5 @@
-import type { AgentState, MachineMetadata, Metadata } from '@/wire/storageTypes';
+import type { AgentState } from '@/wire/agentState';
+import type { MachineMetadata, Metadata } from '@/wire/storageTypes';
 import { BoundedCache } from './boundedCache';
 import type { DecryptedMessage } from './decryptedMessage';
 

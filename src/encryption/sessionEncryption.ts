@@ -1,5 +1,6 @@
+import { type AgentState, AgentStateSchema } from '@/wire/agentState';
 import type { ApiMessage } from '@/wire/messages';
-import { type AgentState, AgentStateSchema, type Metadata, MetadataSchema } from '@/wire/storageTypes';
+import { type Metadata, MetadataSchema } from '@/wire/storageTypes';
 import { decodeBase64 } from './base64';
 import type { DecryptedMessage } from './decryptedMessage';
 import type { EncryptionCache } from './encryptionCache';

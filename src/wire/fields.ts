@@ -28,3 +28,14 @@ export const positiveInteger = z.int().positive();
 export const flag = z.boolean();
 export const optionalFlag = flag.optional();
 export const nullishFlag = flag.nullish();
+
+/** A field that counts as absent when its value is malformed. Needs `dropRefusedFields` on the record. */
+export const lenient = <Schema extends z.ZodType>(schema: Schema) => schema.optional().catch(undefined);
+
+/** JSON knows no undefined: a key that holds it now is a lenient field whose value was refused. */
+export function dropRefusedFields<Fields extends object>(fields: Fields): Fields {
+    for (const key in fields) {
+        if (fields[key] === undefined) delete fields[key];
+    }
+    return fields;
+}

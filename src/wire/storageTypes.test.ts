@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { AgentStateSchema, MachineMetadataSchema, MetadataSchema, TodoItemsSchema } from './storageTypes';
+import { AgentStateSchema, TodoItemsSchema } from './agentState';
+import { MachineMetadataSchema, MetadataSchema } from './storageTypes';
 
 const place = { path: '/home/ann/shop', host: 'desk' };
 const mode = { providerId: 'p', modelId: 'm', effort: 'high', serviceTier: null, permissionMode: 'ask' };

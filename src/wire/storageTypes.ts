@@ -1,12 +1,13 @@
 import { z } from 'zod';
+import type { AgentState, TodoItem } from './agentState';
 import {
     count,
+    dropRefusedFields,
     flag,
+    lenient,
     nullableText,
     nullishFlag,
-    nullishNumber,
     nullishText,
-    nullishTexts,
     number,
     optionalFlag,
     optionalNumber,
@@ -17,26 +18,13 @@ import {
     texts,
 } from './fields';
 import { KezActivitySchema, KezBotSchema, KezCapabilitiesSchema, KezProviderSchema } from './kezMetadata';
-import { ResultVoiceStateSchema } from './resultVoice';
 import type { LoadedAvatar, SessionAvatarDescriptor } from './sessionAvatar';
-import { TaskStatusSchema } from './taskStatus';
 
 /**
  * What a computer writes into a session and about itself, after decryption, and the `Session` and `Machine` records
  * that the store holds. A value that fails its schema counts as unreadable as a whole, so the presence rules here are
  * the contract: `optional` refuses null, `nullish` takes it, and only `lenient` fields are dropped on their own.
  */
-
-/** A field that counts as absent when its value is malformed. Needs `dropRefusedFields` on the record. */
-const lenient = <Schema extends z.ZodType>(schema: Schema) => schema.optional().catch(undefined);
-
-/** JSON knows no undefined: a key that holds it now is a lenient field whose value was refused. */
-function dropRefusedFields<Fields extends object>(fields: Fields): Fields {
-    for (const key in fields) {
-        if (fields[key] === undefined) delete fields[key];
-    }
-    return fields;
-}
 
 // --- Session metadata
 
@@ -168,164 +156,6 @@ export const MetadataSchema = z
     })
     .overwrite(dropRefusedFields);
 export type Metadata = z.infer<typeof MetadataSchema>;
-
-// --- Agent state
-
-export const AgentQuestionOptionSchema = z.looseObject({ label: text, description: nullishText });
-export type AgentQuestionOption = z.infer<typeof AgentQuestionOptionSchema>;
-
-export const AgentQuestionSchema = z.looseObject({
-    id: text,
-    header: text,
-    question: text,
-    options: z.array(AgentQuestionOptionSchema).default(() => []),
-    multiSelect: nullishFlag,
-    allowCustom: nullishFlag,
-    required: nullishFlag,
-});
-export type AgentQuestion = z.infer<typeof AgentQuestionSchema>;
-
-export const AgentQuestionAnswerSchema = z.looseObject({
-    /** Labels of the chosen options. */
-    options: texts.default(() => []),
-    custom: nullishText,
-});
-export type AgentQuestionAnswer = z.infer<typeof AgentQuestionAnswerSchema>;
-
-export const AgentFormSchema = z.looseObject({ questions: z.array(AgentQuestionSchema).default(() => []) });
-export type AgentForm = z.infer<typeof AgentFormSchema>;
-
-export const AgentCommunicationSchema = z.looseObject({
-    /** "form" carries questions; the app cannot show any other kind. */
-    kind: text,
-    createdAt: nullishNumber,
-    /** Where it is absent, the communication's id stands for it. */
-    toolUseId: nullishText,
-    title: nullishText,
-    form: AgentFormSchema.nullish(),
-});
-export type AgentCommunication = z.infer<typeof AgentCommunicationSchema>;
-
-export const CompletedAgentCommunicationSchema = AgentCommunicationSchema.extend({
-    completedAt: nullishNumber,
-    status: z.enum(['answered', 'cancelled']),
-    answers: z.record(text, AgentQuestionAnswerSchema).nullish(),
-});
-export type CompletedAgentCommunication = z.infer<typeof CompletedAgentCommunicationSchema>;
-
-const words = text.trim().min(1);
-
-export const AgentGoalSourceSchema = z.enum(['claude', 'codex']);
-
-export const AgentGoalCapabilitiesSchema = z.strictObject({
-    clear: optionalFlag,
-    stop: optionalFlag,
-    edit: optionalFlag,
-});
-export type AgentGoalCapabilities = z.infer<typeof AgentGoalCapabilitiesSchema>;
-
-export const AgentGoalProgressStepSchema = z.strictObject({
-    text: words,
-    status: z.enum(['pending', 'in_progress', 'completed']),
-});
-
-export const AgentGoalProgressSchema = z.strictObject({
-    currentStep: positiveInteger.optional(),
-    totalSteps: positiveInteger.optional(),
-    steps: z.array(AgentGoalProgressStepSchema).optional(),
-});
-export type AgentGoalProgress = z.infer<typeof AgentGoalProgressSchema>;
-
-const agentGoalFields = {
-    source: AgentGoalSourceSchema,
-    observedAt: count,
-    sourceSessionId: words.optional(),
-    sourceRevision: z.union([words, number]).optional(),
-};
-
-export const AgentGoalStatusSchema = z.discriminatedUnion('status', [
-    z.strictObject({
-        ...agentGoalFields,
-        status: z.literal('unavailable'),
-        reason: z.enum(['unsupported', 'not_loaded', 'stale', 'malformed', 'error', 'unknown']).optional(),
-    }),
-    z.strictObject({
-        ...agentGoalFields,
-        status: z.literal('inactive'),
-        reason: z.enum(['none', 'cleared', 'completed', 'unknown']).optional(),
-    }),
-    z.strictObject({
-        ...agentGoalFields,
-        status: z.literal('active'),
-        sourceSessionId: words,
-        text: words,
-        capabilities: AgentGoalCapabilitiesSchema.optional(),
-        progress: AgentGoalProgressSchema.optional(),
-    }),
-]);
-export type AgentGoalStatus = z.infer<typeof AgentGoalStatusSchema>;
-
-const usageLimitsSchema = z.looseObject({
-    capturedAt: number,
-    windows: z.array(
-        z.looseObject({
-            id: text,
-            label: optionalText,
-            status: optionalText,
-            utilization: nullishNumber,
-            resetsAt: nullishNumber,
-        }),
-    ),
-});
-export type AgentUsageLimits = z.infer<typeof usageLimitsSchema>;
-
-const permissionRequestSchema = z.object({
-    tool: text,
-    arguments: z.unknown().optional(),
-    createdAt: nullishNumber,
-    /** Where it is absent or empty, the request's id stands for it. */
-    toolUseId: nullishText,
-});
-export type AgentPermissionRequest = z.infer<typeof permissionRequestSchema>;
-
-const completedPermissionRequestSchema = permissionRequestSchema.extend({
-    completedAt: nullishNumber,
-    status: z.enum(['canceled', 'denied', 'approved']),
-    reason: nullishText,
-    /** The permission mode chosen with the answer. */
-    mode: nullishText,
-    allowedTools: nullishTexts,
-    /** The same list under the key of other writers; read it where `allowedTools` is absent. */
-    allowTools: nullishTexts,
-    decision: z.enum(['approved', 'approved_for_session', 'denied', 'abort']).nullish(),
-});
-export type CompletedAgentPermissionRequest = z.infer<typeof completedPermissionRequestSchema>;
-
-export const AgentStateSchema = z
-    .object({
-        /** The session is driven from the computer's terminal, where its permission prompts then appear. */
-        controlledByUser: nullishFlag,
-        usageLimits: lenient(usageLimitsSchema),
-        communications: z.record(text, AgentCommunicationSchema).nullish(),
-        completedCommunications: z.record(text, CompletedAgentCommunicationSchema).nullish(),
-        requests: z.record(text, permissionRequestSchema).nullish(),
-        completedRequests: z.record(text, completedPermissionRequestSchema).nullish(),
-        agentGoalStatus: AgentGoalStatusSchema.optional(),
-        taskStatus: TaskStatusSchema.nullish(),
-        resultVoice: ResultVoiceStateSchema.nullish(),
-    })
-    .overwrite(dropRefusedFields);
-export type AgentState = z.infer<typeof AgentStateSchema>;
-
-export const TodoItemSchema = z.object({
-    content: text,
-    status: z.enum(['pending', 'in_progress', 'completed']),
-    priority: z.enum(['high', 'medium', 'low']).optional(),
-    id: optionalText,
-});
-export type TodoItem = z.infer<typeof TodoItemSchema>;
-
-export const TodoItemsSchema = z.array(TodoItemSchema);
 
 // --- Computers
 

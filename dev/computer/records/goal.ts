@@ -1,4 +1,5 @@
-import type { AgentGoalStatus, Metadata } from '@/wire/storageTypes';
+import type { AgentGoalStatus } from '@/wire/agentState';
+import type { Metadata } from '@/wire/storageTypes';
 
 /** The goal bar shows only a goal of the conversation that the session's metadata names. */
 function origin({ flavor, claudeSessionId, codexThreadId }: Metadata) {

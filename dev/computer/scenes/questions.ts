@@ -1,4 +1,4 @@
-import type { AgentForm } from '@/wire/storageTypes';
+import type { AgentForm } from '@/wire/agentState';
 import type { Turn } from '../agent/turn';
 
 export const DATABASE_FORM: AgentForm = {

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import type { AgentState } from '@/wire/storageTypes';
+import type { AgentState } from '@/wire/agentState';
 import type { TranscriptRecord } from '../agent/dialect';
 import type { Scene } from './scene';
 

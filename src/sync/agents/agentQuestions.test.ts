@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { AgentQuestion } from '@/wire/storageTypes';
+import type { AgentQuestion } from '@/wire/agentState';
 import {
     buildAnswers,
     canRenderAgentFormInline,

@@ -5,7 +5,7 @@ import type {
     AgentQuestionAnswer,
     AgentState,
     CompletedAgentCommunication,
-} from '@/wire/storageTypes';
+} from '@/wire/agentState';
 
 /**
  * Questions that an agent puts to the user, from the agent state to the answers that go back. One that offers neither

@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { t } from '@/text/t';
 import type { Metadata } from '@/wire/storageTypes';
 import { agentKeys } from '../storage/agentDefaults';
+import * as labels from './modeLabels';
 import * as modes from './modeOptions';
 import * as tables from './modeTables';
 
@@ -105,7 +106,7 @@ describe('models', () => {
 
     it('fall into groups by provider', () => {
         const groups = (flavor: string) =>
-            modes
+            labels
                 .groupModelModesByProvider(tables.getHardcodedModelModes(flavor))
                 .map(({ key, title }) => [key, title]);
         expect(groups('gemini')).toEqual([['__models__', null]]);
@@ -122,7 +123,7 @@ describe('models', () => {
         ['Claude Opus 4.6 (Thinking)', 'Claude Opus 4.6…'],
         ['Gemini 3.8 Flash', 'Gemini 3.8 Flash'],
         ['x'.repeat(34), `${'x'.repeat(16)}…`],
-    ])('are called on the chip: %s', (name, label) => expect(modes.truncateModelLabel(name)).toBe(label));
+    ])('are called on the chip: %s', (name, label) => expect(labels.truncateModelLabel(name)).toBe(label));
 });
 
 it.each([
@@ -161,6 +162,6 @@ it('takes the first candidate that is on offer as the current option', () => {
     const options = tables.getHardcodedPermissionModes('gemini', t);
     expect(modes.resolveCurrentOption(options, [null, '', 'plan', 'default', 'yolo'])?.key).toBe('default');
     expect(modes.resolveCurrentOption(options, ['plan'])).toBeNull();
-    expect(modes.getPermissionModeShortLabel({ name: ' Full  access ' })).toBe('Full');
-    expect(modes.getPermissionModeShortLabel({ name: ' ' })).toBeNull();
+    expect(labels.getPermissionModeShortLabel({ name: ' Full  access ' })).toBe('Full');
+    expect(labels.getPermissionModeShortLabel({ name: ' ' })).toBeNull();
 });

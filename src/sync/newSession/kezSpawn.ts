@@ -1,6 +1,6 @@
 import type { Machine, MachineMetadata } from '@/wire/storageTypes';
 import { firstPresent, qualifyKezModelKey } from '../agents/kezMetadata';
-import { sortKezModelsForPicker, sortPermissionModes } from '../agents/modeOptions';
+import { sortKezModelsForPicker, sortPermissionModes } from '../agents/modeLabels';
 import type { PermissionModeOption } from '../agents/modeTables';
 import type { SpawnSessionOptions } from '../ops/spawnSession';
 

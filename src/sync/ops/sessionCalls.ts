@@ -1,4 +1,4 @@
-import type { AgentQuestionAnswer } from '@/wire/storageTypes';
+import type { AgentQuestionAnswer } from '@/wire/agentState';
 import { isKezMetadata, kezCanAbort } from '../agents/kezMetadata';
 import { apiSocket } from '../relay/apiSocket';
 import { folded, type Outcome, readable } from './callAnswers';

@@ -1,5 +1,6 @@
 import { t } from '@/text/t';
-import type { AgentState, Machine, Session } from '@/wire/storageTypes';
+import type { AgentState } from '@/wire/agentState';
+import type { Machine, Session } from '@/wire/storageTypes';
 import { selectPendingCommunications } from '../agents/agentQuestions';
 import { formatLastSeen } from './lastSeen';
 

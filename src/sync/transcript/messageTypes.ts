@@ -1,4 +1,5 @@
-import type { TodoItem, UsageData } from '@/wire/storageTypes';
+import type { TodoItem } from '@/wire/agentState';
+import type { UsageData } from '@/wire/storageTypes';
 import type { MessageMeta } from './messageMeta';
 
 export type { MessageMeta, TodoItem, UsageData };

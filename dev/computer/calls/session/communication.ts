@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { AgentQuestionAnswerSchema } from '@/wire/storageTypes';
+import { AgentQuestionAnswerSchema } from '@/wire/agentState';
 import { sessionCall } from '../call';
 
 const params = z.discriminatedUnion('status', [

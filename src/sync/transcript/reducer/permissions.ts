@@ -1,4 +1,4 @@
-import type { AgentPermissionRequest, AgentState, CompletedAgentPermissionRequest } from '@/wire/storageTypes';
+import type { AgentPermissionRequest, AgentState, CompletedAgentPermissionRequest } from '@/wire/agentState';
 import type { ToolCall, ToolPermission } from '../messageTypes';
 import { addEntry, changeTool, type Fold, findMainCall } from './entries';
 import type { PermissionEntry, ToolEntry } from './state';

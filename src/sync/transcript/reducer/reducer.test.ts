@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { AgentState } from '@/wire/storageTypes';
+import type { AgentState } from '@/wire/agentState';
 import { createReducer, reducer } from './reducer';
 import { call, event, findCall, fromAgent, fromUser, outcome, text } from './sampleRecords';
 

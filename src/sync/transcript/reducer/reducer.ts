@@ -1,4 +1,4 @@
-import type { AgentState } from '@/wire/storageTypes';
+import type { AgentState } from '@/wire/agentState';
 import type { NormalizedMessage, ReducerOptions, ReducerResult } from '../messageTypes';
 import { addEntry, addText, blocksOf, type Fold, findMainCall, findStartedCall, touch } from './entries';
 import { foldPermissions } from './permissions';

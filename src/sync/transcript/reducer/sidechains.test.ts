@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { AgentState } from '@/wire/storageTypes';
+import type { AgentState } from '@/wire/agentState';
 import type { Message, NormalizedBlock, NormalizedMessage } from '../messageTypes';
 import { createReducer, reducer } from './reducer';
 import { call, findCall, fromAgent, outcome, text } from './sampleRecords';

@@ -1,4 +1,4 @@
-import type { AgentState, CompletedAgentPermissionRequest } from '@/wire/storageTypes';
+import type { AgentState, CompletedAgentPermissionRequest } from '@/wire/agentState';
 import type {
     AgentEvent,
     Message,

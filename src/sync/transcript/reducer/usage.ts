@@ -1,5 +1,5 @@
 import { fieldsOf } from '@/utils/fields';
-import { TodoItemsSchema } from '@/wire/storageTypes';
+import { TodoItemsSchema } from '@/wire/agentState';
 import type { TokenUsage } from '../messageTypes';
 import type { ReducerState } from './state';
 
