@@ -5,6 +5,11 @@ import { freePort } from './freePort';
 import { runPrompt } from './prompt';
 import { startLocal } from './startLocal';
 
+// Whoever leaves before the prompt is there: only an exit clears away the computer's folder, a signal alone does not.
+const signals = ['SIGINT', 'SIGTERM'] as const;
+const leave = () => process.exit();
+for (const signal of signals) process.on(signal, leave);
+
 /** Everything that a newcomer needs: a relay, one computer, and the app in the browser, all ending with Ctrl-C. */
 const relayPort = await freePort(4400, 'the relay');
 const local = await startLocal({
@@ -27,6 +32,7 @@ const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', '-
     stdio: ['ignore', 'ignore', 'inherit'],
 });
 const gone = once(server, 'exit');
+process.once('exit', () => server.kill());
 
 /** The app is built when its program is first asked for: whoever opens the address should not have to wait for that. */
 async function isBuilt(): Promise<boolean> {
@@ -47,10 +53,10 @@ if (server.exitCode === null) {
     console.log(`Relay:         ${local.relay.url}`);
     console.log(await local.command('pair'));
     console.log('Open Ombrix, choose "Connect my computer", continue, and paste this link.');
+    for (const signal of signals) process.off(signal, leave);
     await Promise.race([runPrompt(local), gone]);
 } else {
     process.exitCode = 1;
 }
-server.kill();
 await local.close();
 process.exit();
