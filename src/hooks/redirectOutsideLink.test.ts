@@ -9,3 +9,9 @@ it('leads another phone’s link home, with a word on where to scan it', () => {
     expect(redirectOutsideLink('jorvi:///account?AbC')).toBe('/');
     expect(alert).toHaveBeenCalledWith('Link New Device', expect.stringContaining('Settings › Account'));
 });
+
+it.each([
+    ['jorvi://session/😀', '/'],
+    ['jorvi://machine/%F0%9F%98%80/info', '/'],
+    ['jorvi://session/s1/file?path=%F0%9F%98%80.md', 'jorvi://session/s1/file?path=%F0%9F%98%80.md'],
+])('keeps a link from ending the app: %s', (link, target) => expect(redirectOutsideLink(link)).toBe(target));

@@ -1,12 +1,14 @@
 import { ACCOUNT_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { Modal } from '@/modal/Modal';
 import { t } from '@/text/t';
+import { breaksAddress } from '@/utils/breaksAddress';
 
 /**
  * Where a link leads that was opened outside the app. Another phone's code, read by the system's camera, leads home: who
  * is let into the account is decided where the person scans it on purpose.
  */
 export function redirectOutsideLink(link: string): string {
+    if (breaksAddress(link.split('?', 1)[0]!)) return '/';
     if (!link.startsWith(ACCOUNT_PAIRING_URL_PREFIX)) return link;
     const hint = `${t('settingsAccount.linkNewDeviceSubtitle')}:\n${t('onboarding.restoreScanPath')}`;
     Modal.alert(t('settingsAccount.linkNewDevice'), hint);

@@ -13,6 +13,7 @@ it.each([
     ['a stray percent sign', { url: 'session/50%' }, '/session/50%25'],
     ['an id that is a path', { sessionId: '../settings?x' }, '/session/..%2Fsettings%3Fx'],
     ['a record as JSON', '{"sessionId":"s2"}', '/session/s2'],
+    ['an id that no session has', { sessionId: '😀' }, null],
     ['text', 'session/abc', null],
     ['a list', [{ sessionId: 's1' }], null],
     ['blanks', { url: ' ', sessionId: '  ' }, null],

@@ -1,3 +1,4 @@
+import { breaksAddress } from './breaksAddress';
 import { errorMessage } from './errorMessage';
 import { fieldsOf } from './fields';
 
@@ -26,7 +27,7 @@ export function getSessionRouteFromNotificationResponse(response: unknown): Sess
 export function getSessionRouteFromNotificationData(data: unknown): SessionRoute | null {
     const { url, sessionId } = fieldsOf(typeof data === 'string' ? parseJson(data) : data);
     const id = (typeof url === 'string' && findSessionId(url)) || (typeof sessionId === 'string' && sessionId.trim());
-    return id ? getSessionRoute(id) : null;
+    return id && !breaksAddress(id) ? getSessionRoute(id) : null;
 }
 
 export function stringifyNotificationPayload(payload: unknown): string {
