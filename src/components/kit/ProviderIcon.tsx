@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { getProviderIconKind } from '@/sync/agents/kezMetadata';
+import { getProviderIconKind } from '@/sync/agents/kezStatus';
 import { HarnessMark } from './avatar/HarnessMark';
 import { Icon } from './Icon';
 

@@ -1,6 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import type { Metadata } from '@/wire/storageTypes';
-import * as kez from './kezMetadata';
+import * as kezCapabilities from './kezCapabilities';
+import * as kezModels from './kezModels';
+import * as kezStatus from './kezStatus';
 
 const provider = { id: 'acme', kind: 'claude', name: 'Acme' };
 const client = { id: 'kez', name: ' Kez ', version: '2.0.0' };
@@ -12,18 +14,18 @@ function session(fields: Partial<Metadata> = {}): Metadata {
 const older = (fields: Partial<Metadata> = {}) => session({ kezMetadataVersion: undefined, ...fields });
 
 const gates = [
-    kez.kezCanReadFiles,
-    kez.kezCanBrowseFiles,
-    kez.kezCanSearchFiles,
-    kez.kezCanWriteFiles,
-    kez.kezCanAbort,
-    kez.kezCanUseShell,
-    kez.kezCanUseAttachments,
+    kezCapabilities.kezCanReadFiles,
+    kezCapabilities.kezCanBrowseFiles,
+    kezCapabilities.kezCanSearchFiles,
+    kezCapabilities.kezCanWriteFiles,
+    kezCapabilities.kezCanAbort,
+    kezCapabilities.kezCanUseShell,
+    kezCapabilities.kezCanUseAttachments,
 ];
 const selectionGates = [
-    kez.isKezModelSelectionEnabled,
-    kez.isKezPermissionSelectionEnabled,
-    kez.isKezReasoningSelectionEnabled,
+    kezCapabilities.isKezModelSelectionEnabled,
+    kezCapabilities.isKezPermissionSelectionEnabled,
+    kezCapabilities.isKezReasoningSelectionEnabled,
 ];
 const answers = (list: typeof gates, metadata: Metadata | null) => list.map((gate) => gate(metadata));
 
@@ -31,10 +33,10 @@ describe('what a session can do', () => {
     it('is everything but receipts where no harness tells', () => {
         for (const metadata of [null, older(), session({ client: { ...client, id: 'claude' } })]) {
             expect(answers([...gates, ...selectionGates], metadata)).not.toContain(false);
-            expect(kez.kezSendsMessageReceipts(metadata)).toBe(false);
+            expect(kezCapabilities.kezSendsMessageReceipts(metadata)).toBe(false);
         }
-        expect(kez.usesControlledSessionUi(null)).toBe(true);
-        expect(kez.usesControlledSessionUi(older())).toBe(false);
+        expect(kezCapabilities.usesControlledSessionUi(null)).toBe(true);
+        expect(kezCapabilities.usesControlledSessionUi(older())).toBe(false);
     });
 
     it('is next to nothing while the harness tells no capabilities', () => {
@@ -59,7 +61,7 @@ describe('what a session can do', () => {
         const metadata = session({ capabilities, session: { status: 'idle', modelLocked: true } });
         expect(answers(gates, metadata)).toEqual([true, true, false, false, false, true, true]);
         expect(answers(selectionGates, metadata)).toEqual([false, true, false]);
-        expect(kez.kezSendsMessageReceipts(metadata)).toBe(true);
+        expect(kezCapabilities.kezSendsMessageReceipts(metadata)).toBe(true);
     });
 });
 
@@ -72,7 +74,7 @@ describe('models', () => {
     ];
 
     it('are read from whichever fields the harness filled', () => {
-        expect(kez.getKezModels(session({ models }))).toStrictEqual([
+        expect(kezModels.getKezModels(session({ models }))).toStrictEqual([
             {
                 key: 'acme:a',
                 id: 'a',
@@ -101,8 +103,8 @@ describe('models', () => {
 
     it('are selected by the composer, which only the newer layout has', () => {
         const fields = { models, provider, lastMode: mode, currentModelProviderId: 'solo', currentModelCode: 'b' };
-        expect(kez.getKezCurrentModel(older(fields))?.key).toBe('solo:b');
-        expect(kez.getKezCurrentModel(session(fields))).toMatchObject({
+        expect(kezModels.getKezCurrentModel(older(fields))?.key).toBe('solo:b');
+        expect(kezModels.getKezCurrentModel(session(fields))).toMatchObject({
             key: 'acme:m:large',
             name: 'm:large',
             providerName: 'Acme',
@@ -110,7 +112,7 @@ describe('models', () => {
             unavailable: true,
         });
         const mixed = older({ currentModelProviderId: 'acme', model: { providerId: 'solo', id: 'a' } });
-        expect(kez.getKezSelectedModelKey(mixed)).toBe('acme:a');
+        expect(kezModels.getKezSelectedModelKey(mixed)).toBe('acme:a');
     });
 
     it.each([
@@ -124,29 +126,29 @@ describe('models', () => {
             lastMode: { ...mode, effort },
             thoughtLevels: [{ code: 'mid', value: 'Mid' }],
         });
-        expect(kez.getKezReasoningSelection(metadata, key)).toBe(level);
+        expect(kezModels.getKezReasoningSelection(metadata, key)).toBe(level);
     });
 });
 
 it('tells who is at work', () => {
-    expect(kez.getKezIdentity(session({ lastMode: mode, flavor: 'x' }))).toEqual({
+    expect(kezStatus.getKezIdentity(session({ lastMode: mode, flavor: 'x' }))).toEqual({
         clientName: ' Kez ',
         clientVersion: '2.0.0',
         providerName: 'acme',
         providerKind: 'generic',
         modelName: 'm:large',
     });
-    expect(kez.getKezIdentity(older({ client: { id: 'kez', name: ' ', version: '' }, currentModelCode: 'm' }))).toEqual(
-        {
-            clientName: 'Kez',
-            clientVersion: null,
-            providerName: 'Provider',
-            providerKind: 'generic',
-            modelName: 'm',
-        },
-    );
-    expect(kez.getProviderIconKind(' Claude ')).toBe('claude');
-    expect(kez.getProviderIconKind('gemini')).toBe('generic');
+    expect(
+        kezStatus.getKezIdentity(older({ client: { id: 'kez', name: ' ', version: '' }, currentModelCode: 'm' })),
+    ).toEqual({
+        clientName: 'Kez',
+        clientVersion: null,
+        providerName: 'Provider',
+        providerKind: 'generic',
+        modelName: 'm',
+    });
+    expect(kezStatus.getProviderIconKind(' Claude ')).toBe('claude');
+    expect(kezStatus.getProviderIconKind('gemini')).toBe('generic');
 });
 
 it('names only what is running or waiting', () => {
@@ -156,7 +158,7 @@ it('names only what is running or waiting', () => {
         processes: { running: 1 },
         tasks: { pending: 3, inProgress: 0, completed: 1, total: 4 },
     };
-    expect(kez.getKezActivityIndicators(session({ activity }))).toEqual([
+    expect(kezStatus.getKezActivityIndicators(session({ activity }))).toEqual([
         { key: 'subagents', count: 0, queued: 2 },
         { key: 'processes', count: 1 },
         { key: 'tasks', count: 0, queued: 3 },
@@ -165,14 +167,14 @@ it('names only what is running or waiting', () => {
 
 it('gives the composer a service tier only with a mode', () => {
     const draft = { ...mode, text: 'half a thou' };
-    expect(kez.getKezComposerState(session({ draft }))).toStrictEqual({
+    expect(kezStatus.getKezComposerState(session({ draft }))).toStrictEqual({
         text: 'half a thou',
         modelMode: 'acme:m:large',
         effortLevel: 'max',
         permissionMode: 'ask',
         serviceTier: null,
     });
-    expect(kez.getKezComposerState(older({ draft }))).toStrictEqual({
+    expect(kezStatus.getKezComposerState(older({ draft }))).toStrictEqual({
         text: 'half a thou',
         modelMode: null,
         effortLevel: null,

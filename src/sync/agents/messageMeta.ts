@@ -3,6 +3,8 @@ import type { Session } from '@/wire/storageTypes';
 import { resolveSessionState } from '../sessions/sessionState';
 import { getAgentDefaultOverride, resolveAgentDefaultConfig, retirePermissionMode } from '../storage/agentDefaults';
 import type { Settings } from '../storage/settings';
+import { kezSendsMessageReceipts } from './kezCapabilities';
+import { isKezMetadataV1 } from './kezMetadata';
 import {
     getKezComposerMode,
     getKezCurrentModel,
@@ -10,10 +12,8 @@ import {
     getKezReasoningLevels,
     getKezReasoningSelection,
     getKezSelectedModelKey,
-    isKezMetadataV1,
-    kezSendsMessageReceipts,
     splitKezModelKey,
-} from './kezMetadata';
+} from './kezModels';
 import { permissionModeSupportedByCli } from './modeOptions';
 
 /**

@@ -1,15 +1,15 @@
 import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
 import type { Metadata } from '@/wire/storageTypes';
 import { CLI_VERSION_WITH_AUTO, getCodeAgentDefaults } from '../storage/agentDefaults';
+import { isKezMetadataV1 } from './kezMetadata';
 import {
     getKezCurrentModel,
     getKezModels,
     getKezReasoningLevels,
     getKezSelectedModelKey,
-    isKezMetadataV1,
     type KezModel,
     splitKezModelKey,
-} from './kezMetadata';
+} from './kezModels';
 import { hackModes, sortKezModelsForPicker, sortPermissionModes } from './modeLabels';
 import {
     type EffortLevelOption,

@@ -1,7 +1,8 @@
 import { t } from '@/text/t';
 import type { Session } from '@/wire/storageTypes';
 import { getImageAttachmentSendPlan, isAttachmentAllowedByPolicy } from '../agents/imageAttachments';
-import { isKezMetadataV1, kezCanUseAttachments } from '../agents/kezMetadata';
+import { kezCanUseAttachments } from '../agents/kezCapabilities';
+import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { type ImagePickerItem, type UploadedAttachment, uploadAttachmentsForSession } from './attachments';
 import type { EngineContext } from './engineContext';
 

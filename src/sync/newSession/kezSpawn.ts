@@ -1,5 +1,6 @@
+import { firstPresent } from '@/utils/firstPresent';
 import type { Machine, MachineMetadata } from '@/wire/storageTypes';
-import { firstPresent, qualifyKezModelKey } from '../agents/kezMetadata';
+import { qualifyKezModelKey } from '../agents/kezModels';
 import { sortKezModelsForPicker, sortPermissionModes } from '../agents/modeLabels';
 import type { PermissionModeOption } from '../agents/modeTables';
 import type { SpawnSessionOptions } from '../ops/spawnSession';

@@ -5,7 +5,7 @@ import {
     getKezReasoningSelection,
     qualifyKezModelKey,
     splitKezModelKey,
-} from '../agents/kezMetadata';
+} from '../agents/kezModels';
 
 /**
  * The composer's state as the session's metadata holds it: always complete, and with an effort and a service tier that

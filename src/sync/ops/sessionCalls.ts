@@ -1,5 +1,6 @@
 import type { AgentQuestionAnswer } from '@/wire/agentState';
-import { isKezMetadata, kezCanAbort } from '../agents/kezMetadata';
+import { kezCanAbort } from '../agents/kezCapabilities';
+import { isKezMetadata } from '../agents/kezMetadata';
 import { apiSocket } from '../relay/apiSocket';
 import { folded, type Outcome, readable } from './callAnswers';
 import { metadataOf } from './sessionMetadata';

@@ -5,7 +5,7 @@ import {
     kezCanUseShell,
     kezCanWriteFiles,
     kezHasRpcMethod,
-} from '../agents/kezMetadata';
+} from '../agents/kezCapabilities';
 import { apiSocket } from '../relay/apiSocket';
 import { folded } from './callAnswers';
 import { metadataOf } from './sessionMetadata';

@@ -1,3 +1,4 @@
+import { firstPresent } from '@/utils/firstPresent';
 import { lastPathSegment } from '@/utils/lastPathSegment';
 import { findMachineChoice, type MachineChoice } from '../newSession/machineChoices';
 import type { SessionsData } from '../storage/sessionListViewData';
@@ -16,8 +17,7 @@ export function projectNameFromPath(path: string | null | undefined): string | n
     return lastPathSegment(path?.trim() ?? '') || null;
 }
 
-const firstPresent = (...texts: (string | null | undefined)[]) =>
-    texts.map((text) => text?.trim()).find((text) => text);
+const firstWords = (...texts: Parameters<typeof firstPresent>) => firstPresent(...texts)?.trim();
 
 /** About the computer that was worked on last, whether it is online or not. */
 export function buildOfflineMachineTroubleshooting(
@@ -32,11 +32,11 @@ export function buildOfflineMachineTroubleshooting(
               null,
           );
 
-    const machineName = firstPresent(machine?.name) ?? 'this machine';
+    const machineName = firstWords(machine?.name) ?? 'this machine';
     const projectName =
-        firstPresent(session?.metadata?.project?.name) ?? projectNameFromPath(session?.metadata?.path) ?? 'Ombrix';
+        firstWords(session?.metadata?.project?.name) ?? projectNameFromPath(session?.metadata?.path) ?? 'Ombrix';
     const jorviHomeDir =
-        firstPresent(
+        firstWords(
             machine?.jorviMachine?.metadata?.jorviHomeDir,
             machine?.kezMachine?.metadata?.jorviHomeDir,
             session?.metadata?.jorviHomeDir,

@@ -1,6 +1,6 @@
 import { keepIfEqual } from '@/utils/keepIfEqual';
 import type { Session } from '@/wire/storageTypes';
-import { kezSendsMessageReceipts } from '../agents/kezMetadata';
+import { kezSendsMessageReceipts } from '../agents/kezCapabilities';
 import type { NormalizedMessage, UserMessageServerId } from '../transcript/messageTypes';
 import { reducer, registerUserMessageServerIds } from '../transcript/reducer/reducer';
 import { isMutableTool } from '../transcript/toolFlags';

@@ -1,7 +1,8 @@
 import { deepEqual } from '@/utils/deepEqual';
 import { keepIfEqual } from '@/utils/keepIfEqual';
 import type { Session } from '@/wire/storageTypes';
-import { getKezComposerState, isKezMetadataV1 } from '../agents/kezMetadata';
+import { isKezMetadataV1 } from '../agents/kezMetadata';
+import { getKezComposerState } from '../agents/kezStatus';
 import type { StoredKezComposerDraft } from './persistence';
 import { isAgentModePushPending } from './pushPending';
 

@@ -1,5 +1,6 @@
 import type { Machine, Session } from '@/wire/storageTypes';
-import { getKezActivityIndicators, getKezGitSummary, getKezIdentity, isKezMetadata } from '../agents/kezMetadata';
+import { isKezMetadata } from '../agents/kezMetadata';
+import { getKezActivityIndicators, getKezGitSummary, getKezIdentity } from '../agents/kezStatus';
 import { getSessionActivityAt } from '../sessions/lastSeen';
 import { getSessionName, getSessionSubtitle } from '../sessions/sessionName';
 import { getSessionAvatarId, getSessionProjectId, resolveSessionAvatar } from '../sessions/sessionPicture';

@@ -1,6 +1,6 @@
 import { log } from '@/log';
 import type { Session } from '@/wire/storageTypes';
-import { usesControlledSessionUi } from '../../agents/kezMetadata';
+import { usesControlledSessionUi } from '../../agents/kezCapabilities';
 import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
 import { resolveControlHandoffDirection } from '../controlHandoff';
 import type { EngineContext } from '../engineContext';
