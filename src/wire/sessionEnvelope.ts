@@ -75,7 +75,7 @@ export type SessionUsage = z.infer<typeof sessionUsageSchema>;
  * Whether a text can be a cuid2. The package that makes them takes longer to load than all records here, and the app
  * only reads them.
  */
-export const subagentIdSchema = text.regex(/^[a-z][0-9a-z]{1,31}$/, 'subagent must be a cuid2 value');
+const subagentIdSchema = text.regex(/^[a-z][0-9a-z]{1,31}$/, 'subagent must be a cuid2 value');
 
 /** Some events come from agents only. */
 export function checkRole(

@@ -8,7 +8,7 @@ export interface ShellAnswer {
     exitCode: number;
 }
 
-export const DEFAULT_TIMEOUT_MS = 30_000;
+const DEFAULT_TIMEOUT_MS = 30_000;
 const MAX_OUTPUT_BYTES = 32 * 1024 * 1024;
 /** What `timeout` and `sh` themselves report. A negative code would read as "computer not reachable". */
 const TIMED_OUT = 124;

@@ -54,7 +54,7 @@ export function requestPage(
     });
 }
 
-export class PreloadCancelled extends Error {
+class PreloadCancelled extends Error {
     override readonly name = 'PreloadCancelled';
 
     constructor() {

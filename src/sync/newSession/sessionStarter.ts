@@ -19,7 +19,7 @@ export interface StartRequest extends Partial<NewSessionDraft> {
     readShownChoices?: () => ShownChoices;
 }
 
-export const startsOfAnyScreen: StartManner = {
+const startsOfAnyScreen: StartManner = {
     stillSyncing: 'The session was created, but it is still syncing. It should appear shortly.',
     putAway: stopAndRefresh,
     endsWithView: false,
