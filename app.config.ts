@@ -45,7 +45,7 @@ export default {
     },
     web: { bundler: 'metro', output: 'single', favicon: './assets/favicon.png' },
     plugins: [
-        ['expo-router', { root: 'src/routes' }],
+        ['expo-router', { root: 'src/routes', sitemap: false }],
         // A relay of one's own at home often has no certificate; what matters is sealed before it leaves the phone.
         ['expo-build-properties', { android: { usesCleartextTraffic: true } }],
         ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 180, backgroundColor: '#18171C' }],
