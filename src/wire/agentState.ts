@@ -23,7 +23,6 @@ import { TaskStatusSchema } from './taskStatus';
  */
 
 export const AgentQuestionOptionSchema = z.looseObject({ label: text, description: nullishText });
-export type AgentQuestionOption = z.infer<typeof AgentQuestionOptionSchema>;
 
 export const AgentQuestionSchema = z.looseObject({
     id: text,
@@ -128,7 +127,6 @@ const usageLimitsSchema = z.looseObject({
         }),
     ),
 });
-export type AgentUsageLimits = z.infer<typeof usageLimitsSchema>;
 
 const permissionRequestSchema = z.object({
     tool: text,

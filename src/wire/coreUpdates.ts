@@ -5,13 +5,11 @@ import { ApiMessageSchema } from './messages';
 /** The updates that the relay pushes about messages, sessions and computers. Every `value` is base64 ciphertext. */
 
 export const VersionedEncryptedValueSchema = z.object({ version: number, value: text });
-export type VersionedEncryptedValue = z.infer<typeof VersionedEncryptedValueSchema>;
 
 export const VersionedMachineEncryptedValueSchema = VersionedEncryptedValueSchema;
 
 /** Null stands for no agent state, which is not the same as an update without one. */
 export const VersionedNullableEncryptedValueSchema = z.object({ version: number, value: nullableText });
-export type VersionedNullableEncryptedValue = z.infer<typeof VersionedNullableEncryptedValueSchema>;
 
 export const UpdateNewMessageBodySchema = z.object({
     t: z.literal('new-message'),
@@ -40,7 +38,6 @@ export const CoreUpdateBodySchema = z.discriminatedUnion('t', [
     UpdateSessionBodySchema,
     UpdateMachineBodySchema,
 ]);
-export type CoreUpdateBody = z.infer<typeof CoreUpdateBodySchema>;
 
 export const CoreUpdateContainerSchema = z.object({
     id: text,
@@ -48,7 +45,6 @@ export const CoreUpdateContainerSchema = z.object({
     body: CoreUpdateBodySchema,
     createdAt: number,
 });
-export type CoreUpdateContainer = z.infer<typeof CoreUpdateContainerSchema>;
 
 // The names under which the relay's interface speaks of the same records.
 export const ApiUpdateNewMessageSchema = UpdateNewMessageBodySchema;

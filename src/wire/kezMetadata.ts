@@ -26,7 +26,6 @@ export const KezBotSchema = z.looseObject({
     /** Bots are listed in the order of this text. */
     orderKey: text.min(1).max(64),
 });
-export type KezBot = z.infer<typeof KezBotSchema>;
 
 export const KezProviderSchema = z.looseObject({ id: text, kind: text, name: text });
 
@@ -120,4 +119,3 @@ export const KezMetadataV1Schema = z.looseObject({
     capabilities: KezCapabilitiesSchema,
     tools: texts,
 });
-export type KezMetadataV1 = z.infer<typeof KezMetadataV1Schema>;

@@ -53,7 +53,6 @@ export const ConfigReportItemInboundSchema = z.looseObject({
     status: text,
     active_source: optionalText,
 });
-export type ConfigReportItem = z.infer<typeof ConfigReportItemInboundSchema>;
 
 export const ConfigReportInboundSchema = z.looseObject({
     ref: optionalText,

@@ -19,14 +19,12 @@ export const AgentMessageSchema = z.object({
     content: z.looseObject({ type: text }),
     meta: MessageMetaSchema.optional(),
 });
-export type AgentMessage = z.infer<typeof AgentMessageSchema>;
 
 export const SessionProtocolMessageSchema = z.object({
     role: z.literal('session'),
     content: sessionEnvelopeSchema,
     meta: MessageMetaSchema.optional(),
 });
-export type SessionProtocolMessage = z.infer<typeof SessionProtocolMessageSchema>;
 
 /** What computers sent before the session protocol. */
 export const LegacyMessageContentSchema = z.discriminatedUnion('role', [UserMessageSchema, AgentMessageSchema]);

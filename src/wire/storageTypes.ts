@@ -66,10 +66,8 @@ const operatingModeEntrySchema = z.looseObject({
     description: nullishText,
     kind: optionalText,
 });
-export type MetadataOperatingModeEntry = z.infer<typeof operatingModeEntrySchema>;
 
 const thoughtLevelEntrySchema = z.object({ code: text, value: text, description: nullishText });
-export type MetadataThoughtLevelEntry = z.infer<typeof thoughtLevelEntrySchema>;
 
 export const MetadataSchema = z
     .looseObject({

@@ -3,7 +3,6 @@ import { filledText, number, optionalText } from './fields';
 
 /** "done", "failed" and "cancelled" end the task. */
 export const TaskStateSchema = z.enum(['accepted', 'running', 'needs_input', 'done', 'failed', 'cancelled']);
-export type TaskState = z.infer<typeof TaskStateSchema>;
 
 /** The task that an agent works on, as its session's agent state carries it. */
 export const TaskStatusSchema = z.object({

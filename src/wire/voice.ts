@@ -27,7 +27,6 @@ export const AudioCommandPayloadSchema = z.object({
     audio_b64: text.max(14_000_000),
     part: AudioCommandPartSchema.optional(),
 });
-export type AudioCommandPayload = z.infer<typeof AudioCommandPayloadSchema>;
 
 export const VoiceErrorCodeSchema = z.enum([
     /** The recogniser's model is not on the computer yet: ask again later. */
@@ -39,7 +38,6 @@ export const VoiceErrorCodeSchema = z.enum([
     'CLOUD_UNAVAILABLE',
     'INTERNAL',
 ]);
-export type VoiceErrorCode = z.infer<typeof VoiceErrorCodeSchema>;
 
 export const TranscriptFinalSchema = z.object({
     ref: text,
@@ -50,7 +48,6 @@ export const TranscriptFinalSchema = z.object({
     engine: optionalText,
     fallback: optionalFlag,
 });
-export type TranscriptFinal = z.infer<typeof TranscriptFinalSchema>;
 
 export const VoiceRpcErrorSchema = z.object({ error: VoiceErrorCodeSchema, message });
 export const VoiceRpcErrorInboundSchema = z.object({ error: text, message });

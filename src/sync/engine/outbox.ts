@@ -1,6 +1,5 @@
 import { HttpError } from '@/utils/httpError';
 import type { InvalidateSync } from '@/utils/sync';
-import { isLasting } from '@/utils/time';
 import { attemptRelayCall } from '../relay/relayCall';
 import type { EngineContext } from './engineContext';
 import { showOwnMessages } from './messageQueue';
@@ -18,7 +17,8 @@ const POST_TIMEOUT_MS = 15_000;
 const SLOWEST_BYTES_PER_MS = 4;
 /** A relay that is being set up anew may refuse anything for a moment. */
 const REFUSAL_LIMIT_MS = 20_000;
-const REFUSALS: Record<number, string> = {
+/** Answers about the message itself. Any other, such as one about the sign-in, may pass, and the message waits for that. */
+const REFUSALS: Record<number, string | undefined> = {
     404: 'The server does not know this session any more.',
     413: 'The message is too long for the server.',
 };
@@ -99,9 +99,8 @@ async function postEntries(engine: EngineContext, sessionId: string, outbox: Ses
         engine.unsentMessages.confirm(new Set(batch.map(({ localId }) => localId)));
         if (engine.outboxes.get(sessionId) === outbox) joinAnswer(engine, sessionId, batch, stored);
     } catch (error) {
-        if (error instanceof HttpError && isLasting(error) && giveUpRefused(engine, sessionId, outbox, batch, error)) {
-            return;
-        }
+        const reason = error instanceof HttpError ? REFUSALS[error.status] : undefined;
+        if (reason && giveUpRefused(engine, sessionId, outbox, batch, reason)) return;
         if (!request.signal.aborted) maybeStartBackgroundSendWatchdog(engine);
         throw error;
     } finally {
@@ -120,14 +119,13 @@ function giveUpRefused(
     sessionId: string,
     outbox: SessionOutbox,
     batch: readonly OutboxEntry[],
-    { status }: HttpError,
+    reason: string,
 ): boolean {
     const now = engine.clock.now();
     outbox.refusedSince ??= now;
     const [entry] = batch;
     if (batch.length > 1 || now - outbox.refusedSince < REFUSAL_LIMIT_MS || outbox.entries[0] !== entry) return false;
     outbox.entries.shift();
-    const reason = REFUSALS[status] ?? `The server refused the message (${status}).`;
     if (entry?.kind === 'user') {
         showOwnMessages(engine, sessionId, [rejectionRecord(entry.localId, reason, now)]);
         if (engine.appState !== 'active') void notifyMessageSendFailed(engine);

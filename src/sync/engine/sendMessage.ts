@@ -122,11 +122,9 @@ function resolveModes(engine: EngineContext, session: Session): MessageModeMeta 
 /** The agent has a message before this one, or is about to get it. */
 function hasWaitingMessage({ outboxes, storage }: EngineContext, sessionId: string): boolean {
     const { entries = [] } = outboxes.get(sessionId) ?? {};
-    const { messages = [] } = storage.getState().sessionMessages[sessionId] ?? {};
-    return (
-        entries.some(({ kind }) => kind === 'user') ||
-        messages.some((message) => message.kind === 'user-text' && message.pending)
-    );
+    // Those that wait for the agent stand before all others.
+    const newest = storage.getState().sessionMessages[sessionId]?.messages[0];
+    return entries.some(({ kind }) => kind === 'user') || (newest?.kind === 'user-text' && newest.pending === true);
 }
 
 /** The composer of a Kez session is shared. What was written there since the sending began stays. */

@@ -155,11 +155,14 @@ describe('what the relay will never take', () => {
         expect(userTexts()).toMatchObject([{ sendError: 'The server does not know this session any more.' }]);
     });
 
-    it('is sent after all when the relay was only being set up', async () => {
+    it.each([
+        ['the relay was only being set up', 404, 10_000],
+        ['it was the sign-in that the relay refused, however long', 401, 120_000],
+    ])('is sent after all when %s', async (_, status, duration) => {
         const { [POSTS]: answer } = played.answers;
-        played.answers[POSTS] = () => new Response('', { status: 404 });
+        played.answers[POSTS] = () => new Response('', { status });
         await send('Early');
-        await pass(10_000);
+        await pass(duration);
         played.answers[POSTS] = answer!;
         await pass(30_000);
         expect(stored).toHaveLength(1);
