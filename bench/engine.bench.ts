@@ -4,7 +4,7 @@ import { AES256Encryption } from '@/encryption/encryptor';
 import { sealText } from '@/encryption/sealedText';
 import { random } from '@/platform/random';
 import { sodium } from '@/platform/sodium';
-import { sampleMetadata } from '@/sync/storage/sampleRecords';
+import { sampleMetadata } from '@/sync/storage/testing/sampleRecords';
 import { Dice } from '../dev/simulation/dice';
 import { quietly } from '../dev/simulation/quietly';
 import { World } from '../dev/simulation/simulation';

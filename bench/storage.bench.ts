@@ -1,6 +1,6 @@
-import { sampleMetadata, sampleSession } from '@/sync/storage/sampleRecords';
-import type { SessionListViewItem } from '@/sync/storage/sessionListViewData';
+import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
 import { createStorage } from '@/sync/storage/storage';
+import { sampleMetadata, sampleSession } from '@/sync/storage/testing/sampleRecords';
 import type { NormalizedMessage } from '@/sync/transcript/messageTypes';
 import { type Measurement, medianMilliseconds } from './measure';
 

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { decodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
-import { type EngineAccess, provideEngine } from '@/sync/engine/engineAccess';
+import { type EngineAccess, provideEngine } from '@/sync/engineAccess';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { claudeListRewindPoints, forkAndSpawn } from '@/sync/ops/conversations';
 import { gitStatusSync } from '@/sync/ops/gitStatusSync';

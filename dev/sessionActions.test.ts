@@ -1,7 +1,13 @@
 import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import { archiveSession, canForkSession, copySession, forkSession, resumeSession } from '@/hooks/sessionActions';
+import {
+    archiveSession,
+    canForkSession,
+    copySession,
+    forkSession,
+    resumeSession,
+} from '@/hooks/session/sessionActions';
 import { Modal } from '@/modal/Modal';
 import { cutAfter, listRewindPoints } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';

@@ -58,7 +58,11 @@ const stages = {
         const browser = await check(bin('tsc'), ['--noEmit', '-p', 'tsconfig.browser.json']);
         return { failed: phone.failed + browser.failed, total: 2 };
     },
-    lint: () => check(bin('biome'), ['ci', '--colors=off', '.']),
+    lint: async () => {
+        const style = await check(bin('biome'), ['ci', '--colors=off', '.']);
+        const house = await check(node, ['scripts/checkHouse.mjs']);
+        return { failed: style.failed + house.failed, total: 2 };
+    },
     unit: () => tests('unit', []),
     android: async () => {
         const options = ['--platform', 'android', '--output-dir', join(output, 'android')];

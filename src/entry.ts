@@ -1,3 +1,3 @@
 // The styles are configured before the router loads any screen.
-import '@/components/kit/styleSetup';
+import '@/components/kit/theme/styleSetup';
 import 'expo-router/entry';

@@ -1,5 +1,5 @@
 import type { EngineFacilities } from '@/sync/engine/engineContext';
-import { InvalidateSync } from '@/utils/sync';
+import { InvalidateSync } from '@/utils/loops';
 import { systemClock } from '@/utils/time';
 
 const idle = new InvalidateSync(async () => {});

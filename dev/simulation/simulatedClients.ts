@@ -1,6 +1,6 @@
 import { encryptBlob } from '@/encryption/blob';
 import type { Encryption } from '@/encryption/encryption';
-import { sampleMachine, sampleMetadata } from '@/sync/storage/sampleRecords';
+import { sampleMachine, sampleMetadata } from '@/sync/storage/testing/sampleRecords';
 import { PICTURE_PREVIEW } from '../computer/media/samples';
 import type { Account } from '../relay/accountContext';
 import type { Dice } from './dice';

@@ -1,9 +1,9 @@
 import type { AppLifecycleState } from '@/platform/appLifecycle.types';
-import { Sync } from '@/sync/engine/sync';
+import { Sync } from '@/sync/engine/syncEngine';
 import type { Credentials } from '@/sync/relay/credentials';
 import { SocketClient } from '@/sync/relay/socketClient';
 import { saveSettings, type UnsentMessage } from '@/sync/storage/persistence';
-import type { Settings } from '@/sync/storage/settings';
+import type { Settings } from '@/sync/storage/settings/settings';
 import { createStorage } from '@/sync/storage/storage';
 import { idleFacilities } from './idleFacilities';
 import type { SimulatedNetwork } from './simulatedNetwork';

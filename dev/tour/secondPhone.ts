@@ -1,4 +1,4 @@
-import { Sync } from '@/sync/engine/sync';
+import { Sync } from '@/sync/engine/syncEngine';
 import { openRelayConnection } from '@/sync/relay/relayConnection';
 import { SocketClient } from '@/sync/relay/socketClient';
 import { createStorage } from '@/sync/storage/storage';

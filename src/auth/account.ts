@@ -1,6 +1,6 @@
 import { reloadApp } from '@/platform/appReload';
 import { clearPictures } from '@/platform/pictureCache';
-import { stopKeepAliveService } from '@/sync/engine/keepAlive';
+import { stopKeepAliveService } from '@/sync/engine/lifecycle/keepAlive';
 import { unregisterPushToken } from '@/sync/relay/apiPush';
 import { resetHuaweiPushState } from '@/sync/relay/huaweiPushRegistration';
 import { getServerUrl } from '@/sync/relay/serverConfig';

@@ -1,5 +1,5 @@
-import { parseToken } from '@/sync/engine/accessToken';
-import { decodeAccountSecret } from '@/sync/engine/accountSecret';
+import { parseToken } from '@/sync/engine/lifecycle/accessToken';
+import { decodeAccountSecret } from '@/sync/engine/lifecycle/accountSecret';
 import type { Credentials } from '@/sync/relay/credentials';
 import { delay, whilePatient } from '@/utils/time';
 import { withTimeLimit } from '@/utils/timeLimit';

@@ -1,9 +1,9 @@
 import { appLifecycle } from '@/platform/appLifecycle';
 import { localNotifications } from '@/platform/localNotifications';
 import { systemClock } from '@/utils/time';
-import { provideEngine } from './engine/engineAccess';
-import { installKeepAliveAppStateGuard, syncKeepAliveWithSetting } from './engine/keepAlive';
-import { Sync } from './engine/sync';
+import { installKeepAliveAppStateGuard, syncKeepAliveWithSetting } from './engine/lifecycle/keepAlive';
+import { Sync } from './engine/syncEngine';
+import { provideEngine } from './engineAccess';
 import { sessionSetAgentModes } from './ops/agentModes';
 import { gitStatusSync } from './ops/gitStatusSync';
 import { kezComposerClear } from './ops/kezComposer';

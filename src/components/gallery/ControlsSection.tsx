@@ -5,7 +5,11 @@ import { NativeSettingsMenu } from '@/components/kit/NativeSettingsMenu';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Switch } from '@/components/kit/Switch';
 import { Text } from '@/components/kit/Text';
-import { applyThemePreference, nextThemePreference, type ThemePreference } from '@/components/kit/themePreference';
+import {
+    applyThemePreference,
+    nextThemePreference,
+    type ThemePreference,
+} from '@/components/kit/theme/themePreference';
 
 const wait = () => new Promise((done) => setTimeout(done, 2000));
 

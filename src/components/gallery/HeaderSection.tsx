@@ -1,7 +1,7 @@
 import type { NativeStackHeaderProps } from 'expo-router';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { createHeader, type HeaderOptions } from '@/components/kit/createHeader';
+import { createHeader, type HeaderOptions } from '@/components/kit/header/createHeader';
 import { Icon } from '@/components/kit/Icon';
 
 /** As the stack of screens asks for them. On a wide window they have no arrow: the sidebar leads back. */

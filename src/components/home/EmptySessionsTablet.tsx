@@ -5,9 +5,9 @@ import { Icon } from '@/components/kit/Icon';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { useMachineChoices } from '@/hooks/useMachineChoices';
-import { useOfflineMachineTroubleshooting } from '@/hooks/useOfflineMachineTroubleshooting';
-import type { MachineChoice } from '@/sync/newSession/machineChoices';
+import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
+import { useOfflineMachineTroubleshooting } from '@/hooks/machine/useOfflineMachineTroubleshooting';
+import type { MachineChoice } from '@/sync/machines/machineChoices';
 
 // These words are the same in every language.
 

@@ -5,12 +5,12 @@ import { Icon } from '@/components/kit/Icon';
 import { Item, type ItemProps } from '@/components/kit/Item';
 import { ItemGroup, type ItemGroupProps } from '@/components/kit/ItemGroup';
 import { shouldShowOfflineMachinesBanner } from '@/components/onboarding/firstRunOnboarding';
+import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
+import { useOfflineMachineTroubleshooting } from '@/hooks/machine/useOfflineMachineTroubleshooting';
 import { useChangelog } from '@/hooks/useChangelog';
-import { useMachineChoices } from '@/hooks/useMachineChoices';
-import { useOfflineMachineTroubleshooting } from '@/hooks/useOfflineMachineTroubleshooting';
-import { useNativeUpdate, useUpdates } from '@/hooks/useUpdates';
 import { openExternalUrl } from '@/platform/externalUrl';
 import { t } from '@/text/t';
+import { useNativeUpdate, useUpdates } from './useUpdates';
 
 /** Room for the place that a banner stands in. */
 type BannerProps = Pick<ItemGroupProps, 'style' | 'headerStyle'>;

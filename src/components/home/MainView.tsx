@@ -7,13 +7,13 @@ import { NativeSettingsMenu } from '@/components/kit/NativeSettingsMenu';
 import { OmbrixBrandMark } from '@/components/kit/OmbrixBrandMark';
 import { useIsTablet } from '@/components/kit/useLayoutDimensions';
 import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
-import { useVisibleSessionListViewData } from '@/hooks/useVisibleSessionListViewData';
-import { SESSION_LIST_GROUPING_MODES } from '@/sync/storage/settings';
+import { useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
+import { SESSION_LIST_GROUPING_MODES } from '@/sync/storage/settings/settings';
 import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { EmptySessionsTablet } from './EmptySessionsTablet';
+import { SessionsList } from './flat/SessionsList';
 import { HomeHeaderTitle } from './HomeHeaderTitle';
-import { SessionsList } from './SessionsList';
 import { ListSpinner, SessionsListWrapper } from './SessionsListWrapper';
 
 /** The signed-in home. On a tablet it stands in the sidebar, and its own place is empty. */

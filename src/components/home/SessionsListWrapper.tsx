@@ -5,16 +5,16 @@ import { EmptyMainScreen } from '@/components/onboarding/EmptyMainScreen';
 import { resolveHomeEmptyState } from '@/components/onboarding/firstRunOnboarding';
 import { LinkComputerChecklist } from '@/components/onboarding/LinkComputerChecklist';
 import { PageBody } from '@/components/onboarding/pageText';
-import { useMachineChoices } from '@/hooks/useMachineChoices';
-import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/useVisibleSessionListViewData';
+import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
+import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
 import { useSetting, useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
-import { ArchiveToggle } from './ArchiveToggle';
+import { MachineSessionsHome } from './byComputer/MachineSessionsHome';
+import { collectMachineHomeSessions } from './byComputer/machineSessionGroups';
+import { ProjectHomeList } from './byProject/ProjectHomeList';
+import { SessionsList } from './flat/SessionsList';
 import type { HomeListInsets } from './HomeList';
-import { MachineSessionsHome } from './MachineSessionsHome';
-import { collectMachineHomeSessions } from './machineSessionGroups';
-import { ProjectHomeList } from './ProjectHomeList';
-import { SessionsList } from './SessionsList';
+import { ArchiveToggle } from './rows/ArchiveToggle';
 
 /** The sessions as the account likes them arranged, or the way to the first one. */
 export function SessionsListWrapper(insets: HomeListInsets) {

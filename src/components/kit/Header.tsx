@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { type ColorValue, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { useHeaderInset } from './headerInset';
+import { useHeaderInset } from './header/headerInset';
 import { layout } from './layout';
 import { Text } from './Text';
 import { useHeaderHeight, useIsTablet } from './useLayoutDimensions';

@@ -1,6 +1,6 @@
 import { useUnistyles } from 'react-native-unistyles';
-import { Halo } from './Halo';
-import type { HaloProps } from './Halo.types';
+import { Halo } from './effects/Halo';
+import type { HaloProps } from './effects/Halo.types';
 
 /** Blurs the page behind a floating card and a little around it. It is the card's first child. */
 export function LocalBlurHalo(props: Partial<HaloProps>) {

@@ -4,8 +4,8 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { setFieldSelection } from '@/platform/fieldSelection';
 import { Text } from './Text';
-import { type KeyPress, readKeyPress } from './textFieldKeys';
-import { type TextFieldListeners, TextFieldRecord, type TextSelection } from './textFieldRecord';
+import { type KeyPress, readKeyPress } from './textField/textFieldKeys';
+import { type TextFieldListeners, TextFieldRecord, type TextSelection } from './textField/textFieldRecord';
 
 export const MULTI_TEXT_INPUT_FONT_SIZE = 16;
 export const MULTI_TEXT_INPUT_LINE_HEIGHT = 22;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { DropdownMenu } from './DropdownMenu';
-import { type OptionGroup, optionMenuItems } from './optionMenuItems';
+import { type OptionGroup, optionMenuItems } from './menu/optionMenuItems';
 
 interface Props {
     groups: OptionGroup[];

@@ -2,9 +2,9 @@ import { memo, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { cancelAnimation, Easing, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
-import { ShimmerBand } from './ShimmerBand';
-import type { ShimmerLabel } from './ShimmerBand.types';
-import { SHIMMER_LOOP } from './shimmerSweep';
+import { ShimmerBand } from './effects/ShimmerBand';
+import type { ShimmerLabel } from './effects/ShimmerBand.types';
+import { SHIMMER_LOOP } from './effects/shimmerSweep';
 import { Text } from './Text';
 import { useReduceMotion } from './useReduceMotion';
 

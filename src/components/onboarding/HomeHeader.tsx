@@ -6,7 +6,7 @@ import { Header } from '@/components/kit/Header';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { useCustomServerName } from '@/hooks/useCustomServerName';
+import { useCustomServerName } from '@/hooks/account/useCustomServerName';
 import { t } from '@/text/t';
 
 interface TitleProps {

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { useCustomServerName } from '@/hooks/useCustomServerName';
+import { useCustomServerName } from '@/hooks/account/useCustomServerName';
 import { t } from '@/text/t';
 import { GetHelpButton } from './GetHelpButton';
 import { GearButton, OnboardingHeader } from './HomeHeader';

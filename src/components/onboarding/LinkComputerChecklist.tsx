@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useBriefly } from '@/hooks/useBriefly';
-import { useMachineChoices } from '@/hooks/useMachineChoices';
-import { useScanActions } from '@/hooks/useScanActions';
 import { storage } from '@/sync/storage/storage';
 import { InstallStep } from './InstallStep';
 import { OfflineSteps } from './OfflineSteps';
 import { ScanStep } from './ScanStep';
+import { useScanActions } from './useScanActions';
 
 /** How long to wait, after a pairing, for the computer to appear. */
 const CONNECTED_MS = 10_000;

@@ -4,7 +4,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
 import { ItemList } from '@/components/kit/ItemList';
-import { useCustomServerName } from '@/hooks/useCustomServerName';
+import { useCustomServerName } from '@/hooks/account/useCustomServerName';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
 import { useStorage } from '@/sync/storage/storageHooks';

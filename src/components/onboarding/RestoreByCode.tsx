@@ -7,8 +7,8 @@ import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
 import { Typography } from '@/constants/Typography';
-import { type QrLogin, useQrLogin } from '@/hooks/useQrLogin';
 import { t } from '@/text/t';
+import { type QrLogin, useQrLogin } from './useQrLogin';
 
 const CODE_SIZE = 260;
 const FRAME = 12;

@@ -7,7 +7,7 @@ import { ItemGroup } from '@/components/kit/ItemGroup';
 import { ItemList } from '@/components/kit/ItemList';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
-import { useConnectTerminal } from '@/hooks/useConnectTerminal';
+import { useConnectTerminal } from '@/hooks/account/useConnectTerminal';
 import { t } from '@/text/t';
 import { TerminalNotice } from './TerminalNotice';
 

@@ -5,11 +5,11 @@ import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { useIsLandscape, useIsTablet } from '@/components/kit/useLayoutDimensions';
 import { Typography } from '@/constants/Typography';
-import { useCreateAccount } from '@/hooks/useCreateAccount';
 import { trackAccountRestored } from '@/sync/track';
 import { t } from '@/text/t';
 import { HomeHeaderNotAuth } from './HomeHeader';
 import { TextButton } from './TextButton';
+import { useCreateAccount } from './useCreateAccount';
 
 /** The home of somebody who is not signed in: one tap makes an account. */
 export function Welcome() {

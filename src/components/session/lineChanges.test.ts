@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { GitStatus } from '@/sync/storage/records';
+import type { GitStatus } from '@/sync/records';
 import { compactCount, rowLineChanges, visibleKezGitLineChanges, workspaceLineChanges } from './lineChanges';
 
 it.each([

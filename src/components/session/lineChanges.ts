@@ -1,5 +1,5 @@
-import type { GitStatus } from '@/sync/storage/records';
-import type { SessionRowData } from '@/sync/storage/sessionRowData';
+import type { GitStatus } from '@/sync/records';
+import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 
 /** How much a working copy differs from what is committed, in lines. */
 export interface GitLineChangeCounts {

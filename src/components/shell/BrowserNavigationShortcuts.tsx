@@ -1,4 +1,4 @@
-import { useBrowserNavigationShortcuts } from '@/hooks/browserNavigation';
+import { useBrowserNavigationShortcuts } from '@/hooks/navigation/browserNavigation';
 
 /** Draws nothing: it follows the router for the way back in the sidebar. */
 export function BrowserNavigationShortcuts() {

@@ -1,9 +1,9 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 import { useAuth } from '@/auth/AuthContext';
-import { followNotificationTaps } from '@/hooks/notificationTaps';
-import { navigateToSession } from '@/hooks/useNavigateToSession';
+import { navigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import { notificationTaps } from '@/platform/notifications';
+import { followNotificationTaps } from './notificationTaps';
 
 /** Draws nothing: it opens the sessions that tapped notifications are about. */
 export function NotificationTaps() {

@@ -5,7 +5,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { touchMargin } from '@/components/kit/touchMargin';
 import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
-import { goBackInShell, useCanGoBackInShell } from '@/hooks/browserNavigation';
+import { goBackInShell, useCanGoBackInShell } from '@/hooks/navigation/browserNavigation';
 import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 

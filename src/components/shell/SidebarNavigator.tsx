@@ -2,7 +2,7 @@ import { Slot } from 'expo-router';
 import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { HeaderInsetContext } from '@/components/kit/headerInset';
+import { HeaderInsetContext } from '@/components/kit/header/headerInset';
 import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
 import { useLocalSetting } from '@/sync/storage/storageHooks';
 import { HEADER_CONTROLS_WIDTH, SidebarHeaderControls } from './SidebarHeaderControls';

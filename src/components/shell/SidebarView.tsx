@@ -7,7 +7,7 @@ import { Icon, type IconName } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
 import { Typography } from '@/constants/Typography';
-import { useHasArchivedSessions } from '@/hooks/useVisibleSessionListViewData';
+import { useHasArchivedSessions } from '@/hooks/session/useVisibleSessionListViewData';
 import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { ShortcutHintBadge } from './shortcutHints';

@@ -1,7 +1,7 @@
 import { account } from '@/auth/account';
 import { isSecretInBase64 } from '@/auth/secretKeyBackup';
 import { RoundButton } from '@/components/kit/RoundButton';
-import { copySecretKey } from '@/hooks/copySecretKey';
+import { copySecretKey } from '@/hooks/account/copySecretKey';
 import { Modal } from '@/modal/Modal';
 import { reloadApp } from '@/platform/appReload';
 import type { Credentials } from '@/sync/relay/credentials';

@@ -1,6 +1,6 @@
 import { account } from '@/auth/account';
 import { TokenStorage } from '@/auth/tokenStorage';
-import { loadFonts } from '@/components/kit/fonts';
+import { loadFonts } from '@/components/kit/theme/fonts';
 import { Modal } from '@/modal/Modal';
 import { sodium } from '@/platform/sodium';
 import { apiSocket } from '@/sync/relay/apiSocket';

@@ -1,7 +1,7 @@
 import { Stack, useRouter } from 'expo-router';
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { createHeader, createPlainHeader, type HeaderOptions } from '@/components/kit/createHeader';
+import { createHeader, createPlainHeader, type HeaderOptions } from '@/components/kit/header/createHeader';
 import { MobileGlassBackdrop } from '@/components/kit/MobileGlassBackdrop';
 import { Text } from '@/components/kit/Text';
 import { guardScreen } from '@/components/shell/ScreenGuard';

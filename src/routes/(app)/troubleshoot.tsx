@@ -1,4 +1,4 @@
-import { Troubleshoot } from '@/components/home/Troubleshoot';
+import { Troubleshoot } from '@/components/machine/Troubleshoot';
 
 export default function TroubleshootScreen() {
     return <Troubleshoot />;

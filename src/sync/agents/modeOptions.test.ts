@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { t } from '@/text/t';
 import type { Metadata } from '@/wire/storageTypes';
-import { agentKeys } from '../storage/agentDefaults';
+import { agentKeys } from './agentDefaults';
 import * as labels from './modeLabels';
 import * as modes from './modeOptions';
 import * as tables from './modeTables';

@@ -1,6 +1,6 @@
 import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
 import type { Metadata } from '@/wire/storageTypes';
-import { CLI_VERSION_WITH_AUTO, getCodeAgentDefaults } from '../storage/agentDefaults';
+import { CLI_VERSION_WITH_AUTO, getCodeAgentDefaults } from './agentDefaults';
 import { isKezMetadataV1 } from './kezMetadata';
 import {
     getKezCurrentModel,

@@ -1,5 +1,5 @@
 import type { PlainTextKey } from '@/text/keys';
-import { type AgentKey, CLI_VERSION_WITH_AUTO, normalizeAgentKey } from '../storage/agentDefaults';
+import { type AgentKey, CLI_VERSION_WITH_AUTO, normalizeAgentKey } from './agentDefaults';
 
 /**
  * What each agent's own command line offers, in the order of the pickers. The names are the agents' own and are not

@@ -2,23 +2,23 @@ import type { Encryption } from '@/encryption/encryption';
 import type { AppLifecycle, AppLifecycleState } from '@/platform/appLifecycle.types';
 import type { LocalNotifications } from '@/platform/localNotifications.types';
 import type { AsyncLock } from '@/utils/lock';
-import type { InvalidateSync } from '@/utils/sync';
+import type { InvalidateSync } from '@/utils/loops';
 import type { Clock } from '@/utils/time';
 import type { AgentModes } from '../ops/agentModes';
 import type { GitStatusSync } from '../ops/gitStatusSync';
 import type { Credentials } from '../relay/credentials';
 import type { SocketClient } from '../relay/socketClient';
-import type { Settings } from '../storage/settings';
+import type { Settings } from '../storage/settings/settings';
 import type { storage } from '../storage/storage';
-import type { ActivityUpdateAccumulator } from './activityAccumulator';
 import type { EngineTimers } from './engineTimers';
-import type { SessionMessagePreloader } from './messagePreloader';
-import type { SessionOutbox } from './outbox';
-import type { ProjectPictures } from './projectPictures';
-import type { SendWatchdog } from './sendWatchdog';
-import type { SessionAvatarHydrator } from './sessionAvatarHydrator';
-import type { SessionFeeds } from './sessionFeeds';
-import type { UnsentMessages, UnsentStore } from './unsentMessages';
+import type { SessionMessagePreloader } from './messages/preloading';
+import type { SessionStreams } from './messages/sessionStreams';
+import type { ProjectPictures } from './pictures/projectPictures';
+import type { SessionAvatarHydrator } from './pictures/sessionAvatarHydrator';
+import type { SessionOutbox } from './sending/outbox';
+import type { SendWatchdog } from './sending/sendWatchdog';
+import type { UnsentMessages, UnsentStore } from './sending/unsentMessages';
+import type { ActivityUpdateAccumulator } from './updates/activityAccumulator';
 
 /** Everything outside the engine that it uses. Whoever makes an engine hands it over, so a test can play the network. */
 export interface EngineFacilities {
@@ -89,7 +89,7 @@ export interface EngineContext extends EngineFacilities {
     /** Ways to stop listening. */
     readonly subscriptions: (() => void)[];
 
-    readonly feeds: SessionFeeds;
+    readonly streams: SessionStreams;
     /** News of computers count one by one: each takes its time to open, and the latest must have the last word. */
     readonly machineNews: AsyncLock;
     /** Sessions and computers that were deleted in this run, in that order. Use `watchDeletions`. */

@@ -1,6 +1,6 @@
 import type { Session } from '@/wire/storageTypes';
 import type { EngineContext } from './engineContext';
-import type { SessionFeed } from './sessionFeeds';
+import type { SessionStream } from './messages/sessionStreams';
 
 /** The one way in which the engine writes sessions: what they name is looked after too. */
 export function applySessions(engine: EngineContext, sessions: readonly Session[]): void {
@@ -9,15 +9,15 @@ export function applySessions(engine: EngineContext, sessions: readonly Session[
     for (const { id } of sessions) {
         engine.avatars.refresh(id);
         // Somebody looked at the session, or a message came, before it was known here.
-        if (!held[id]) engine.feeds.get(id)?.loop.invalidate();
+        if (!held[id]) engine.streams.get(id)?.loop.invalidate();
     }
 }
 
 /** Writes what the latest messages say of their session: mostly only that it has changed. */
-export function touchSession(engine: EngineContext, feed: SessionFeed, changes: Partial<Session> = {}): void {
-    const session = engine.storage.getState().sessions[feed.sessionId];
-    const { latestUpdate } = feed;
-    feed.latestUpdate = undefined;
+export function touchSession(engine: EngineContext, stream: SessionStream, changes: Partial<Session> = {}): void {
+    const session = engine.storage.getState().sessions[stream.sessionId];
+    const { latestUpdate } = stream;
+    stream.latestUpdate = undefined;
     if (!session || !latestUpdate) return;
     const seq = Math.max(session.seq, latestUpdate.seq);
     const updatedAt = Math.max(session.updatedAt, latestUpdate.createdAt);

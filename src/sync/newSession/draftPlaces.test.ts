@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
-import { sampleSession } from '../storage/sampleRecords';
-import { buildSessionRowData } from '../storage/sessionRowData';
+import { buildSessionRowData } from '../storage/sessionList/sessionRowData';
+import { sampleSession } from '../storage/testing/sampleRecords';
 import { draftNewWorkspace, draftSamePlace } from './draftPlaces';
 import { useNewSessionDraft } from './newSessionDraft';
 

@@ -1,7 +1,7 @@
 import { formatPathRelativeToHome } from '@/utils/homePath';
 import { getRepoPath, isWorktreePath } from '@/utils/worktreePath';
-import type { WorkspaceOrigin } from '../sessions/projectWorktrees';
-import type { SessionRowData } from '../storage/sessionRowData';
+import type { WorkspaceOrigin } from '../storage/sessionList/projectWorktrees';
+import type { SessionRowData } from '../storage/sessionList/sessionRowData';
 import { useNewSessionDraft } from './newSessionDraft';
 
 // Buttons of the lists fill in where the next session works, and then open the form.

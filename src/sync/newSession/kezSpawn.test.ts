@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { MachineMetadata } from '@/wire/storageTypes';
-import { sampleMachine } from '../storage/sampleRecords';
+import { sampleMachine } from '../storage/testing/sampleRecords';
 import {
     buildKezSpawnConfiguration,
     findConnectedKezMachine,

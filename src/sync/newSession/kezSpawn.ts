@@ -3,6 +3,7 @@ import type { Machine, MachineMetadata } from '@/wire/storageTypes';
 import { qualifyKezModelKey } from '../agents/kezModels';
 import { sortKezModelsForPicker, sortPermissionModes } from '../agents/modeLabels';
 import type { PermissionModeOption } from '../agents/modeTables';
+import { isKezMachine } from '../machines/kezMachine';
 import type { SpawnSessionOptions } from '../ops/spawnSession';
 
 /** What a Kez machine says of itself in its metadata, and the part of a start that depends on it. */
@@ -33,15 +34,6 @@ export interface KezSessionCreation {
     /** Both go by the default model when the key names none. */
     effortsForModel(modelKey: string | null): string[];
     defaultEffortForModel(modelKey: string | null): string | null;
-}
-
-export function isKezMachine(metadata: MaybeMetadata): boolean {
-    return (
-        metadata?.machineKind === 'kez' ||
-        metadata?.kezOnly === true ||
-        metadata?.client?.id === 'kez' ||
-        metadata?.cliAvailability?.kez === true
-    );
 }
 
 function readModel(entry: NonNullable<MachineMetadata['models']>[number]): KezModelOption | null {

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { rollBotFaceSeeds } from '@/utils/botDraft';
-import type { ImagePickerItem } from '../engine/attachments';
+import type { ImagePickerItem } from '../outgoing';
 import { loadNewSessionDraft, type StoredNewSessionDraft, saveNewSessionDraft } from '../storage/persistence';
 
 /** What was typed and chosen for the next session. */

@@ -1,4 +1,4 @@
-import { engineAccess } from '../engine/engineAccess';
+import { engineAccess } from '../engineAccess';
 import { machineStopSession } from '../ops/machineCalls';
 import { sessionKill } from '../ops/sessionCalls';
 import { sessionArchive } from '../ops/sessionRemoval';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Metadata } from '@/wire/storageTypes';
-import { sampleMetadata, sampleSession } from '../storage/sampleRecords';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { collectSessionPlaces, collectSessionWorkspaces, projectPlaceKey, readProjectPlaceKey } from './sessionPlaces';
 
 const machineIds = ['m1', 'm2'];

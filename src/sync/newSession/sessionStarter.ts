@@ -1,7 +1,7 @@
 import { errorMessage } from '@/utils/errorMessage';
 import { completeSpawnRequest } from '../ops/spawnRequestId';
 import type { JorviAgentTarget } from '../ops/spawnSession';
-import { listMachines } from '../storage/machinesSlice';
+import { listMachines } from '../storage/slices/machinesSlice';
 import { storage } from '../storage/storage';
 import type { NewSessionDraft } from './newSessionDraft';
 import { stopAndRefresh, stopInAnyWay } from './putAway';

@@ -1,5 +1,6 @@
 import { t } from '@/text/t';
 import type { Machine } from '@/wire/storageTypes';
+import { type AgentDefaultOverrides, getCodeAgentDefaults, resolveAgentDefaultConfig } from '../agents/agentDefaults';
 import {
     filterPermissionModesForCli,
     getEffortLevelsForModel,
@@ -7,7 +8,6 @@ import {
     resolveCurrentOption,
 } from '../agents/modeOptions';
 import { getHardcodedModelModes, getHardcodedPermissionModes } from '../agents/modeTables';
-import { type AgentDefaultOverrides, getCodeAgentDefaults, resolveAgentDefaultConfig } from '../storage/agentDefaults';
 import type { KezSessionCreation } from './kezSpawn';
 import type { NewSessionDraft } from './newSessionDraft';
 

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { Machine, MachineMetadata, Metadata } from '@/wire/storageTypes';
-import { sampleMachine, sampleMetadata, sampleSession } from '../storage/sampleRecords';
+import { sampleMachine, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import type { NewSessionDraft } from './newSessionDraft';
 import { useNewSessionDraft } from './newSessionDraft';
 import { planStart, type StartGiven } from './startPlan';

@@ -1,13 +1,8 @@
 import { describeBotNameProblem } from '@/utils/botDraft';
 import { resolveAbsolutePath } from '@/utils/homePath';
 import type { Machine, Session } from '@/wire/storageTypes';
+import type { AgentDefaultOverrides } from '../agents/agentDefaults';
 import { getSupportsWorktree } from '../agents/modeOptions';
-import { buildSpawnRequestSignature } from '../ops/spawnRequestId';
-import type { JorviAgentTarget } from '../ops/spawnSession';
-import { isMachineOnline } from '../sessions/sessionState';
-import type { AgentDefaultOverrides } from '../storage/agentDefaults';
-import { NEW_WORKTREE, NO_WORKTREE, resolveJorviAgentSpawnTarget } from './jorviAgentSpawn';
-import { getKezMachineSessionCreation, type KezSessionCreation } from './kezSpawn';
 import {
     collectMachineChoices,
     findMachineChoice,
@@ -15,7 +10,12 @@ import {
     resolveAgentMachine,
     resolveChoiceAgent,
     resolveWorktreeCreationMachine,
-} from './machineChoices';
+} from '../machines/machineChoices';
+import { buildSpawnRequestSignature } from '../ops/spawnRequestId';
+import type { JorviAgentTarget } from '../ops/spawnSession';
+import { isMachineOnline } from '../sessions/sessionState';
+import { NEW_WORKTREE, NO_WORKTREE, resolveJorviAgentSpawnTarget } from './jorviAgentSpawn';
+import { getKezMachineSessionCreation, type KezSessionCreation } from './kezSpawn';
 import type { NewSessionDraft } from './newSessionDraft';
 import { collectSessionPlaces, collectSessionWorkspaces, projectPlaceKey } from './sessionPlaces';
 import { NO_MODES, resolveStartModes, type StartModes } from './startModes';

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { type EngineAccess, provideEngine } from '../engine/engineAccess';
+import { type EngineAccess, provideEngine } from '../engineAccess';
 import { sessionSetAgentModes } from '../ops/agentModes';
 import { completeSpawnRequest, releaseSpawnedSession } from '../ops/spawnRequestId';
 import { apiSocket } from '../relay/apiSocket';
-import { sampleMachine, sampleMetadata, sampleSession } from '../storage/sampleRecords';
 import { storage } from '../storage/storage';
+import { sampleMachine, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { useNewSessionDraft } from './newSessionDraft';
 import { retrySessionEntry, sessionEntries } from './sessionEntry';
 import { SessionStarter, type StartRequest, startsOfTheForm } from './sessionStarter';

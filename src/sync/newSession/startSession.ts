@@ -1,6 +1,6 @@
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errorMessage';
-import { engineAccess } from '../engine/engineAccess';
+import { engineAccess } from '../engineAccess';
 import { sessionSetAgentModes } from '../ops/agentModes';
 import {
     completeSpawnRequest,

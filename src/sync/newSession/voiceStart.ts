@@ -1,4 +1,4 @@
-import type { MachineChoice } from './machineChoices';
+import type { MachineChoice } from '../machines/machineChoices';
 import type { NewSessionDraft } from './newSessionDraft';
 import { armVoiceAutostart, disarmVoiceAutostart } from './voiceAutostart';
 

@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Encryption } from '@/encryption/encryption';
 import { apiSocket } from '../relay/apiSocket';
 import { isAgentModePushPending } from '../storage/pushPending';
-import { sampleMetadata, sampleSession } from '../storage/sampleRecords';
 import { storage } from '../storage/storage';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { sessionSetAgentModes, sessionUpdateAgentModesMetadata } from './agentModes';
-import { holdSessions, PlayedMetadata, playAccount } from './playedRelay';
+import { holdSessions, PlayedMetadata, playAccount } from './testing/playedRelay';
 
 let encryption: Encryption;
 let relay: PlayedMetadata;

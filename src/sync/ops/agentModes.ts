@@ -1,6 +1,6 @@
 import type { Metadata } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
-import { engineAccess } from '../engine/engineAccess';
+import { engineAccess } from '../engineAccess';
 import { type AgentModeKey, clearAgentModePushPending, markAgentModePushPending } from '../storage/pushPending';
 import { storage } from '../storage/storage';
 import { kezComposerSetMode } from './kezComposer';

@@ -1,5 +1,5 @@
 import { whilePatient } from '@/utils/time';
-import { engineAccess } from '../engine/engineAccess';
+import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/apiSocket';
 import { folded } from './callAnswers';
 import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResult } from './spawnSession';

@@ -8,7 +8,7 @@ import {
     isDirtyV2,
     parseStatusSummaryV2,
 } from '@/utils/git/statusV2';
-import type { GitStatus } from '../storage/records';
+import type { GitStatus } from '../records';
 
 /** The summary of a working copy from what git printed: its status, and the line counts of both kinds of change. */
 export function parseGitStatusV2(status: string, unstagedNumStat = '', stagedNumStat = ''): GitStatus {

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { sampleMetadata, sampleSession } from '../storage/sampleRecords';
 import { storage } from '../storage/storage';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { parseGitStatus, parseGitStatusV2 } from './gitStatus';
 import { GitStatusSync } from './gitStatusSync';
-import { holdSessions } from './playedRelay';
 import type { BashRequest, BashResult } from './sessionFiles';
+import { holdSessions } from './testing/playedRelay';
 
 const KEY = 'm1:/home/ada/app';
 const STATUS = `# branch.head main\n1 .M N... 100644 100644 100644 aa bb a.txt\n? new.txt`;

@@ -2,12 +2,12 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Encryption } from '@/encryption/encryption';
 import type { Metadata, Session } from '@/wire/storageTypes';
 import { apiSocket } from '../relay/apiSocket';
-import { sampleKezMetadata, sampleSession } from '../storage/sampleRecords';
 import { storage } from '../storage/storage';
+import { sampleKezMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { sessionSetAgentModes } from './agentModes';
 import { kezComposerClear, kezComposerFlushPending, kezComposerSetMode, kezComposerSetText } from './kezComposer';
 import { composeKezDraft } from './kezDraft';
-import { holdSessions, PlayedMetadata, playAccount } from './playedRelay';
+import { holdSessions, PlayedMetadata, playAccount } from './testing/playedRelay';
 
 const NOW = 1_000_000;
 const model = (id: string, rest: object) => ({ code: id, value: id, id, providerId: 'acme', ...rest });

@@ -2,7 +2,7 @@ import { defined } from '@/utils/defined';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { provideKezDraftPush } from '../storage/kezDraftPush';
-import type { SessionComposer } from '../storage/sessionsSlice';
+import type { SessionComposer } from '../storage/slices/sessionsSlice';
 import { storage } from '../storage/storage';
 import { composeKezDraft } from './kezDraft';
 import { isDraftAhead, scheduleDraftWrite } from './kezDraftWriter';

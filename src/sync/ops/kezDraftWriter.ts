@@ -1,6 +1,6 @@
 import { type Metadata, MetadataSchema, type Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
-import { engineAccess } from '../engine/engineAccess';
+import { engineAccess } from '../engineAccess';
 import { storage } from '../storage/storage';
 import { composeKezDraft } from './kezDraft';
 import { writeSessionMetadata } from './sessionMetadata';

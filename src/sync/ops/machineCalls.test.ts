@@ -3,11 +3,11 @@ import { encodeBase64 } from '@/encryption/base64';
 import type { Encryption } from '@/encryption/encryption';
 import type { MachineMetadata } from '@/wire/storageTypes';
 import { apiSocket } from '../relay/apiSocket';
-import { sampleMachine, sampleMetadata, sampleSession } from '../storage/sampleRecords';
+import { sampleMachine, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { claudeListRewindPoints, forkAndSpawn, spawnSideChat } from './conversations';
 import { machineBash, machineStopDaemon, machineStopSession, machineUpdateMetadata } from './machineCalls';
-import { holdSessions, PlayedMetadata, playAccount } from './playedRelay';
 import { machineResumeSession, machineSpawnNewSession, type SpawnSessionOptions } from './spawnSession';
+import { holdSessions, PlayedMetadata, playAccount } from './testing/playedRelay';
 
 const rpc = vi.spyOn(apiSocket, 'machineRPC');
 const refreshSessions = vi.fn(async () => {});

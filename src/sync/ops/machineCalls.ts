@@ -1,6 +1,6 @@
 import { errorMessage } from '@/utils/errorMessage';
 import type { MachineMetadata } from '@/wire/storageTypes';
-import { engineAccess } from '../engine/engineAccess';
+import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/apiSocket';
 import { folded, type Outcome, readable } from './callAnswers';
 import type { BashResult } from './sessionFiles';

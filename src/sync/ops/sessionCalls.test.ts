@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { apiSocket } from '../relay/apiSocket';
-import { sampleKezMetadata, sampleMetadata, sampleSession } from '../storage/sampleRecords';
-import { holdSessions } from './playedRelay';
+import { sampleKezMetadata, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import {
     sessionAbort,
     sessionAllow,
@@ -22,6 +21,7 @@ import {
     sessionWriteFile,
 } from './sessionFiles';
 import { machineDelete, sessionArchive, sessionDelete } from './sessionRemoval';
+import { holdSessions } from './testing/playedRelay';
 
 const rpc = vi.spyOn(apiSocket, 'sessionRPC');
 const request = vi.spyOn(apiSocket, 'request');

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { sampleMetadata, sampleSession } from '../storage/sampleRecords';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { getSessionForkSource } from './sessionForkSource';
 
 it.each([

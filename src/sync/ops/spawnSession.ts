@@ -1,6 +1,6 @@
 import { encodeBase64 } from '@/encryption/base64';
 import { errorMessage } from '@/utils/errorMessage';
-import { engineAccess } from '../engine/engineAccess';
+import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/apiSocket';
 import { storage } from '../storage/storage';
 import { folded } from './callAnswers';

@@ -13,7 +13,7 @@ import {
     ProjectRecordSchema,
 } from '@/wire/projects';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
-import type { Project } from '../storage/records';
+import type { Project } from '../records';
 import { attemptRelayCall, authorization, type RelayAccount } from './relayCall';
 import { getServerUrl, isRelayOrigin, rewriteLoopbackHost } from './serverConfig';
 

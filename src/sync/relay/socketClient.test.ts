@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { Server, type Socket } from 'socket.io';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Clock } from '@/utils/time';
-import type { SocketStatus } from '../storage/connectionSlice';
+import type { SocketStatus } from '../storage/slices/connectionSlice';
 import { type CallKeys, SocketClient } from './socketClient';
 
 /** Every wait of the client itself takes a few milliseconds. */

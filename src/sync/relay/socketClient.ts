@@ -1,7 +1,7 @@
 import { errorMessage } from '@/utils/errorMessage';
 import { type Clock, retryNow, systemClock } from '@/utils/time';
 import { withTimeLimit } from '@/utils/timeLimit';
-import type { SocketStatus } from '../storage/connectionSlice';
+import type { SocketStatus } from '../storage/slices/connectionSlice';
 import { getCurrentAppState, getJorviClientId } from './clientIdentity';
 import type { Credentials } from './credentials';
 import { authorization } from './relayCall';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Machine, Metadata } from '@/wire/storageTypes';
-import { sampleKezMetadata, sampleMachine, sampleMetadata } from '../storage/sampleRecords';
+import { sampleKezMetadata, sampleMachine, sampleMetadata } from '../storage/testing/sampleRecords';
 import { getResumeAvailability } from './resumeAvailability';
 
 const claude = sampleMetadata({ claudeSessionId: 'c1' });

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { sampleKezMetadata, sampleMetadata } from '../storage/sampleRecords';
+import { sampleKezMetadata, sampleMetadata } from '../storage/testing/sampleRecords';
 import { buildResumeCommand, buildResumeCommandBlock } from './resumeCommand';
 
 const claudeSessionId = 'c1';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { sampleMetadata, sampleSession } from '../storage/sampleRecords';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { getSessionActivityAt } from './lastSeen';
 import { getSessionName, getSessionSubtitle } from './sessionName';
 import { getSessionAvatarId } from './sessionPicture';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { sampleKezMetadata, sampleSession } from '../storage/sampleRecords';
+import { sampleKezMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { resolveSessionAvatar } from './sessionPicture';
 
 it('borrows the picture of its project only under the Kez harness', () => {

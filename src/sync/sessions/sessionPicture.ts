@@ -1,7 +1,7 @@
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
-import type { Project } from '../storage/records';
+import type { Project } from '../records';
 
 /** Sessions of one bot, or in one directory, share their drawn avatar. */
 export function getSessionAvatarId({ id, metadata }: Session): string {

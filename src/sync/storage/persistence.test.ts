@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountStore } from '@/platform/keyValueStore';
 import { secureStore } from '@/platform/secureStore';
 import * as persistence from './persistence';
-import { settingsDefaults } from './settings';
+import { settingsDefaults } from './settings/settings';
 
 const storedText = () =>
     accountStore

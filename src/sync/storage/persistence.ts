@@ -3,9 +3,9 @@ import { accountStore } from '@/platform/keyValueStore';
 import { isFields } from '@/utils/fields';
 import { nullableText, number, text } from '@/wire/fields';
 import { readInferenceKey, writeInferenceKey } from './inferenceKey';
-import { type LocalSettings, localSettingsDefaults, localSettingsParse } from './localSettings';
 import { createProfileDefaults, type Profile, profileParse } from './profile';
-import { type Settings, SettingsSchema, settingsParse, settingsToSyncPayload } from './settings';
+import { type LocalSettings, localSettingsDefaults, localSettingsParse } from './settings/localSettings';
+import { type Settings, SettingsSchema, settingsParse, settingsToSyncPayload } from './settings/settings';
 
 /**
  * Everything that the signed-in account keeps on this device, by key. Each load gives a fresh record and falls

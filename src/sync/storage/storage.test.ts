@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { FeedItem } from '@/wire/feed';
 import type { UserProfile } from '@/wire/users';
+import type { GitStatusFiles, Project } from '../records';
 import { provideKezDraftPush } from './kezDraftPush';
 import * as persistence from './persistence';
-import type { GitStatusFiles, Project } from './records';
-import { sampleMachine, sampleMetadata, sampleSession } from './sampleRecords';
-import { settingsDefaults } from './settings';
+import { settingsDefaults } from './settings/settings';
 import { createStorage } from './storage';
+import { sampleMachine, sampleMetadata, sampleSession } from './testing/sampleRecords';
 
 let storage: ReturnType<typeof createStorage>;
 const listener = vi.fn();

@@ -1,15 +1,15 @@
 import { createStore } from 'zustand/vanilla';
-import { createArtifactsSlice } from './artifactsSlice';
-import { createConnectionSlice } from './connectionSlice';
-import { createMachinesSlice } from './machinesSlice';
-import { createMessagesSlice } from './messagesSlice';
-import { createProjectsSlice } from './projectsSlice';
-import { createSessionMarksSlice } from './sessionMarksSlice';
-import { createSessionsSlice } from './sessionsSlice';
-import { createSettingsSlice } from './settingsSlice';
-import { createSocialSlice } from './socialSlice';
+import { createArtifactsSlice } from './slices/artifactsSlice';
+import { createConnectionSlice } from './slices/connectionSlice';
+import { createMachinesSlice } from './slices/machinesSlice';
+import { createMessagesSlice } from './slices/messagesSlice';
+import { createProjectsSlice } from './slices/projectsSlice';
+import { createSessionMarksSlice } from './slices/sessionMarksSlice';
+import { createSessionsSlice } from './slices/sessionsSlice';
+import { createSettingsSlice } from './slices/settingsSlice';
+import { createSocialSlice } from './slices/socialSlice';
+import { createWorkingCopySlice } from './slices/workingCopySlice';
 import { accessTo, type StorageState } from './storageState';
-import { createWorkingCopySlice } from './workingCopySlice';
 
 /** Reads what this device kept of the account; everything else comes with the first refresh. */
 export function createStorage() {

@@ -1,9 +1,9 @@
 import { createElement } from 'react';
 import { renderToString } from 'react-dom/server';
 import { beforeAll, expect, it } from 'vitest';
-import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from './sampleRecords';
 import { storage } from './storage';
 import * as hooks from './storageHooks';
+import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from './testing/sampleRecords';
 
 /** Gives what the hook gives to a view that renders now. */
 function read<Value>(hook: () => Value): Value {

@@ -1,15 +1,15 @@
 import type { StoreApi } from 'zustand/vanilla';
-import type { ArtifactsSlice } from './artifactsSlice';
-import type { ConnectionSlice } from './connectionSlice';
-import type { MachinesSlice } from './machinesSlice';
-import type { MessagesSlice } from './messagesSlice';
-import type { ProjectsSlice } from './projectsSlice';
-import { buildSessionListViewData } from './sessionListViewData';
-import type { SessionMarksSlice } from './sessionMarksSlice';
-import type { SessionsSlice } from './sessionsSlice';
-import type { SettingsSlice } from './settingsSlice';
-import type { SocialSlice } from './socialSlice';
-import type { WorkingCopySlice } from './workingCopySlice';
+import { buildSessionListViewData } from './sessionList/sessionListViewData';
+import type { ArtifactsSlice } from './slices/artifactsSlice';
+import type { ConnectionSlice } from './slices/connectionSlice';
+import type { MachinesSlice } from './slices/machinesSlice';
+import type { MessagesSlice } from './slices/messagesSlice';
+import type { ProjectsSlice } from './slices/projectsSlice';
+import type { SessionMarksSlice } from './slices/sessionMarksSlice';
+import type { SessionsSlice } from './slices/sessionsSlice';
+import type { SettingsSlice } from './slices/settingsSlice';
+import type { SocialSlice } from './slices/socialSlice';
+import type { WorkingCopySlice } from './slices/workingCopySlice';
 
 /** Everything the client knows, and the only ways to change it. */
 export interface StorageState

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { MachineDetail } from '@/components/home/MachineDetail';
+import { MachineDetail } from '@/components/machine/MachineDetail';
 
 export default function MachineDetailScreen() {
     const { id } = useLocalSearchParams<{ id: string }>();

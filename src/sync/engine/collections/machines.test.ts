@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { sampleMachine } from '../../storage/sampleRecords';
-import { PlayedEngine } from '../playedEngine';
+import { sampleMachine } from '../../storage/testing/sampleRecords';
+import { PlayedEngine } from '../testing/playedEngine';
 import { fetchMachines } from './machines';
 
 let played: PlayedEngine;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { handleReconnected } from '../lifecycle';
-import { PlayedEngine } from '../playedEngine';
+import { handleReconnected } from '../lifecycle/lifecycle';
+import { PlayedEngine } from '../testing/playedEngine';
 import { fetchFeed } from './feed';
 import { fetchFriends } from './friends';
 import { fetchNativeUpdate } from './nativeUpdate';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Encryption } from '@/encryption/encryption';
-import { sampleMetadata, sampleSession } from '../../storage/sampleRecords';
-import { PlayedEngine } from '../playedEngine';
+import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { PlayedEngine } from '../testing/playedEngine';
 import { fetchSessions } from './sessions';
 
 let played: PlayedEngine;
@@ -96,7 +96,7 @@ it('knows of an agent that began to work before its session was listed', async (
 it('brings the messages of a session that was asked for before it was known', async () => {
     const message = await played.stored(1, { role: 'user', content: { type: 'text', text: 'Hello' } });
     played.answers['GET /v3/sessions/s1/messages'] = () => ({ messages: [message], hasMore: false });
-    played.engine.feeds.of('s1').loop.invalidate();
+    played.engine.streams.of('s1').loop.invalidate();
     await refresh(await played.listed());
     await vi.waitFor(() => expect(played.state.sessionMessages.s1?.messages).toHaveLength(1));
 });

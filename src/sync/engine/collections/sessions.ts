@@ -6,7 +6,7 @@ import type { Session } from '@/wire/storageTypes';
 import { attemptRelayCall } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
-import { avatarAfterList } from '../sessionAvatarRules';
+import { avatarAfterList } from '../pictures/sessionAvatarRules';
 import { applySessions } from '../sessionWrites';
 import { handleDeleteSession } from '../updates/sessionUpdates';
 import { keepLiveFields, watchDeletions } from './whileListing';
@@ -41,7 +41,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     });
     const listed = new Set(entries.map(({ id }) => id));
     for (const id of Object.keys(before)) {
-        if (!listed.has(id) && engine.feeds.get(id)?.isMissing) handleDeleteSession(engine, id);
+        if (!listed.has(id) && engine.streams.get(id)?.isMissing) handleDeleteSession(engine, id);
     }
 
     const opened: Session[] = [];

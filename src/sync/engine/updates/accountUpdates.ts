@@ -1,10 +1,10 @@
 import { log } from '@/log';
 import type { Profile } from '../../storage/profile';
-import { SUPPORTED_SCHEMA_VERSION } from '../../storage/settings';
+import { SUPPORTED_SCHEMA_VERSION } from '../../storage/settings/settings';
 import { trackGitHubConnected } from '../../track';
-import type { ApiUpdateOf } from '../apiTypes';
+import { applyServerSettings, openSettings } from '../collections/settingsSync';
 import type { EngineContext } from '../engineContext';
-import { applyServerSettings, openSettings } from '../settingsSync';
+import type { ApiUpdateOf } from './apiTypes';
 
 export async function handleUpdateAccount(
     engine: EngineContext,

@@ -1,9 +1,9 @@
 import { ArtifactEncryption } from '@/encryption/artifactEncryption';
 import { log } from '@/log';
-import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
-import { openBody, openDataKey, openHeader } from '../artifactRecords';
+import { openBody, openDataKey, openHeader } from '../collections/artifactRecords';
 import { watchDeletions } from '../collections/whileListing';
 import type { EngineContext } from '../engineContext';
+import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
 
 export async function handleNewArtifact(engine: EngineContext, update: ApiUpdateOf<'new-artifact'>): Promise<void> {
     log.log('📦 Received new-artifact update');

@@ -1,7 +1,7 @@
 import type { Session } from '@/wire/storageTypes';
-import { type ApiEphemeralActivityUpdate, ApiEphemeralUpdateSchema } from '../apiTypes';
 import type { EngineContext } from '../engineContext';
 import { applySessions } from '../sessionWrites';
+import { type ApiEphemeralActivityUpdate, ApiEphemeralUpdateSchema } from './apiTypes';
 
 export function handleEphemeralUpdate(engine: EngineContext, payload: unknown): void {
     const parsed = ApiEphemeralUpdateSchema.safeParse(payload);

@@ -1,9 +1,9 @@
 import { log } from '@/log';
 import { feedCursorCounter } from '@/wire/feed';
-import { type ApiUpdateContainer, ApiUpdateContainerSchema } from '../apiTypes';
 import { addFeedItem } from '../collections/feed';
 import type { EngineContext } from '../engineContext';
 import { handleUpdateAccount } from './accountUpdates';
+import { type ApiUpdateContainer, ApiUpdateContainerSchema } from './apiTypes';
 import { handleDeleteArtifact, handleNewArtifact, handleUpdateArtifact } from './artifactUpdates';
 import { handleDeleteMachine, handleNewMachine, handleUpdateMachine } from './machineUpdates';
 import { handleNewMessage } from './messageUpdates';

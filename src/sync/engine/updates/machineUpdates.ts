@@ -1,8 +1,8 @@
 import { log } from '@/log';
 import type { Machine } from '@/wire/storageTypes';
-import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
 import { mergeMachine } from '../collections/machines';
 import type { EngineContext } from '../engineContext';
+import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
 
 /** Computers change only under the lock `machineNews`, which whoever calls these holds. */
 

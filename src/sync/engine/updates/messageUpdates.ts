@@ -2,17 +2,17 @@ import type { DecryptedMessage } from '@/encryption/decryptedMessage';
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import { normalizeRawMessage } from '../../transcript/typesRaw';
-import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
 import type { EngineContext } from '../engineContext';
-import { enqueueMessages } from '../messageQueue';
-import type { SessionFeed } from '../sessionFeeds';
-import { refreshSessionDataSoon, requestUnknownSession } from '../sessionRefresh';
+import { refreshSessionDataSoon, requestUnknownSession } from '../lifecycle/sessionRefresh';
+import { enqueueMessages } from '../messages/messageQueue';
+import type { SessionStream } from '../messages/sessionStreams';
 import { touchSession } from '../sessionWrites';
+import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
 import { turnBoundary } from './turnBoundary';
 
 /**
  * A message that continues what is held goes straight into the transcript. Any other one tells that something is
- * missing, which the feed's loop fetches together with it.
+ * missing, which the stream's loop fetches together with it.
  */
 export async function handleNewMessage(
     engine: EngineContext,
@@ -24,40 +24,40 @@ export async function handleNewMessage(
         requestUnknownSession(engine, sessionId);
         return;
     }
-    const feed = engine.feeds.of(sessionId);
+    const stream = engine.streams.of(sessionId);
     const opening = encryption.decryptMessage(message);
     // Opening takes longer for one than for another, but they go on in the order in which they came.
-    const received = feed.arrivals.then(async () => {
+    const received = stream.arrivals.then(async () => {
         const opened = await opening;
-        if (opened && engine.feeds.isCurrent(feed)) receive(engine, feed, opened, update);
+        if (opened && engine.streams.isCurrent(stream)) receive(engine, stream, opened, update);
     });
     // One that fails costs none of the next.
-    feed.arrivals = received.catch(() => {});
+    stream.arrivals = received.catch(() => {});
     await received;
 }
 
-function receive(engine: EngineContext, feed: SessionFeed, message: DecryptedMessage, update: UpdateStamp): void {
-    const { sessionId } = feed;
+function receive(engine: EngineContext, stream: SessionStream, message: DecryptedMessage, update: UpdateStamp): void {
+    const { sessionId } = stream;
     const { id, localId, createdAt, content, seq } = message;
     if (!engine.storage.getState().sessions[sessionId]) requestUnknownSession(engine, sessionId);
-    if (!feed.latestUpdate || update.seq > feed.latestUpdate.seq) feed.latestUpdate = update;
+    if (!stream.latestUpdate || update.seq > stream.latestUpdate.seq) stream.latestUpdate = update;
     const boundary = turnBoundary(content);
     // An old record that comes late must not wake an agent that has finished since.
-    if (boundary && seq > feed.lastTurnSeq) {
-        feed.lastTurnSeq = seq;
-        touchSession(engine, feed, { thinking: boundary === 'start' });
+    if (boundary && seq > stream.lastTurnSeq) {
+        stream.lastTurnSeq = seq;
+        touchSession(engine, stream, { thinking: boundary === 'start' });
     }
 
-    if (feed.lastSeq !== undefined && seq === feed.lastSeq + 1) {
-        feed.lastSeq = seq;
+    if (stream.lastSeq !== undefined && seq === stream.lastSeq + 1) {
+        stream.lastSeq = seq;
         // Some records have nothing to show. They are as well received as the others.
         const normalized = normalizeRawMessage(id, localId, createdAt, content, seq);
         if (normalized) {
             enqueueMessages(engine, sessionId, [normalized]);
             if (mayChangeFiles(engine, sessionId, normalized)) engine.operations.gitStatus.invalidate(sessionId);
         }
-    } else if (feed.lastSeq === undefined || seq > feed.lastSeq) {
-        feed.loop.invalidate();
+    } else if (stream.lastSeq === undefined || seq > stream.lastSeq) {
+        stream.loop.invalidate();
     }
     refreshSessionDataSoon(engine, sessionId);
 }

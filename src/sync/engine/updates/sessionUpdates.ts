@@ -1,13 +1,13 @@
 import { log } from '@/log';
 import type { Session } from '@/wire/storageTypes';
 import { usesControlledSessionUi } from '../../agents/kezCapabilities';
-import type { ApiUpdateOf, UpdateStamp } from '../apiTypes';
-import { resolveControlHandoffDirection } from '../controlHandoff';
+import { resolveControlHandoffDirection } from '../../sessions/controlHandoff';
 import type { EngineContext } from '../engineContext';
-import { forgetOutbox } from '../outbox';
-import { avatarAfterUpdate } from '../sessionAvatarRules';
-import { refreshSessionData, requestUnknownSession } from '../sessionRefresh';
+import { refreshSessionData, requestUnknownSession } from '../lifecycle/sessionRefresh';
+import { avatarAfterUpdate } from '../pictures/sessionAvatarRules';
+import { forgetOutbox } from '../sending/outbox';
 import { applySessions } from '../sessionWrites';
+import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
 
 export async function handleUpdateSession(
     engine: EngineContext,
@@ -81,7 +81,7 @@ export function handleDeleteSession(engine: EngineContext, sessionId: string): v
     engine.account?.encryption.removeSessionEncryption(sessionId);
     engine.operations.gitStatus.clearForSession(sessionId);
     engine.preloader.cancel(sessionId);
-    engine.feeds.delete(sessionId);
+    engine.streams.delete(sessionId);
     forgetOutbox(engine, sessionId);
     engine.loops.projects.invalidate();
     log.log(`🗑️ Session ${sessionId} deleted from local storage`);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ApiMessage } from '@/wire/messages';
-import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../../storage/sampleRecords';
-import { PlayedEngine } from '../playedEngine';
+import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { PlayedEngine } from '../testing/playedEngine';
 import { handleEphemeralUpdate } from './ephemeral';
 import { turnBoundary } from './turnBoundary';
 
@@ -60,7 +60,7 @@ describe('a pushed message', () => {
             const after = Number(/after_seq=(\d+)/.exec(path)?.[1] ?? 0);
             return { messages: transcript.filter(({ seq }) => seq > after), hasMore: false };
         };
-        played.engine.feeds.of('s1').loop.invalidate();
+        played.engine.streams.of('s1').loop.invalidate();
         await vi.advanceTimersByTimeAsync(10);
         played.requests.length = 0;
     });

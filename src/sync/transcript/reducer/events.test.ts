@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { call, fromAgent, text } from '../testing/sampleRecords';
 import { parseMessageAsEvent, stringifyToolCommand } from './events';
-import { call, fromAgent, text } from './sampleRecords';
 
 const limit = 'Claude AI usage limit reached|1760010000';
 const title = (input: unknown) => call('c1', { name: 'mcp__jorvi__change_title', input });

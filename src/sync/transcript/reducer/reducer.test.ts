@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { AgentState } from '@/wire/agentState';
+import { call, event, findCall, fromAgent, fromUser, outcome, text } from '../testing/sampleRecords';
 import { createReducer, reducer } from './reducer';
-import { call, event, findCall, fromAgent, fromUser, outcome, text } from './sampleRecords';
 
 const asked: AgentState = {
     requests: { r1: { tool: 'Bash', arguments: { command: 'ls' }, createdAt: 1, toolUseId: 'c1' } },

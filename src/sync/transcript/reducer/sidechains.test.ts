@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import type { AgentState } from '@/wire/agentState';
 import type { Message, NormalizedBlock, NormalizedMessage } from '../messageTypes';
+import { call, findCall, fromAgent, outcome, text } from '../testing/sampleRecords';
 import { createReducer, reducer } from './reducer';
-import { call, findCall, fromAgent, outcome, text } from './sampleRecords';
 
 const prompt = 'Find the flaky test';
 const uuid = (seq: number) => `00000000-0000-4000-8000-${String(seq).padStart(12, '0')}`;

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { PENDING_SORT_OFFSET } from '../messageSortKey';
 import type { NormalizedMessage } from '../messageTypes';
+import { event, fromUser } from '../testing/sampleRecords';
 import { createReducer, type ReducerState, reducer, registerUserMessageServerIds } from './reducer';
-import { event, fromUser } from './sampleRecords';
 
 const held = { holdUserMessagesUntilAccepted: true };
 const echo = fromUser(1, 'Hi', { id: 'local', localId: 'local', seq: undefined });

@@ -1,0 +1,48 @@
+// The rules of the house that the linter cannot say briefly: the doors between rooms, and what the phone's engine lacks.
+import { posix } from 'node:path';
+import { doors, packageDoors } from './doors.mjs';
+
+/** These pass the type check and every test in Node and Chromium, and fail on the phone. */
+const phoneTraps = [
+    [/\.toSorted\(/, 'the phone has no toSorted: sort a copy'],
+    [/\b(?:Uint|Int|Float)\w+Array\b.*\)\.(?:toReversed|with)\(/, 'typed arrays have no toReversed or with there'],
+    [/\.throwIfAborted\(/, 'the phone has no throwIfAborted: test signal.aborted'],
+    [/[sS]ignal[?!]?\.reason\b/, 'signal.reason stays undefined on the phone'],
+    [/(?<![\w.'/-])(?:globalThis\.)?crypto\.\w/, 'the phone has no global crypto: see platform/random'],
+    [/\bFinalizationRegistry\b/, 'the phone has no FinalizationRegistry'],
+    [/[=(,:]\s*\/(?![/*])(?:\\.|[^/\\])+\/[dgimsy]*v[dgimsy]*\b(?![/'"`])/, 'the phone has no regex flag v'],
+    [/\bnew RegExp\(.*,\s*'[dgimsy]*v[dgimsy]*'\)/, 'the phone has no regex flag v'],
+];
+
+const IMPORT = /(?:\bfrom |\bimport ?\(?|\brequire\()'([^'\n]+)'/g;
+const roomNames = Object.keys(doors).sort((a, b) => b.length - a.length);
+
+const isInside = (module, room) => module === room || module.startsWith(`${room}/`);
+const roomOf = (module) => roomNames.find((room) => isInside(module, room));
+const isForTests = (path) => /\.test\.tsx?$|(^|\/)testing\//.test(path);
+
+function whyShut(file, room, name) {
+    if (!name.startsWith('.') && !name.startsWith('@/')) {
+        return packageDoors.find((door) => door.name.test(name) && !door.rooms.includes(room))?.why;
+    }
+    const target = name.startsWith('@/') ? name.slice(2) : posix.join(posix.dirname(file), name);
+    if (target.startsWith('../assets/')) return undefined;
+    if (isForTests(target)) return 'only tests and benchmarks may import from a testing folder';
+    const other = roomOf(target);
+    if (other === room || doors[room].includes(other) || doors[room].includes(target)) return undefined;
+    return `the door from ${room} to ${other ?? target} is shut (scripts/doors.mjs)`;
+}
+
+/** What is wrong with one file, a line each. The path is the file's below src/. */
+export function breaches(file, source) {
+    if (isForTests(file)) return [];
+    const room = roomOf(file.replace(/\.[^/]*$/, ''));
+    if (!room) return [`${file}: its room has no entry in scripts/doors.mjs`];
+    const runsOnPhone = !/\.web\.tsx?$/.test(file);
+    return source.split('\n').flatMap((line, at) => {
+        if (/^\s*(\/\/|\/?\*)/.test(line)) return [];
+        const shut = [...line.matchAll(IMPORT)].map(([, name]) => whyShut(file, room, name));
+        const traps = runsOnPhone ? phoneTraps.filter(([trap]) => trap.test(line)).map(([, why]) => why) : [];
+        return [...shut, ...traps].filter(Boolean).map((why) => `${file}:${at + 1}: ${why}`);
+    });
+}

@@ -1,0 +1,107 @@
+import { memo } from 'react';
+import { ActivityIndicator, Pressable, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import type { MachineChoice } from '@/sync/machines/machineChoices';
+import { t } from '@/text/t';
+import { useMachineHome } from './machineHomeContext';
+import type { MachineHomeRow } from './machineSessionGroups';
+
+/** Names a computer and says whether it answers. A press closes and opens what belongs to it. */
+export const MachineHeading = memo(({ section }: { section: Extract<MachineHomeRow, { type: 'machine' }> }) => {
+    const { key, choice, name, online, hidden } = section;
+    const { toggle } = useMachineHome();
+    const isOpen = hidden === null;
+    return (
+        <View style={styles.row}>
+            <Pressable
+                role="button"
+                aria-expanded={isOpen}
+                style={({ pressed }) => [styles.name, pressed && styles.pressed]}
+                onPress={() => toggle(key)}
+            >
+                <Icon name="desktop-outline" size={22} style={styles.quiet} />
+                <View style={styles.texts}>
+                    <Text numberOfLines={1} style={styles.title}>
+                        {name}
+                    </Text>
+                    <View style={styles.state}>
+                        {online ? <View style={styles.dot} /> : null}
+                        <Text style={online ? styles.connected : styles.notConnected}>
+                            {t(online ? 'home.connected' : 'home.notConnected')}
+                        </Text>
+                    </View>
+                </View>
+            </Pressable>
+            {isOpen ? null : <Text style={styles.count}>{t('home.sessionsCount', { count: hidden })}</Text>}
+            {choice ? <MachineMicButton choice={choice} /> : null}
+            <Pressable
+                role="button"
+                aria-label={name}
+                aria-expanded={isOpen}
+                style={({ pressed }) => [styles.chevron, pressed && styles.pressed]}
+                onPress={() => toggle(key)}
+            >
+                <Icon name={isOpen ? 'chevron-down' : 'chevron-forward'} size={20} style={styles.quiet} />
+            </Pressable>
+        </View>
+    );
+});
+
+/** Starts a session on the computer, and listens at once. */
+function MachineMicButton({ choice }: { choice: MachineChoice }) {
+    const { startingId, startVoice } = useMachineHome();
+    const isStarting = startingId === choice.id;
+    const disabled = !choice.online || startingId !== null;
+    return (
+        <Pressable
+            role="button"
+            aria-label={t('home.startVoice')}
+            aria-busy={isStarting}
+            disabled={disabled}
+            style={({ pressed }) => [styles.mic, disabled && styles.micDisabled, pressed && styles.pressed]}
+            onPress={() => startVoice(choice)}
+        >
+            {isStarting ? <Spinner /> : <Icon name="mic" size={22} style={disabled ? styles.quiet : styles.micIcon} />}
+        </Pressable>
+    );
+}
+
+function Spinner() {
+    return <ActivityIndicator size="small" color={useUnistyles().theme.colors.textSecondary} />;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    row: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 4,
+        minHeight: 56,
+        marginTop: 12,
+        paddingLeft: 16,
+        paddingRight: 4,
+    },
+    pressed: { opacity: 0.6 },
+    name: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56, minWidth: 0 },
+    texts: { flex: 1, minWidth: 0 },
+    title: { ...Typography.default('semiBold'), fontSize: 17, lineHeight: 22, color: theme.colors.text },
+    state: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: theme.colors.status.connected },
+    connected: { fontSize: 13, lineHeight: 18, color: theme.colors.status.connected },
+    notConnected: { fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    quiet: { color: theme.colors.textSecondary },
+    count: { marginRight: 8, fontSize: 13, color: theme.colors.textSecondary },
+    mic: {
+        width: 44,
+        height: 44,
+        alignItems: 'center',
+        justifyContent: 'center',
+        borderRadius: 22,
+        backgroundColor: theme.colors.accent,
+    },
+    micDisabled: { backgroundColor: theme.colors.surfaceHighest },
+    micIcon: { color: '#FFFFFF' },
+    chevron: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+}));

@@ -1,0 +1,67 @@
+import { memo } from 'react';
+import { View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import type { SessionState } from '@/sync/sessions/sessionState';
+import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
+import { RowName, RowTime, SpokenDot } from '../rows/rowParts';
+import { SessionPressable } from '../rows/SessionPressable';
+import { type DotTone, resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
+
+interface Props {
+    session: SessionRowData;
+    /** The rows of a computer form one card. */
+    first: boolean;
+    last: boolean;
+}
+
+/** A session in the card of its computer. */
+export const MachineSessionRow = memo(({ session, first, last }: Props) => {
+    const faded = session.archived || session.machineOffline;
+    const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
+    return (
+        <SessionPressable sessionId={session.id} style={[styles.row, first && styles.first, last && styles.last]}>
+            <View style={[styles.line, faded && styles.faded]}>
+                <RowName name={session.name} working={shimmerTitle} style={styles.name} />
+                <RowTime at={session.lastActivityAt} />
+            </View>
+            <View style={[styles.line, faded && styles.faded]}>
+                <Text numberOfLines={1} style={styles.detail}>
+                    {session.activitySummary ?? session.subtitle}
+                </Text>
+                {topRight.type === 'dot' ? <Attention state={session.state} tone={topRight.tone} /> : null}
+            </View>
+            {last ? null : <View style={styles.separator} />}
+        </SessionPressable>
+    );
+});
+
+function Attention({ state, tone }: { state: SessionState; tone: DotTone }) {
+    const { textDestructive, accent } = useUnistyles().theme.colors;
+    return <SpokenDot size={8} state={state} color={tone === 'blocked' ? textDestructive : accent} />;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    row: {
+        gap: 2,
+        marginHorizontal: 16,
+        paddingHorizontal: 16,
+        paddingVertical: 12,
+        backgroundColor: theme.colors.surface,
+    },
+    first: { borderTopLeftRadius: 14, borderTopRightRadius: 14 },
+    last: { borderBottomLeftRadius: 14, borderBottomRightRadius: 14 },
+    line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+    faded: { opacity: 0.6 },
+    name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
+    detail: { flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    separator: {
+        position: 'absolute',
+        right: 0,
+        bottom: 0,
+        left: 16,
+        height: StyleSheet.hairlineWidth,
+        backgroundColor: theme.colors.divider,
+    },
+}));

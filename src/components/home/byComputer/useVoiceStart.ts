@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'react';
+import { getHarnessName } from '@/constants/harnesses';
+import { useStartSessionFromDraft } from '@/hooks/start/useStartSessionFromDraft';
+import { keepAwake } from '@/platform/keepAwake';
+import { type MachineChoice, resolveChoiceAgent } from '@/sync/machines/machineChoices';
+import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
+import { resolveNewSessionProgressLabel } from '@/sync/newSession/startProgress';
+import { startByVoice } from '@/sync/newSession/voiceStart';
+import { createSingleFlight } from '@/utils/singleFlight';
+
+interface RunningStart {
+    /** Of the computer. */
+    choiceId: string;
+    agentName: string;
+    createsBot: boolean;
+}
+
+/** Starts a session with a single tap, to be spoken to. One at a time; the screen stays awake meanwhile. */
+export function useVoiceStart() {
+    const { phase, startSession, cancelStart } = useStartSessionFromDraft();
+    const [running, setRunning] = useState<RunningStart | null>(null);
+    const [runOnce] = useState(() =>
+        createSingleFlight((isBusy) => {
+            if (!isBusy) setRunning(null);
+        }),
+    );
+    const isRunning = running !== null;
+    useEffect(() => (isRunning ? keepAwake() : undefined), [isRunning]);
+
+    return {
+        running: running && {
+            ...running,
+            step: resolveNewSessionProgressLabel({ phase, picksWorkspaces: false, ...running }),
+        },
+        start: (choice: MachineChoice) => {
+            const start = async () => {
+                const { agentType, createsBot } = useNewSessionDraft.getState();
+                const harness = createsBot ? 'kez' : resolveChoiceAgent(choice, agentType);
+                setRunning({ choiceId: choice.id, agentName: getHarnessName(harness), createsBot });
+                await startByVoice(choice, (fields) => startSession({ ...fields, enterSessionEarly: true }));
+            };
+            // Whatever keeps a session from starting, the start itself has told.
+            void runOnce(start, (error) => console.error('A start by voice failed:', error));
+        },
+        cancel: cancelStart,
+    };
+}

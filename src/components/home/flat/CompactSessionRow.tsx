@@ -1,0 +1,92 @@
+import { memo } from 'react';
+import { View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { StatusDot } from '@/components/kit/StatusDot';
+import { Text } from '@/components/kit/Text';
+import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
+import { useJorviAction } from '@/hooks/useJorviAction';
+import { sessionKill } from '@/sync/ops/sessionCalls';
+import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
+import { t } from '@/text/t';
+import { JorviError } from '@/utils/jorviError';
+import { SpokenDot } from '../rows/rowParts';
+import { SessionPressable } from '../rows/SessionPressable';
+import { SwipeToArchive } from './SwipeToArchive';
+
+interface Props {
+    session: SessionRowData;
+    selected: boolean;
+    showBorder: boolean;
+}
+
+/** Nothing else of the session changes here: it leaves the list once the relay tells that its agent has ended. */
+async function stopSession(sessionId: string): Promise<void> {
+    const { success, message } = await sessionKill(sessionId);
+    if (!success) throw new JorviError(message || t('sessionInfo.failedToArchiveSession'), false);
+}
+
+/** A session in little room, under the heading that says where it works. */
+export const CompactSessionRow = memo(({ session, selected, showBorder }: Props) => {
+    const [isStopping, stop] = useJorviAction(() => stopSession(session.id));
+    return (
+        <SwipeToArchive sessionId={session.id} isArchiving={isStopping} onArchive={stop}>
+            {(isMoved) => (
+                <SessionPressable sessionId={session.id} selected={selected} disabled={isMoved} style={styles.row}>
+                    <Text numberOfLines={2} style={[styles.name, session.state === 'disconnected' && styles.quiet]}>
+                        {session.name}
+                    </Text>
+                    <SessionShortcutHintBadge sessionId={session.id} />
+                    <View style={styles.mark}>
+                        <SessionMark session={session} />
+                    </View>
+                    {showBorder ? <View style={styles.border} /> : null}
+                </SessionPressable>
+            )}
+        </SwipeToArchive>
+    );
+});
+
+/** The one thing about the session that matters most now. */
+function SessionMark({ session: { state, hasUnread, hasDraft } }: { session: SessionRowData }) {
+    const { accent, status, textSecondary } = useUnistyles().theme.colors;
+    if (state === 'permission_required' || state === 'input_required') {
+        return <SpokenDot state={state} color={status.working} isPulsing />;
+    }
+    if (hasUnread) return <SpokenDot state={state} color={accent} />;
+    switch (state) {
+        case 'thinking':
+            return <StatusDot color={accent} isPulsing />;
+        case 'waiting':
+            return hasDraft ? (
+                <Icon name="pencil" size={14} style={styles.quiet} />
+            ) : (
+                <StatusDot color={textSecondary} />
+            );
+        case 'disconnected':
+            return null;
+    }
+}
+
+const styles = StyleSheet.create((theme) => ({
+    row: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 8,
+        minHeight: 56,
+        paddingHorizontal: 14,
+        paddingVertical: 8,
+        backgroundColor: theme.colors.surface,
+    },
+    name: { flex: 1, fontSize: 15, lineHeight: 19, color: theme.colors.text },
+    quiet: { color: theme.colors.textSecondary },
+    mark: { width: 18, height: 18, alignItems: 'center', justifyContent: 'center' },
+    border: {
+        position: 'absolute',
+        right: 0,
+        bottom: 0,
+        left: 0,
+        height: StyleSheet.hairlineWidth,
+        backgroundColor: theme.colors.divider,
+    },
+}));

@@ -1,0 +1,140 @@
+import { memo } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { KezGitLineChanges } from '@/components/session/GitLineChanges';
+import { useSessionArchiveAction } from '@/components/sessionActions/useSessionQuickActions';
+import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
+import { Typography } from '@/constants/Typography';
+import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
+import { RowName, RowTime, ToneDot } from '../rows/rowParts';
+import { SessionPressable } from '../rows/SessionPressable';
+import {
+    type DotTone,
+    describeAttention,
+    flatListBackgroundColor,
+    resolveFlatSessionRowPresentation,
+} from '../rows/sessionPresentation';
+import type { FlatSessionRowData } from './flatSessionRows';
+import { SessionAvatar } from './SessionAvatar';
+import { SwipeToArchive } from './SwipeToArchive';
+import { useLingeringUnread } from './useLingeringUnread';
+
+interface Props {
+    row: FlatSessionRowData;
+    selected: boolean;
+    showBorder: boolean;
+    archived?: boolean;
+}
+
+/** A session across the whole width, with its place and its picture. A swipe puts it away. */
+export const FlatSessionRow = memo(({ row, selected, showBorder, archived = false }: Props) => {
+    const { session, projectName, workspaceName } = row;
+    const { archiveSession, archivingSession } = useSessionArchiveAction(session.id);
+    const hasUnread = useLingeringUnread(session.id, session.hasUnread);
+    const faded = archived || session.machineOffline;
+    const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ state: session.state, hasUnread, faded });
+    return (
+        <SwipeToArchive sessionId={session.id} isArchiving={archivingSession} onArchive={archiveSession}>
+            {(isMoved) => (
+                <SessionPressable sessionId={session.id} selected={selected} disabled={isMoved} style={styles.row}>
+                    <View style={faded && styles.fadedAvatar}>
+                        <SessionAvatar session={session} size={60} monochrome={faded} />
+                    </View>
+                    <View style={[styles.lines, faded && styles.fadedLines]}>
+                        <View style={styles.line}>
+                            <RowName
+                                name={session.name}
+                                working={shimmerTitle}
+                                style={[styles.name, faded && styles.quiet]}
+                            />
+                            <SessionShortcutHintBadge sessionId={session.id} />
+                            <TopRight session={session} tone={topRight.type === 'dot' ? topRight.tone : null} />
+                        </View>
+                        <Text numberOfLines={1} style={styles.project}>
+                            {projectName}
+                        </Text>
+                        <PlaceLine session={session} workspaceName={workspaceName} />
+                    </View>
+                    {showBorder ? <View style={styles.border} /> : null}
+                </SessionPressable>
+            )}
+        </SwipeToArchive>
+    );
+});
+
+/** The time of the last activity, or a dot in its place. */
+function TopRight({ session, tone }: { session: SessionRowData; tone: DotTone | null }) {
+    const time = <RowTime at={session.lastActivityAt} style={tone && styles.invisible} />;
+    if (!tone) return <View style={styles.topRight}>{time}</View>;
+    return (
+        <View
+            accessible
+            accessibilityRole="text"
+            accessibilityLabel={describeAttention(session.state)}
+            style={styles.topRight}
+        >
+            <View aria-hidden>{time}</View>
+            <ToneDot size={20} tone={tone} style={styles.attention} />
+        </View>
+    );
+}
+
+/** The worktree, and what has come of the work: a message half written, lines changed. */
+function PlaceLine({ session, workspaceName }: { session: SessionRowData; workspaceName: string | null }) {
+    const { hasDraft, gitChangedFiles, gitCountsExact, gitInsertions, gitDeletions } = session;
+    if (!workspaceName && !hasDraft && gitChangedFiles === null) return null;
+    return (
+        <View style={styles.line}>
+            <Text numberOfLines={1} style={styles.workspace}>
+                {workspaceName}
+            </Text>
+            {workspaceName ? <Icon name="git-branch-outline" size={13} style={styles.branch} /> : null}
+            <View style={styles.rowEnd}>
+                {hasDraft ? <Icon name="pencil" size={13} style={styles.quiet} /> : null}
+                {gitChangedFiles === null ? null : (
+                    <KezGitLineChanges
+                        changedFiles={gitChangedFiles}
+                        countsExact={gitCountsExact}
+                        insertions={gitInsertions ?? 0}
+                        deletions={gitDeletions ?? 0}
+                    />
+                )}
+            </View>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    row: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 12,
+        paddingHorizontal: 16,
+        paddingVertical: 12,
+        backgroundColor: flatListBackgroundColor(theme),
+    },
+    fadedAvatar: { opacity: 0.5 },
+    // As high as the picture: a name stands at its top, whatever is below it.
+    lines: { flex: 1, minWidth: 0, minHeight: 60 },
+    fadedLines: { opacity: 0.6 },
+    line: { flexDirection: 'row', alignItems: 'center' },
+    name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
+    quiet: { color: theme.colors.textSecondary },
+    topRight: { minWidth: 56, marginLeft: 8, alignItems: 'flex-end', justifyContent: 'center' },
+    invisible: { opacity: 0 },
+    attention: { position: 'absolute', right: 0 },
+    project: { fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
+    workspace: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    branch: { marginLeft: 4, color: theme.colors.textSecondary },
+    rowEnd: { flexDirection: 'row', alignItems: 'center', marginLeft: 'auto' },
+    border: {
+        position: 'absolute',
+        right: 0,
+        bottom: 0,
+        left: 88,
+        height: StyleSheet.hairlineWidth,
+        backgroundColor: theme.colors.divider,
+    },
+}));

@@ -1,0 +1,109 @@
+import { usePathname } from 'expo-router';
+import { useEffect } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { useIsTablet } from '@/components/kit/useLayoutDimensions';
+import { useNamedMachines } from '@/hooks/machine/useNamedMachines';
+import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
+import { useSetting } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { getSessionIdFromRoute } from '@/utils/notificationRouting';
+import { HomeList, type HomeListInsets } from '../HomeList';
+import { requestReview } from '../requestReview';
+import { ArchiveToggle } from '../rows/ArchiveToggle';
+import { MachineRule, SectionLabel } from '../rows/headings';
+import { flatListBackgroundColor } from '../rows/sessionPresentation';
+import { CompactSessionRow } from './CompactSessionRow';
+import { FlatSessionRow } from './FlatSessionRow';
+import { SessionCardRow } from './SessionCardRow';
+import {
+    buildFlatListItems,
+    buildProjectListItems,
+    type SessionsListItem,
+    sessionsListItemKey,
+} from './sessionsListItems';
+import { WorkspaceHeading } from './WorkspaceHeading';
+
+/** The session beside the list, where there is room for both. */
+function useSelectedSessionId(): string | null {
+    const isTablet = useIsTablet();
+    const [, screen, id] = usePathname().split('/');
+    return isTablet && screen === 'session' && id ? getSessionIdFromRoute(`/session/${id}`) : null;
+}
+
+const renderRow = ({ item }: { item: SessionsListItem }) => {
+    switch (item.type) {
+        case 'flat-session':
+            return (
+                <FlatSessionRow
+                    row={item.row}
+                    selected={item.selected}
+                    showBorder={!item.last}
+                    archived={item.archived}
+                />
+            );
+        case 'compact-session':
+            return (
+                <View style={[styles.card, item.first && styles.firstOfCard, item.last && styles.lastOfCard]}>
+                    <CompactSessionRow
+                        // The view that is given to another session must not keep what it did for this one.
+                        key={item.session.id}
+                        session={item.session}
+                        selected={item.selected}
+                        showBorder={!item.last}
+                    />
+                </View>
+            );
+        case 'card-session':
+            return (
+                <SessionCardRow session={item.session} selected={item.selected} first={item.first} last={item.last} />
+            );
+        case 'archive-toggle':
+            return <ArchiveToggle />;
+        case 'header':
+            return <SectionLabel title={item.title} />;
+        case 'machine-header':
+            return <MachineRule isCentered name={item.machineName} machineId={item.machineId} />;
+        case 'workspace':
+            return <WorkspaceHeading projectName={item.projectName} workspace={item.workspace} />;
+    }
+};
+
+/** Every session in one list: running ones first, or in cards by project. The archive stands at its end. */
+export function SessionsList(insets: HomeListInsets) {
+    const visible = useVisibleSessionListViewData();
+    const hasArchived = useHasArchivedSessions();
+    const archiveHidden = useSetting('hideInactiveSessions');
+    const isByProject = useSetting('sessionListGrouping') === 'project';
+    const machines = useNamedMachines();
+    const selectedId = useSelectedSessionId();
+
+    const state = { items: visible ?? [], hasArchived, archiveHidden, selectedId };
+    const items = isByProject
+        ? buildProjectListItems({ ...state, machines, unknownMachine: t('status.unknown') })
+        : buildFlatListItems(state);
+    const isEmpty = !visible?.length;
+    useEffect(() => {
+        if (!isEmpty) requestReview();
+    }, [isEmpty]);
+
+    return (
+        <View style={isByProject ? styles.page : styles.flatPage}>
+            <HomeList
+                {...insets}
+                rows={items}
+                renderRow={renderRow}
+                keyOf={sessionsListItemKey}
+                typeOf={({ type }) => type}
+            />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    page: { flex: 1, backgroundColor: theme.colors.groupped.background },
+    flatPage: { flex: 1, backgroundColor: flatListBackgroundColor(theme) },
+    card: { marginHorizontal: 16, overflow: 'hidden' },
+    firstOfCard: { borderTopLeftRadius: 12, borderTopRightRadius: 12 },
+    lastOfCard: { borderBottomLeftRadius: 12, borderBottomRightRadius: 12 },
+}));

@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+import { Pressable, type StyleProp, type ViewStyle } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { useSessionActionAlert } from '@/components/sessionActions/useSessionQuickActions';
+import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
+
+interface Props {
+    sessionId: string;
+    /** Open beside the list. */
+    selected?: boolean;
+    disabled?: boolean;
+    style: StyleProp<ViewStyle>;
+    children: ReactNode;
+}
+
+/** Grey shows on every ground. */
+const ripple = { color: 'rgba(128, 128, 128, 0.24)', foreground: true };
+
+/**
+ * The row of a session under a finger: it opens, or shows its menu when the finger stays. The row answers without being
+ * rendered again: there are many rows, and fingers are quick.
+ */
+export function SessionPressable({ sessionId, selected = false, disabled, style, children }: Props) {
+    const pressHandlers = useSessionPressHandlers(sessionId);
+    const showActions = useSessionActionAlert(sessionId);
+    return (
+        <Pressable
+            role="button"
+            aria-selected={selected}
+            disabled={disabled}
+            android_ripple={ripple}
+            style={[style, selected && styles.selected, styles.answering]}
+            {...pressHandlers}
+            onLongPress={showActions}
+        >
+            {children}
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    selected: { backgroundColor: theme.colors.surfaceSelected },
+    // In a browser, which knows no ripple.
+    answering: { _web: { _active: { backgroundColor: theme.colors.surfacePressed } } },
+}));

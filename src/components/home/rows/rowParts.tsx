@@ -1,0 +1,84 @@
+import { type ComponentProps, useMemo } from 'react';
+import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { ShimmerText } from '@/components/kit/ShimmerText';
+import { StatusDot } from '@/components/kit/StatusDot';
+import { Text } from '@/components/kit/Text';
+import { GitLineChanges } from '@/components/session/GitLineChanges';
+import { rowLineChanges } from '@/components/session/lineChanges';
+import type { SessionState } from '@/sync/sessions/sessionState';
+import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
+import { useSessionGitStatus } from '@/sync/storage/storageHooks';
+import { type DotTone, describeAttention, resolveFlatSessionDotColor } from './sessionPresentation';
+import { formatSessionListTimestamp } from './sessionTimestamp';
+
+interface RowNameProps {
+    name: string;
+    style: StyleProp<TextStyle>;
+    /** Something works on what the row names. */
+    working: boolean;
+}
+
+/** Takes the width that its row leaves. Only a name that is worked on reads the theme: that costs more than all else. */
+export function RowName({ name, style, working }: RowNameProps) {
+    return working ? (
+        <NameAtWork name={name} style={style} />
+    ) : (
+        <Text numberOfLines={1} style={[styles.name, style]}>
+            {name}
+        </Text>
+    );
+}
+
+function NameAtWork({ name, style }: Omit<RowNameProps, 'working'>) {
+    const { text, textSecondary } = useUnistyles().theme.colors;
+    return (
+        <View style={styles.name}>
+            <ShimmerText text={name} style={style} baseColor={textSecondary} highlightColor={text} />
+        </View>
+    );
+}
+
+/** Whether an agent waits for the user, or has something new to read. */
+export function AttentionDot({ blocked, unread }: { blocked: boolean; unread: boolean }) {
+    return blocked || unread ? <ToneDot size={7} tone={blocked ? 'blocked' : 'ready'} isPulsing={blocked} /> : null;
+}
+
+interface ToneDotProps {
+    size: number;
+    tone: DotTone;
+    isPulsing?: boolean;
+    style?: StyleProp<ViewStyle>;
+}
+
+export function ToneDot({ tone, ...dot }: ToneDotProps) {
+    return <StatusDot {...dot} color={resolveFlatSessionDotColor(tone, useUnistyles().theme)} />;
+}
+
+/** Says what it means to those who do not see it. */
+export function SpokenDot({ state, ...dot }: { state: SessionState } & ComponentProps<typeof StatusDot>) {
+    return (
+        <View role="img" aria-label={describeAttention(state)}>
+            <StatusDot {...dot} />
+        </View>
+    );
+}
+
+/** When the session was last active. The text stays as it was written: a list left open does not change by itself. */
+export function RowTime({ at, style }: { at: number; style?: StyleProp<TextStyle> }) {
+    const text = useMemo(() => formatSessionListTimestamp(at), [at]);
+    return (
+        <Text numberOfLines={1} style={[styles.time, style]}>
+            {text}
+        </Text>
+    );
+}
+
+export function RowGitChanges({ session }: { session: SessionRowData }) {
+    return <GitLineChanges changes={rowLineChanges(session, useSessionGitStatus(session.id))} />;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    name: { flex: 1, minWidth: 0 },
+    time: { fontSize: 13, fontVariant: ['tabular-nums'], color: theme.colors.textSecondary },
+}));

@@ -1,0 +1,13 @@
+import { createContext, use } from 'react';
+import { layout } from '../layout';
+import { useLayoutDimensions } from '../useLayoutDimensions';
+
+/** How much of the window's left edge is taken by controls that lie over every header. */
+export const HeaderInsetContext = createContext(0);
+
+/** What a header keeps free at its left, beside its own margin. Where it stands in the middle, that is nothing. */
+export function useHeaderInset(): number {
+    const inset = use(HeaderInsetContext);
+    const { width } = useLayoutDimensions();
+    return Math.max(0, inset - Math.max(0, width - layout.headerMaxWidth) / 2);
+}

@@ -1,0 +1,40 @@
+import { UnistylesRuntime } from 'react-native-unistyles';
+import { darkTheme, lightTheme } from '@/constants/theme';
+import { systemAppearance } from '@/platform/systemAppearance';
+import type { LocalSettings } from '@/sync/storage/settings/localSettings';
+
+export type ThemePreference = LocalSettings['themePreference'];
+
+const NEXT = { adaptive: 'light', light: 'dark', dark: 'adaptive' } as const;
+
+export const nextThemePreference = (preference: ThemePreference): ThemePreference => NEXT[preference];
+
+/** Follows the preference, not later switches of the system. */
+export function paintRootBackground(preference: ThemePreference): void {
+    const scheme = preference === 'adaptive' ? systemAppearance.colorScheme() : preference;
+    systemAppearance.setRootBackground((scheme === 'dark' ? darkTheme : lightTheme).colors.groupped.background);
+}
+
+export function overrideColorScheme(preference: ThemePreference): void {
+    systemAppearance.overrideColorScheme(preference === 'adaptive' ? 'unspecified' : preference);
+}
+
+let latest: ThemePreference | undefined;
+
+/** The override goes first, so that "adaptive" reads the system's own scheme and not the one that was in force. */
+export function applyThemePreference(preference: ThemePreference): void {
+    latest = preference;
+    overrideColorScheme(preference);
+    if (preference === 'adaptive') {
+        UnistylesRuntime.setAdaptiveThemes(true);
+        // The phone lifts the override a moment after it was asked to.
+        setTimeout(() => latest === 'adaptive' && paintRootBackground('adaptive'), 500);
+    } else {
+        UnistylesRuntime.setAdaptiveThemes(false);
+        UnistylesRuntime.setTheme(preference);
+        // In the browser the runtime remembers the scheme of the start while it follows the system: when that is the
+        // one chosen now, it would see no change and draw nothing again.
+        UnistylesRuntime.updateTheme(preference, (theme) => theme);
+    }
+    paintRootBackground(preference);
+}

@@ -1,0 +1,25 @@
+import { Item } from '@/components/kit/Item';
+import { ItemGroup } from '@/components/kit/ItemGroup';
+import { useNavigateToSession } from '@/hooks/navigation/useNavigateToSession';
+import { getSessionName, getSessionSubtitle } from '@/sync/sessions/sessionName';
+import { latestSessionsOf } from '@/sync/storage/sessionList/latestSessions';
+import { useSessions } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+
+export function LatestSessionsGroup({ machineId }: { machineId: string }) {
+    const navigateToSession = useNavigateToSession();
+    const sessions = latestSessionsOf(machineId, useSessions());
+    if (sessions.length === 0) return null;
+    return (
+        <ItemGroup title={t('tabs.sessions')}>
+            {sessions.map((session) => (
+                <Item
+                    key={session.id}
+                    title={getSessionName(session)}
+                    subtitle={getSessionSubtitle(session)}
+                    onPress={() => navigateToSession(session.id)}
+                />
+            ))}
+        </ItemGroup>
+    );
+}

@@ -1,0 +1,102 @@
+import { Stack, useNavigation, useRouter } from 'expo-router';
+import { useState } from 'react';
+import { Pressable, RefreshControl, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { ItemList } from '@/components/kit/ItemList';
+import { Text } from '@/components/kit/Text';
+import { useMachine } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { AvailabilityGroup } from './AvailabilityGroup';
+import { IdentityGroup } from './IdentityGroup';
+import { LatestSessionsGroup } from './LatestSessionsGroup';
+import { RemovalGroup } from './RemovalGroup';
+import { StatusGroup } from './StatusGroup';
+import { refreshMachines, useMachineActions } from './useMachineActions';
+
+/** All that is known of a computer, and what can be done with it. */
+export function MachineDetail({ id }: { id: string }) {
+    const router = useRouter();
+    const navigation = useNavigation();
+    const [isDeleted, setDeleted] = useState(false);
+    const actions = useMachineActions(id, () => {
+        setDeleted(true);
+        if (navigation.isFocused()) router.back();
+    });
+    const machine = useMachineUntilGone(id, isDeleted || actions.isDeleting);
+    const [isRefreshing, setRefreshing] = useState(false);
+    const refresh = async () => {
+        setRefreshing(true);
+        await refreshMachines();
+        setRefreshing(false);
+    };
+    if (!machine) return <MissingMachine />;
+
+    const { metadata } = machine;
+    return (
+        <>
+            <Stack.Screen
+                options={{
+                    headerTitle: metadata?.displayName || metadata?.host || 'unknown machine',
+                    headerRight: () => (
+                        // A name cannot be written into a record that cannot be read.
+                        <RenameButton disabled={actions.isRenaming || !metadata} onPress={actions.rename} />
+                    ),
+                }}
+            />
+            <ItemList refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={refresh} />}>
+                <StatusGroup machine={machine} isStopping={actions.isStopping} onStop={actions.stopDaemon} />
+                {metadata?.cliAvailability ? <AvailabilityGroup availability={metadata.cliAvailability} /> : null}
+                <LatestSessionsGroup machineId={id} />
+                <IdentityGroup machine={machine} />
+                <RemovalGroup isDeleting={actions.isDeleting} onDelete={actions.remove} />
+            </ItemList>
+        </>
+    );
+}
+
+/** While the page of a removed computer slides away, it shows what it showed before. */
+function useMachineUntilGone(id: string, isLeaving: boolean) {
+    const machine = useMachine(id);
+    const [last, setLast] = useState(machine);
+    if (machine && machine !== last) setLast(machine);
+    return machine ?? (isLeaving ? last : null);
+}
+
+function MissingMachine() {
+    return (
+        <View style={styles.missing}>
+            <Stack.Screen options={{ headerTitle: '', headerRight: undefined }} />
+            <Text style={styles.missingText}>Machine not found</Text>
+        </View>
+    );
+}
+
+function RenameButton({ disabled, onPress }: { disabled: boolean; onPress: () => void }) {
+    return (
+        <Pressable
+            role="button"
+            aria-label={t('machine.renameTitle')}
+            disabled={disabled}
+            hitSlop={8}
+            style={({ pressed }) => [styles.rename, (disabled || pressed) && styles.dimmed]}
+            onPress={onPress}
+        >
+            <Icon name="pencil-outline" size={22} style={styles.renameIcon} />
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    missing: {
+        flex: 1,
+        alignItems: 'center',
+        justifyContent: 'center',
+        padding: 32,
+        backgroundColor: theme.colors.groupped.background,
+    },
+    missingText: { fontSize: 16, lineHeight: 24, textAlign: 'center', color: theme.colors.textSecondary },
+    rename: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
+    renameIcon: { color: theme.colors.header.tint },
+    dimmed: { opacity: 0.5 },
+}));

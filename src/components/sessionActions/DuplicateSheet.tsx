@@ -1,0 +1,197 @@
+import { useRouter } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, FlatList, Pressable, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
+import { RoundButton } from '@/components/kit/RoundButton';
+import { scaledLines } from '@/components/kit/scaledLines';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { navigateToSession, replaceToSession } from '@/hooks/navigation/useNavigateToSession';
+import { copySession } from '@/hooks/session/sessionActions';
+import { useJorviAction } from '@/hooks/useJorviAction';
+import type { SessionForkSource } from '@/sync/ops/conversations';
+import { cutAfter, listRewindPoints, type RewindPoint, type RewindPointList } from '@/sync/ops/rewindPoints';
+import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
+import { formatRelativeTime } from '@/sync/sessions/lastSeen';
+import { useStorage } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { getDuplicateSheetFrame, previewOf } from './duplicateSheetLook';
+
+interface Props {
+    sessionId: string;
+    onClose: () => void;
+}
+
+/** Lets the person choose a turn, and goes on from there in a copy of the session. */
+export function DuplicateSheet({ sessionId, onClose }: Props) {
+    const router = useRouter();
+    const frame = getDuplicateSheetFrame(useWindowDimensions());
+    const source = useStorage((state) => {
+        const session = state.sessions[sessionId];
+        return session ? getSessionForkSource(session) : null;
+    });
+    const { list, selectedId, select } = useRewindPoints(source);
+    const isOpen = useIsOpen();
+
+    const [isCopying, duplicate] = useJorviAction(async () => {
+        if (!source || selectedId === null) return;
+        const copyId = await copySession(source, cutAfter(source, selectedId));
+        // Who has closed the sheet meanwhile may be writing somewhere else.
+        if (!isOpen()) return;
+        onClose();
+        // Home is the ground that Back leads to: it stays under the session.
+        if (router.canGoBack()) replaceToSession(router, copyId);
+        else navigateToSession(router, copyId);
+    });
+
+    return (
+        <MobileGlassSurface
+            role="dialog"
+            aria-label={t('session.duplicateSheetTitle')}
+            nativeEffect
+            style={[styles.sheet, frame]}
+        >
+            <View style={styles.header}>
+                <Text role="heading" style={styles.title}>
+                    {t('session.duplicateSheetTitle')}
+                </Text>
+                <Text style={styles.subtitle}>{t('session.duplicateSheetSubtitle')}</Text>
+            </View>
+            <PointList list={list} selectedId={selectedId} onSelect={select} />
+            <View style={styles.buttons}>
+                <RoundButton
+                    title={t('common.cancel')}
+                    size="normal"
+                    display="inverted"
+                    style={styles.button}
+                    onPress={onClose}
+                />
+                <RoundButton
+                    title={isCopying ? t('common.loading') : t('session.duplicateSheetConfirm')}
+                    size="normal"
+                    disabled={isCopying || selectedId === null || !source}
+                    style={styles.button}
+                    onPress={duplicate}
+                />
+            </View>
+        </MobileGlassSurface>
+    );
+}
+
+/** The last list stays while a new one is on its way. */
+function useRewindPoints(source: SessionForkSource | null) {
+    const [list, setList] = useState<RewindPointList | null>(null);
+    const [selectedId, select] = useState<string | null>(null);
+    useEffect(() => {
+        let isAwaited = true;
+        void listRewindPoints(source).then((next) => {
+            if (!isAwaited) return;
+            setList(next);
+            select((id) => (next.points.some((point) => point.id === id) ? id : null));
+        });
+        return () => {
+            isAwaited = false;
+        };
+    }, [source]);
+    return { list, selectedId, select };
+}
+
+function useIsOpen(): () => boolean {
+    const isOpen = useRef(false);
+    useEffect(() => {
+        isOpen.current = true;
+        return () => {
+            isOpen.current = false;
+        };
+    }, []);
+    return () => isOpen.current;
+}
+
+interface PointListProps {
+    list: RewindPointList | null;
+    selectedId: string | null;
+    onSelect: (id: string) => void;
+}
+
+function PointList({ list, selectedId, onSelect }: PointListProps) {
+    const { theme } = useUnistyles();
+    if (!list) return <ActivityIndicator style={styles.message} color={theme.colors.textSecondary} />;
+    if (list.error !== null || list.points.length === 0) {
+        return <Text style={[styles.message, styles.subtitle]}>{list.error ?? t('session.duplicateSheetEmpty')}</Text>;
+    }
+    return (
+        <FlatList
+            role="radiogroup"
+            aria-label={t('session.duplicateSheetTitle')}
+            data={list.points}
+            extraData={selectedId}
+            keyExtractor={({ id }) => id}
+            style={styles.list}
+            contentContainerStyle={styles.rows}
+            renderItem={({ item }) => (
+                <PointRow point={item} isSelected={item.id === selectedId} onPress={() => onSelect(item.id)} />
+            )}
+        />
+    );
+}
+
+function PointRow({ point, isSelected, onPress }: { point: RewindPoint; isSelected: boolean; onPress: () => void }) {
+    return (
+        <Pressable
+            role="radio"
+            aria-checked={isSelected}
+            style={({ pressed }) => [styles.row, (isSelected || pressed) && styles.selected]}
+            onPress={onPress}
+        >
+            <View style={styles.words}>
+                <Text numberOfLines={scaledLines(3)} style={styles.text}>
+                    {previewOf(point.text)}
+                </Text>
+                <Text style={styles.age}>{formatRelativeTime(point.timestamp)}</Text>
+            </View>
+            {/* Always there, so that the text keeps its width. */}
+            <Icon name="checkmark-circle" size={22} style={[styles.mark, isSelected && styles.markShown]} />
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    sheet: {
+        flexShrink: 1,
+        overflow: 'hidden',
+        borderRadius: 16,
+        borderWidth: StyleSheet.hairlineWidth,
+        borderColor: theme.colors.glass.border,
+        backgroundColor: theme.colors.glass.backgroundStrong,
+    },
+    header: { gap: 4, paddingTop: 20, paddingBottom: 12, paddingHorizontal: 20 },
+    title: { ...Typography.default('semiBold'), fontSize: 18, lineHeight: 24, color: theme.colors.text },
+    subtitle: { fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
+    message: { paddingVertical: 32, paddingHorizontal: 20, textAlign: 'center' },
+    list: { flexGrow: 0, flexShrink: 1, maxHeight: 420 },
+    rows: { gap: 2, paddingVertical: 4, paddingHorizontal: 8 },
+    row: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 12,
+        paddingVertical: 10,
+        paddingHorizontal: 12,
+        borderRadius: 10,
+    },
+    selected: { backgroundColor: theme.colors.surfaceSelected },
+    words: { flex: 1, gap: 2 },
+    mark: { color: theme.colors.accent, opacity: 0 },
+    markShown: { opacity: 1 },
+    text: { fontSize: 15, lineHeight: 21, color: theme.colors.text },
+    age: { fontSize: 12, lineHeight: 16, color: theme.colors.textSecondary },
+    buttons: {
+        flexDirection: 'row',
+        gap: 8,
+        padding: 12,
+        borderTopWidth: StyleSheet.hairlineWidth,
+        borderTopColor: theme.colors.divider,
+    },
+    button: { flex: 1 },
+}));

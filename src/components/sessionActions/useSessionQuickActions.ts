@@ -1,0 +1,165 @@
+import { useRouter } from 'expo-router';
+import { getShownPath } from '@/hooks/navigation/browserNavigation';
+import { navigateToSession } from '@/hooks/navigation/useNavigateToSession';
+import {
+    copySessionMetadataAndLogsToClipboard,
+    copySessionMetadataToClipboard,
+} from '@/hooks/session/copySessionMetadata';
+import {
+    type ArchiveCallbacks,
+    archiveSession,
+    canForkSession,
+    forkSession,
+    getSessionResume,
+    resumeSession,
+} from '@/hooks/session/sessionActions';
+import { Modal } from '@/modal/Modal';
+import { storage } from '@/sync/storage/storage';
+import { useStorage } from '@/sync/storage/storageHooks';
+import type { StorageState } from '@/sync/storage/storageState';
+import { t } from '@/text/t';
+import { getSessionRoute } from '@/utils/notificationRouting';
+import type { Session } from '@/wire/storageTypes';
+import { DuplicateSheet } from './DuplicateSheet';
+import { listSessionActions, type SessionActionId } from './sessionActionList';
+import { startSessionTask, useIsSessionTaskRunning } from './sessionTasks';
+
+export interface SessionActionOptions extends ArchiveCallbacks {
+    onAfterCopySessionMetadata?: () => void;
+}
+
+export interface SessionQuickAction extends Pick<ReturnType<typeof listSessionActions>[number], 'icon' | 'label'> {
+    id: SessionActionId;
+    destructive: boolean;
+    onPress: () => void;
+}
+
+/** Stands in on a screen whose session has not come, or is gone. */
+export const MISSING_SESSION: Readonly<Session> = Object.freeze({
+    id: '',
+    seq: 0,
+    createdAt: 0,
+    updatedAt: 0,
+    active: false,
+    activeAt: 0,
+    metadata: null,
+    metadataVersion: 0,
+    agentState: null,
+    agentStateVersion: 0,
+    thinking: false,
+    thinkingAt: 0,
+    presence: 0,
+});
+
+type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'navigate'>;
+type Handlers = Record<SessionActionId, () => void>;
+
+function createHandlers(router: Router, session: Session, options: SessionActionOptions): Handlers {
+    const { id } = session;
+    // A menu may stay open for long.
+    const latest = () => storage.getState().sessions[id] ?? session;
+    /** Whoever has gone elsewhere meanwhile may be writing there: the lists show them what has begun. */
+    const thenOpen = (start: (from: Session) => Promise<string | null>) => {
+        const startedAt = getShownPath();
+        return async () => {
+            const sessionId = await start(latest());
+            if (sessionId !== null && getShownPath() === startedAt) navigateToSession(router, sessionId);
+        };
+    };
+    const copy = async (toClipboard: (from: Session) => Promise<boolean>) => {
+        if (await toClipboard(latest())) options.onAfterCopySessionMetadata?.();
+    };
+    return {
+        details: () => router.navigate(`${getSessionRoute(id)}/info`),
+        resume: () => startSessionTask('resume', id, thenOpen(resumeSession)),
+        fork: () => startSessionTask('fork', id, thenOpen(forkSession)),
+        duplicate: () => {
+            if (canForkSession(storage.getState(), latest())) {
+                Modal.show({ component: DuplicateSheet, props: { sessionId: id } });
+            }
+        },
+        'copy-metadata': () => void copy(copySessionMetadataToClipboard),
+        'copy-metadata-and-logs': () => void copy(copySessionMetadataAndLogsToClipboard),
+        archive: () => startSessionTask('archive', id, () => archiveSession(latest(), options)),
+    };
+}
+
+function getOffers(state: StorageState, session: Session) {
+    const { canResume, canShowResume, subtitle } = getSessionResume(state, session);
+    return {
+        canResume,
+        canShowResume,
+        resumeSessionSubtitle: subtitle,
+        canFork: canForkSession(state, session),
+        canCopySessionMetadata: state.localSettings.devModeEnabled,
+    };
+}
+
+function createActions(offers: ReturnType<typeof getOffers>, handlers: Handlers): SessionQuickAction[] {
+    return listSessionActions(offers).map(({ id, icon, label }) => ({
+        id,
+        icon,
+        label,
+        destructive: id === 'archive',
+        onPress: handlers[id],
+    }));
+}
+
+function showActions(actions: readonly SessionQuickAction[]): void {
+    Modal.alert(t('session.actionsTitle'), undefined, [
+        ...actions.map(({ label, destructive, onPress }) => ({
+            text: label,
+            style: destructive ? ('destructive' as const) : ('default' as const),
+            onPress,
+        })),
+        { text: t('common.cancel'), style: 'cancel' },
+    ]);
+}
+
+/** All that a screen offers to do with the session it shows. */
+export function useSessionQuickActions(session: Session, options: SessionActionOptions = {}) {
+    const router = useRouter();
+    const offers = useStorage((state) => getOffers(state, session));
+    const handlers = createHandlers(router, session, options);
+    const actionItems = createActions(offers, handlers);
+    return {
+        ...offers,
+        actionItems,
+        showActionAlert: () => showActions(actionItems),
+        openDetails: handlers.details,
+        resumeSession: handlers.resume,
+        resumingSession: useIsSessionTaskRunning('resume', session.id),
+        forkSession: handlers.fork,
+        forking: useIsSessionTaskRunning('fork', session.id),
+        openDuplicateSheet: handlers.duplicate,
+        copySessionMetadata: handlers['copy-metadata'],
+        copySessionMetadataAndLogs: handlers['copy-metadata-and-logs'],
+        canArchive: true,
+        archiveSession: handlers.archive,
+        archivingSession: useIsSessionTaskRunning('archive', session.id),
+    };
+}
+
+// --- For rows of lists. There are many of them, so they read the session only when the person asks for something.
+
+/** Shows the menu of a session's actions. Undefined while the store has no such session. */
+export function useSessionActionAlert(sessionId: string, options: SessionActionOptions = {}): (() => void) | undefined {
+    const router = useRouter();
+    const isKnown = useStorage((state) => sessionId in state.sessions);
+    if (!isKnown) return undefined;
+    return () => {
+        const state = storage.getState();
+        const session = state.sessions[sessionId];
+        if (session) showActions(createActions(getOffers(state, session), createHandlers(router, session, options)));
+    };
+}
+
+export function useSessionArchiveAction(sessionId: string): { archiveSession: () => void; archivingSession: boolean } {
+    return {
+        archiveSession: () => {
+            const session = storage.getState().sessions[sessionId];
+            if (session) startSessionTask('archive', sessionId, () => archiveSession(session));
+        },
+        archivingSession: useIsSessionTaskRunning('archive', sessionId),
+    };
+}

@@ -1,0 +1,14 @@
+import { useStore } from 'zustand';
+import type { NamedMachine } from '@/sync/storage/sessionList/sessionDisplayGroups';
+import { listMachines } from '@/sync/storage/slices/machinesSlice';
+import { storage } from '@/sync/storage/storage';
+import type { StorageState } from '@/sync/storage/storageState';
+import { useDeepEqual } from '@/sync/storage/useDeepEqual';
+
+const nameMachines = ({ machines }: StorageState): NamedMachine[] =>
+    listMachines(machines).map(({ id, metadata }) => ({ id, metadata }));
+
+/** What every computer calls itself, also while it is offline. Nothing draws again for a sign of life. */
+export function useNamedMachines(): readonly NamedMachine[] {
+    return useStore(storage, useDeepEqual(nameMachines));
+}

@@ -1,0 +1,137 @@
+import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { sessionSetAgentModes } from '@/sync/ops/agentModes';
+import { type ForkOptions, forkAndSpawn, type SessionForkSource } from '@/sync/ops/conversations';
+import { sessionKill } from '@/sync/ops/sessionCalls';
+import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
+import { BOT_NEEDS_MACHINE, sessionArchive } from '@/sync/ops/sessionRemoval';
+import { machineResumeSession } from '@/sync/ops/spawnSession';
+import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
+import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
+import { isMachineOnline, isSessionOnline } from '@/sync/sessions/sessionState';
+import { storage } from '@/sync/storage/storage';
+import type { StorageState } from '@/sync/storage/storageState';
+import { sync } from '@/sync/sync';
+import { t } from '@/text/t';
+import { JorviError } from '@/utils/jorviError';
+import { whilePatient } from '@/utils/time';
+import type { Session } from '@/wire/storageTypes';
+import { maybeCleanupWorktree } from './useWorktreeCleanup';
+
+/** What the user can have done with a session. What they can understand of a failure comes as a `JorviError`. */
+
+const failure = (message: string) => new JorviError(message, false);
+
+function machineOf({ machines }: StorageState, { metadata }: Session) {
+    return (metadata?.machineId && machines[metadata.machineId]) || null;
+}
+
+// --- Resume
+
+export function getSessionResume(state: StorageState, session: Session): ResumeAvailability {
+    return getResumeAvailability(session, machineOf(state, session), isSessionOnline(session));
+}
+
+/** Starts the agent of an ended session again, and gives the session it runs in: some go on under a new id. */
+export async function resumeSession(session: Session): Promise<string | null> {
+    // Somebody was quicker. A second agent would write into the same conversation.
+    if (isSessionOnline(session)) return session.id;
+    const { canResume, message } = getSessionResume(storage.getState(), session);
+    const machineId = session.metadata?.machineId;
+    // Without a message it was not on offer either: the computer has changed since the menu opened.
+    if (!canResume || !machineId) throw message ? failure(message) : new Error('Nothing to resume');
+
+    const { model, permissionMode } = modesOf(session);
+    const result = await machineResumeSession({
+        machineId,
+        sessionId: session.id,
+        model: model ?? undefined,
+        permissionMode,
+    });
+    switch (result.type) {
+        case 'success':
+            await whilePatient(carryOver(session, result.sessionId));
+            return result.sessionId;
+        case 'requestToApproveDirectoryCreation':
+            throw failure(t('sessionInfo.resumeSessionUnexpectedDirectoryPrompt'));
+        case 'error':
+            throw failure(result.errorMessage);
+        default:
+            return null;
+    }
+}
+
+/** A chosen mode can be written only with the session's key, which comes with the list. */
+async function carryOver({ permissionMode }: Session, sessionId: string): Promise<void> {
+    await sync.refreshSessions();
+    if (permissionMode) sessionSetAgentModes(sessionId, { permissionMode });
+}
+
+function modesOf(session: Session) {
+    try {
+        return resolveMessageModeMeta(session, storage.getState().settings);
+    } catch (error) {
+        throw error instanceof UnsupportedPermissionModeError ? failure(error.message) : error;
+    }
+}
+
+// --- Fork
+
+export function canForkSession(state: StorageState, session: Session): boolean {
+    const machine = machineOf(state, session);
+    return (
+        state.settings.expResumeSession &&
+        !isKezMetadata(session.metadata) &&
+        machine !== null &&
+        isMachineOnline(machine) &&
+        getSessionForkSource(session) !== null
+    );
+}
+
+/** Starts a new session with all that the agent knows in this one, and gives its id. */
+export function forkSession(session: Session): Promise<string> {
+    const source = canForkSession(storage.getState(), session) ? getSessionForkSource(session) : null;
+    if (!source) throw failure(t('session.forkErrorMissingMetadata'));
+    return copySession(source);
+}
+
+/** The same from a point in the conversation. */
+export async function copySession(source: SessionForkSource, options?: ForkOptions): Promise<string> {
+    const result = await forkAndSpawn(source, options);
+    if (result.type === 'success') return result.sessionId;
+    throw failure(result.type === 'error' ? result.errorMessage : t('session.forkErrorGeneric'));
+}
+
+// --- Archive
+
+export interface ArchiveCallbacks {
+    onBeforeArchive?: () => void;
+    /** Not after a failure. */
+    onAfterArchive?: () => void;
+}
+
+/** The lists show the session among the archived ones at once, and in its old place again if that fails. */
+export async function archiveSession(session: Session, callbacks: ArchiveCallbacks = {}): Promise<void> {
+    const { markArchiving, unmarkArchiving } = storage.getState();
+    const { id, metadata } = session;
+    callbacks.onBeforeArchive?.();
+    markArchiving(id);
+    try {
+        if (!metadata?.bot) await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId);
+        await endSession(session);
+    } catch (error) {
+        unmarkArchiving(id);
+        throw error;
+    }
+    callbacks.onAfterArchive?.();
+}
+
+/** Stops the agent. Where it cannot be reached the relay puts its session away, except that of a bot. */
+export async function endSession({ id, metadata }: Session): Promise<void> {
+    const stopped = await sessionKill(id);
+    if (stopped.success) return;
+    if (metadata?.bot) throw failure(stopped.message || BOT_NEEDS_MACHINE);
+    const archived = await sessionArchive(id);
+    // Somebody else may have deleted it while the menu was open.
+    const isGone = !(id in storage.getState().sessions);
+    if (!archived.success && !isGone) throw failure(archived.message || t('sessionInfo.failedToArchiveSession'));
+}

@@ -1,0 +1,15 @@
+import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
+import { hasArchivedSessions, withoutArchived } from '@/sync/storage/sessionList/visibleSessionList';
+import { useSessionListViewData, useSetting } from '@/sync/storage/storageHooks';
+
+/** The home list as the account wants to see it: with its archive or without. Null until the sessions were loaded. */
+export function useVisibleSessionListViewData(): readonly SessionListViewItem[] | null {
+    const items = useSessionListViewData();
+    const hidesArchived = useSetting('hideInactiveSessions');
+    return items && hidesArchived ? withoutArchived(items) : items;
+}
+
+/** Whether there is an archive at all, also while it is hidden. */
+export function useHasArchivedSessions(): boolean {
+    return hasArchivedSessions(useSessionListViewData());
+}

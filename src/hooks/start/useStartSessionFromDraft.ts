@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react';
+import { Modal } from '@/modal/Modal';
+import { SessionStarter, type StarterView, type StartRequest } from '@/sync/newSession/sessionStarter';
+import type { StartPhase } from '@/sync/newSession/startProgress';
+import { t } from '@/text/t';
+import { useNavigateToSession } from '../navigation/useNavigateToSession';
+
+/** Dialogs in which a start speaks with the user. */
+export const startDialogs: Omit<StarterView, 'showPhase'> = {
+    alert: (message) => Modal.alert(t('common.error'), message),
+    confirmNewFolder: (directory) =>
+        Modal.confirm(t('session.createDirectoryTitle'), t('session.createDirectoryBody', { directory }), {
+            cancelText: t('common.cancel'),
+            confirmText: t('common.create'),
+        }),
+};
+
+export type StartSessionOptions = Omit<StartRequest, 'openSession' | 'readShownChoices'> &
+    Partial<Pick<StartRequest, 'openSession'>>;
+
+/** Starts a session from the form for new ones, one at a time for each use. Options stand in place of its fields. */
+export function useStartSessionFromDraft() {
+    const navigateToSession = useNavigateToSession();
+    const [phase, showPhase] = useState<StartPhase | null>(null);
+    const [starter] = useState(() => new SessionStarter({ ...startDialogs, showPhase }));
+    useEffect(() => starter.show(), [starter]);
+
+    return {
+        isStarting: phase !== null,
+        phase,
+        /** Whether a session was opened. Why not, the user has been told. */
+        startSession: (options: StartSessionOptions = {}): Promise<boolean> =>
+            starter.start({ ...options, openSession: options.openSession ?? navigateToSession }),
+        cancelStart: starter.cancel,
+    };
+}

@@ -1,0 +1,34 @@
+import type { ArtifactEncryption } from '@/encryption/artifactEncryption';
+import type { Artifact } from '../../records';
+import type { ArtifactRecord } from '../../relay/apiArtifacts';
+import type { EngineContext } from '../engineContext';
+
+/** What the user's documents say once they are opened. */
+
+export type OpenedHeader = Pick<Artifact, 'title' | 'sessions' | 'draft' | 'isDecrypted'>;
+
+export async function openHeader(keys: ArtifactEncryption, sealed: string): Promise<OpenedHeader> {
+    const header = await keys.decryptHeader(sealed);
+    return {
+        title: header?.title || null,
+        sessions: header?.sessions,
+        draft: header?.draft,
+        isDecrypted: header !== null,
+    };
+}
+
+/** Null for an empty body and for one that does not open. */
+export async function openBody(keys: ArtifactEncryption, sealed: string | undefined): Promise<string | null> {
+    const body = sealed ? await keys.decryptBody(sealed) : null;
+    return body?.body || null;
+}
+
+/** Opens the artifact's data key and keeps it. Null when it was not wrapped for this account. */
+export async function openDataKey(
+    engine: EngineContext,
+    { id, dataEncryptionKey }: Pick<ArtifactRecord, 'id' | 'dataEncryptionKey'>,
+): Promise<Uint8Array | null> {
+    const dataKey = (await engine.account?.encryption.decryptEncryptionKey(dataEncryptionKey)) ?? null;
+    if (dataKey) engine.artifactDataKeys.set(id, dataKey);
+    return dataKey;
+}

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { type Settings, settingsDefaults } from '../../storage/settings/settings';
+import { PlayedEngine } from '../testing/playedEngine';
+import { changeSettings, syncSettings } from './settingsSync';
+
+let played: PlayedEngine;
+/** The relay's record. */
+let stored: { settings: string | null; settingsVersion: number };
+let beforeWrite: () => unknown;
+
+async function play(pending?: Partial<Settings>): Promise<void> {
+    played = await PlayedEngine.signedIn(pending);
+    // Runs are started by hand.
+    vi.spyOn(played.engine.loops.settings, 'invalidate').mockImplementation(() => {});
+    stored = { settings: null, settingsVersion: 0 };
+    beforeWrite = () => {};
+    played.answers['GET /v1/account/settings'] = () => stored;
+    played.answers['POST /v1/account/settings'] = async ({ body }) => {
+        await beforeWrite();
+        const { settings: currentSettings, settingsVersion: currentVersion } = stored;
+        if (body.expectedVersion !== currentVersion) {
+            return Response.json(
+                { success: false, error: 'version-mismatch', currentVersion, currentSettings },
+                { status: 409 },
+            );
+        }
+        stored = { settings: body.settings, settingsVersion: currentVersion + 1 };
+        return { success: true };
+    };
+}
+
+async function store(changes: Partial<Settings>): Promise<void> {
+    const settings = await played.encryption.encryptRaw({ ...settingsDefaults, ...changes });
+    stored = { settings, settingsVersion: stored.settingsVersion + 1 };
+}
+
+const atRelay = () => played.encryption.decryptRaw(stored.settings!);
+
+beforeEach(() => play());
+afterEach(() => played.close());
+
+it('a change holds at once, outlives a restart, and goes away when the relay has it', async () => {
+    changeSettings(played.engine, { avatarStyle: 'pixel' });
+    expect(played.state.settings.avatarStyle).toBe('pixel');
+    expect(played.savedSettings).toEqual({ avatarStyle: 'pixel' });
+
+    await play(played.savedSettings);
+    await syncSettings(played.engine);
+    expect(await atRelay()).toMatchObject({ avatarStyle: 'pixel' });
+    expect(played.savedSettings).toEqual({});
+    expect(played.state.settingsVersion).toBe(1);
+});
+
+it('two devices that change different things at once both keep theirs', async () => {
+    changeSettings(played.engine, { avatarStyle: 'pixel' });
+    beforeWrite = () => {
+        beforeWrite = () => {};
+        return store({ diffStyle: 'split', avatarStyle: 'gradient' });
+    };
+    await syncSettings(played.engine);
+    expect(await atRelay()).toMatchObject({ diffStyle: 'split', avatarStyle: 'pixel' });
+    expect(played.state.settings).toMatchObject({ diffStyle: 'split', avatarStyle: 'pixel' });
+});
+
+it('gives up for now after three conflicts, with nothing lost', async () => {
+    changeSettings(played.engine, { avatarStyle: 'pixel' });
+    beforeWrite = () => store({});
+    await expect(syncSettings(played.engine)).rejects.toThrow('Settings sync failed after 3 retries');
+    expect(played.savedSettings).toEqual({ avatarStyle: 'pixel' });
+});
+
+it('what is changed again while it is written stays to be written', async () => {
+    changeSettings(played.engine, { avatarStyle: 'pixel', diffStyle: 'split' });
+    beforeWrite = () => changeSettings(played.engine, { avatarStyle: 'gradient', diffStyle: 'split' });
+    await syncSettings(played.engine);
+    expect(played.savedSettings).toEqual({ avatarStyle: 'gradient' });
+    expect(played.state.settings.avatarStyle).toBe('gradient');
+});
+
+describe('settings that do not open', () => {
+    beforeEach(async () => {
+        await store({ avatarStyle: 'pixel' });
+        await syncSettings(played.engine);
+        stored = { settings: 'AAAA', settingsVersion: 2 };
+    });
+    const expectHeld = () => {
+        expect(played.state.settings.avatarStyle).toBe('pixel');
+        expect(played.state.settingsVersion).toBe(2);
+    };
+
+    it('leave those that the phone holds when they are read', async () => {
+        await syncSettings(played.engine);
+        expectHeld();
+    });
+
+    it('when they are pushed', async () => {
+        await played.push({ t: 'update-account', id: 'ada', settings: { value: 'AAAA', version: 2 } });
+        expectHeld();
+    });
+
+    it('and when they stand in the way of a change', async () => {
+        changeSettings(played.engine, { diffStyle: 'split' });
+        await syncSettings(played.engine);
+        expect(await atRelay()).toMatchObject({ avatarStyle: 'pixel', diffStyle: 'split' });
+    });
+});
+
+it('the log never shows the key for speech', async () => {
+    const lines: unknown[] = [];
+    vi.spyOn(console, 'log').mockImplementation((...values) => void lines.push(...values));
+    await store({ inferenceOpenAIKey: 'sk-secret' });
+    await syncSettings(played.engine);
+    expect(played.state.settings.inferenceOpenAIKey).toBe('sk-secret');
+    expect(JSON.stringify(lines)).toContain('avatarStyle');
+    expect(JSON.stringify(lines)).not.toContain('sk-secret');
+});

@@ -1,0 +1,136 @@
+import type { Encryption } from '@/encryption/encryption';
+import { deepEqual } from '@/utils/deepEqual';
+import { withTimeLimit } from '@/utils/timeLimit';
+import { attemptRelayCall, authorization } from '../../relay/relayCall';
+import { getServerUrl } from '../../relay/serverConfig';
+import {
+    applySettings,
+    type Settings,
+    settingsDefaults,
+    settingsParse,
+    settingsToSyncPayload,
+} from '../../storage/settings/settings';
+import { tracking } from '../../track';
+import type { EngineContext, SignedInAccount } from '../engineContext';
+
+/**
+ * The settings are one sealed record for all devices of the account. A change holds here at once and stays pending
+ * until the relay has taken it; where another device was quicker, the pending keys are laid over its record.
+ */
+
+const PATH = '/v1/account/settings';
+const ATTEMPTS = 3;
+const TIMEOUT_MS = 60_000;
+
+interface WriteAnswer {
+    success: boolean;
+    error?: string;
+    /** Of the relay's record, when that was not the one that the write is based on. */
+    currentVersion: number;
+    currentSettings: string | null;
+}
+
+export function changeSettings(engine: EngineContext, changes: Partial<Settings>): void {
+    const { applySettingsLocal } = engine.storage.getState();
+    applySettingsLocal(changes);
+    setPending(engine, { ...engine.changedSettings, ...changes });
+    if ('analyticsOptOut' in changes) followAnalyticsChoice(engine.storage.getState().settings);
+    engine.loops.settings.invalidate();
+}
+
+/** Takes settings from the relay, if they are newer than the held ones, and lays the pending changes over them. */
+export function applyServerSettings(engine: EngineContext, settings: Settings, version: number): void {
+    engine.storage.getState().applySettings(withPending(engine, settings), version);
+}
+
+/** The command of the settings' loop. */
+export async function syncSettings(engine: EngineContext): Promise<void> {
+    const { account } = engine;
+    if (!account) return;
+    if (Object.keys(engine.changedSettings).length > 0) await writePending(engine, account);
+
+    const { settings: sealed, settingsVersion } = await attemptRelayCall(getServerUrl(), account.credentials, {
+        path: PATH,
+        contentType: true,
+        failure: 'Failed to fetch settings',
+        read: async (response) => (await response.json()) as { settings: string | null; settingsVersion: number },
+    });
+    const settings = await openSettings(engine, account.encryption, sealed);
+    const { inferenceOpenAIKey: _, ...shown } = settings;
+    console.log('settings', JSON.stringify({ settings: shown, version: settingsVersion }));
+    applyServerSettings(engine, settings, settingsVersion);
+    followAnalyticsChoice(engine.storage.getState().settings);
+}
+
+async function writePending(engine: EngineContext, { credentials, encryption }: SignedInAccount): Promise<void> {
+    for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
+        const written = engine.changedSettings;
+        const { settings, settingsVersion } = engine.storage.getState();
+        const payload = settingsToSyncPayload(withPending(engine, settings));
+        const answer = await postSettings(credentials, {
+            settings: await encryption.encryptRaw(payload),
+            expectedVersion: settingsVersion ?? 0,
+        });
+        if (answer.success) {
+            // What was changed again meanwhile still has to go.
+            const left = Object.entries(engine.changedSettings).filter(
+                ([key, value]) => !(key in written && deepEqual(value, written[key as keyof Settings])),
+            );
+            setPending(engine, Object.fromEntries(left));
+            return;
+        }
+        if (answer.error !== 'version-mismatch') throw new Error(`Failed to sync settings: ${answer.error}`);
+
+        const { currentVersion, currentSettings } = answer;
+        applyServerSettings(engine, await openSettings(engine, encryption, currentSettings), currentVersion);
+        followAnalyticsChoice(engine.storage.getState().settings);
+        const pendingKeys = Object.keys(engine.changedSettings);
+        console.log('settings version-mismatch, retrying', {
+            serverVersion: currentVersion,
+            retry: attempt,
+            pendingKeys,
+        });
+    }
+    throw new Error(`Settings sync failed after ${ATTEMPTS} retries due to version conflicts`);
+}
+
+/** A refusal says as much as an acceptance, whatever the status of the answer. */
+function postSettings(account: { token: string }, body: unknown): Promise<WriteAnswer> {
+    return withTimeLimit(TIMEOUT_MS, async (signal) => {
+        const response = await fetch(getServerUrl() + PATH, {
+            method: 'POST',
+            headers: { ...authorization(account), 'Content-Type': 'application/json' },
+            body: JSON.stringify(body),
+            signal,
+        });
+        return (await response.json()) as WriteAnswer;
+    });
+}
+
+/**
+ * Settings that do not open say nothing. Taken for defaults they would replace what this device can read, and with the
+ * next change what every device has.
+ */
+export async function openSettings(
+    engine: EngineContext,
+    encryption: Encryption,
+    sealed: string | null | undefined,
+): Promise<Settings> {
+    if (!sealed) return { ...settingsDefaults };
+    const opened = await encryption.decryptRaw(sealed);
+    return opened ? settingsParse(opened) : engine.storage.getState().settings;
+}
+
+function withPending(engine: EngineContext, settings: Settings): Settings {
+    return applySettings(settings, engine.changedSettings);
+}
+
+function setPending(engine: EngineContext, changes: Partial<Settings>): void {
+    engine.changedSettings = changes;
+    engine.pendingSettings.save(changes);
+}
+
+export function followAnalyticsChoice({ analyticsOptOut }: Pick<Settings, 'analyticsOptOut'>): void {
+    if (analyticsOptOut) tracking.optOut();
+    else tracking.optIn();
+}

@@ -1,0 +1,117 @@
+import { log } from '@/log';
+import { AsyncLock } from '@/utils/lock';
+import { InvalidateSync } from '@/utils/loops';
+import { backoff } from '@/utils/time';
+import { loadProjectAvatar } from '../relay/apiProjects';
+import { fetchArtifactsList } from './collections/artifacts';
+import { fetchFeed } from './collections/feed';
+import { fetchFriends } from './collections/friends';
+import { fetchMachines } from './collections/machines';
+import { fetchNativeUpdate } from './collections/nativeUpdate';
+import { fetchProfile } from './collections/profile';
+import { fetchProjects } from './collections/projects';
+import { registerPushToken } from './collections/pushToken';
+import { fetchSessions } from './collections/sessions';
+import { syncSettings } from './collections/settingsSync';
+import type { EngineContext, EngineFacilities } from './engineContext';
+import { EngineTimers } from './engineTimers';
+import { handleAppState } from './lifecycle/lifecycle';
+import { fetchMessages } from './messages/newMessages';
+import { preloadLatestPage, SessionMessagePreloader } from './messages/preloading';
+import { SessionStreams } from './messages/sessionStreams';
+import { loadSessionAvatar } from './pictures/loadSessionAvatar';
+import { ProjectPictures } from './pictures/projectPictures';
+import { SessionAvatarHydrator } from './pictures/sessionAvatarHydrator';
+import { createSendWatchdog } from './sending/sendWatchdog';
+import { UnsentMessages } from './sending/unsentMessages';
+import { ActivityUpdateAccumulator } from './updates/activityAccumulator';
+import { flushActivityUpdates } from './updates/ephemeral';
+
+const ACTIVITY_DEBOUNCE_MS = 2_000;
+
+/** Touches no network: that begins with the start. */
+export function createEngine(facilities: EngineFacilities): EngineContext {
+    const { clock, lifecycle, storage } = facilities;
+    const timers = new EngineTimers(clock);
+    const createLoop = (command: () => Promise<void>) =>
+        new InvalidateSync(command, (run, signal) => backoff(run, { persistent: true, signal, clock }));
+
+    const engine: EngineContext = {
+        ...facilities,
+        account: null,
+        isStarted: false,
+        appState: lifecycle.current(),
+        createLoop,
+        loops: {
+            sessions: createLoop(() => fetchSessions(engine)),
+            projects: createLoop(() => fetchProjects(engine)),
+            settings: createLoop(() => syncSettings(engine)),
+            profile: createLoop(() => fetchProfile(engine)),
+            machines: createLoop(() => fetchMachines(engine)),
+            nativeUpdate: createLoop(() => fetchNativeUpdate(engine)),
+            artifacts: createLoop(() => fetchArtifactsList(engine)),
+            friends: createLoop(() => fetchFriends(engine)),
+            friendRequests: createLoop(async () => {
+                log.log('👥 fetchFriendRequests called - now handled by fetchFriends');
+            }),
+            feed: createLoop(() => fetchFeed(engine)),
+            pushToken: createLoop(() => registerPushToken(engine)),
+        },
+        timers,
+        subscriptions: [],
+        streams: new SessionStreams((stream) => createLoop(() => fetchMessages(engine, stream()))),
+        machineNews: new AsyncLock(),
+        deletedIds: [],
+        requestedSessionIds: new Set(),
+        feedCursor: undefined,
+        preloader: new SessionMessagePreloader((sessionId, signal) => preloadLatestPage(engine, sessionId, signal)),
+        avatars: new SessionAvatarHydrator({
+            timers,
+            read: (sessionId) => storage.getState().sessions[sessionId],
+            load: async (sessionId, descriptor, signal) => {
+                const { account } = engine;
+                if (!account) return null;
+                return loadSessionAvatar(account.credentials, account.encryption, sessionId, descriptor, signal);
+            },
+            publish: (sessionId, avatar) => {
+                const session = storage.getState().sessions[sessionId];
+                if (session) storage.getState().applySessions([{ ...session, avatar }]);
+            },
+        }),
+        activity: new ActivityUpdateAccumulator(
+            (updates) => flushActivityUpdates(engine, updates),
+            timers,
+            ACTIVITY_DEBOUNCE_MS,
+        ),
+        projectPictures: new ProjectPictures({
+            load: async (projectId, picture, dataKey) => {
+                const { account } = engine;
+                const blobKey = await account?.encryption.getProjectBlobKey(dataKey);
+                return account && blobKey ? loadProjectAvatar(account.credentials, projectId, picture, blobKey) : null;
+            },
+            publish: (projectId, avatar) => storage.getState().applyProjectAvatar(projectId, avatar),
+        }),
+        outboxes: new Map(),
+        sendWatchdog: createSendWatchdog(),
+        unsentMessages: new UnsentMessages(facilities.unsentStore),
+        artifactDataKeys: new Map(),
+        changedSettings: facilities.pendingSettings.load(),
+    };
+    engine.subscriptions.push(lifecycle.subscribe((state) => handleAppState(engine, state)));
+    return engine;
+}
+
+/** Ends everything that the engine began. It cannot be started again. */
+export function closeEngine(engine: EngineContext): void {
+    for (const unsubscribe of engine.subscriptions.splice(0)) unsubscribe();
+    for (const loop of Object.values(engine.loops)) loop.stop();
+    for (const { loop, request } of engine.outboxes.values()) {
+        loop.stop();
+        request?.abort();
+    }
+    engine.streams.stop();
+    engine.preloader.cancel();
+    engine.avatars.clear();
+    engine.timers.clear();
+    engine.socket.disconnect();
+}

@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { encodeBase64 } from '@/encryption/base64';
+import { PlayedEngine } from '../testing/playedEngine';
+import { parseToken } from './accessToken';
+import { startUp } from './startUp';
+
+const token = (payload: string) => `e30.${encodeBase64(new TextEncoder().encode(payload), 'base64url')}.x`;
+
+it('reads the account from the token', () => {
+    expect(parseToken(token('{"sub":"ädä"}'))).toBe('ädä');
+    const format = 'Invalid token format: expected "header.payload.signature" with non-empty parts';
+    expect(() => parseToken('a.b')).toThrow(format);
+    expect(() => parseToken('a..b')).toThrow(format);
+    expect(() => parseToken(token('{"sub":1}'))).toThrow('Invalid token: missing or invalid sub claim');
+    expect(() => parseToken(token('{'))).toThrow('Invalid token: failed to decode payload - ');
+});
+
+let played: PlayedEngine;
+beforeEach(() => {
+    vi.useFakeTimers();
+    played = new PlayedEngine();
+});
+afterEach(() => {
+    played.close();
+    vi.useRealTimers();
+});
+
+it('starts once, also when that failed, and refuses a secret of the wrong length before anything is opened', async () => {
+    const secret = encodeBase64(new Uint8Array(31), 'base64url');
+    const attempt = startUp(played.engine, { ...played.credentials, secret }, false);
+    await expect(attempt).rejects.toThrow('Invalid secret key length: 31, expected 32');
+    const warn = vi.spyOn(console, 'warn');
+    await startUp(played.engine, played.credentials, false);
+    expect(warn).toHaveBeenCalledWith('Sync already initialized: ignoring');
+    expect([played.socketCalls, played.requests]).toEqual([[], []]);
+});
+
+it('a fresh account is there with its settings and its profile', async () => {
+    let answer = () => {};
+    const held = new Promise<void>((resolve) => {
+        answer = resolve;
+    });
+    const profile = { id: 'ada', timestamp: 1, firstName: 'Ada', lastName: null, avatar: null, github: null };
+    played.answers['GET /v1/account/settings'] = () => ({ settings: null, settingsVersion: 0 });
+    played.answers['GET /v1/account/profile'] = () => held.then(() => profile);
+    const started = startUp(played.engine, played.credentials, true);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(played.engine.account?.serverID).toBe('ada');
+    expect(played.state.isDataReady).toBe(false);
+    answer();
+    await started;
+    expect(played.state.profile.firstName).toBe('Ada');
+    expect(played.state.settingsVersion).toBe(0);
+});
+
+it('the first list makes the data ready, even an empty one', async () => {
+    played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
+    await startUp(played.engine, played.credentials, false);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(played.state.isDataReady).toBe(true);
+});
+
+it('that there is no computer is not claimed before their list has come, or is late', async () => {
+    played.answers['GET /v1/sessions'] = () => ({ sessions: [] });
+    played.answers['GET /v1/machines'] = () => new Promise(() => {});
+    await startUp(played.engine, played.credentials, false);
+    await vi.advanceTimersByTimeAsync(2_900);
+    expect(played.state.isDataReady).toBe(false);
+    await vi.advanceTimersByTimeAsync(200);
+    expect(played.state.isDataReady).toBe(true);
+});

@@ -1,0 +1,58 @@
+import { Encryption } from '@/encryption/encryption';
+import { log } from '@/log';
+import type { Credentials } from '../../relay/credentials';
+import { getServerUrl } from '../../relay/serverConfig';
+import { initializeTracking } from '../../track';
+import { followAnalyticsChoice } from '../collections/settingsSync';
+import type { EngineContext } from '../engineContext';
+import { handleEphemeralUpdate } from '../updates/ephemeral';
+import { handleUpdate } from '../updates/handleUpdate';
+import { parseToken } from './accessToken';
+import { decodeAccountSecret } from './accountSecret';
+import { handleReconnected } from './lifecycle';
+
+/**
+ * Signs the engine in, once. A fresh account also waits for the first settings and profile, so that the first screen
+ * shows them; stored credentials show what the device holds.
+ */
+export async function startUp(engine: EngineContext, credentials: Credentials, isFresh: boolean): Promise<void> {
+    if (engine.isStarted) {
+        console.warn('Sync already initialized: ignoring');
+        return;
+    }
+    engine.isStarted = true;
+    const encryption = await Encryption.create(decodeAccountSecret(credentials.secret));
+    initializeTracking(encryption.anonID);
+    const server = getServerUrl();
+    engine.socket.initialize({ endpoint: server, token: credentials.token }, encryption);
+    void engine.keepAlive.syncWithSetting();
+    engine.keepAlive.installAppStateGuard();
+    engine.subscriptions.push(
+        engine.socket.onStatusChange((status) => engine.storage.getState().setSocketStatus(status)),
+    );
+
+    engine.avatars.clear();
+    engine.account = { server, credentials, encryption, serverID: parseToken(credentials.token) };
+    begin(engine);
+    if (!isFresh) return;
+    await engine.loops.settings.awaitQueue();
+    await engine.loops.profile.awaitQueue();
+}
+
+function begin(engine: EngineContext): void {
+    const { socket, storage, loops } = engine;
+    engine.subscriptions.push(
+        socket.onMessage('update', (payload) => void handleUpdate(engine, payload)),
+        socket.onMessage('ephemeral', (payload) => handleEphemeralUpdate(engine, payload)),
+        socket.onReconnected(() => handleReconnected(engine)),
+    );
+    followAnalyticsChoice(storage.getState().settings);
+
+    log.log('🔄 #init: Invalidating all syncs');
+    // Projects follow the sessions that name them.
+    const { sessions, settings, profile, machines, pushToken, nativeUpdate } = loops;
+    const { friends, friendRequests, artifacts, feed } = loops;
+    const atOnce = [sessions, settings, profile, machines, pushToken, nativeUpdate];
+    for (const loop of [...atOnce, friends, friendRequests, artifacts, feed]) loop.invalidate();
+    log.log('🔄 #init: All syncs invalidated, including artifacts');
+}

@@ -1,0 +1,117 @@
+import type { DecryptedMessage } from '@/encryption/decryptedMessage';
+import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import { fieldsOf } from '@/utils/fields';
+import type { ApiMessage } from '@/wire/messages';
+import { attemptRelayCall } from '../../relay/relayCall';
+import type { MessageSource } from '../../storage/slices/messagesSlice';
+import type { NormalizedMessage } from '../../transcript/messageTypes';
+import { normalizeRawMessage } from '../../transcript/typesRaw';
+import type { EngineContext } from '../engineContext';
+import { applySessions } from '../sessionWrites';
+import { turnBoundary } from '../updates/turnBoundary';
+import { applyMessages } from './applyMessages';
+import type { SessionStream } from './sessionStreams';
+
+const PAGE_SIZE = 100;
+/** Above every message's number. */
+export const NEWEST_PAGE = 2 ** 31 - 1;
+
+export interface MessagePage {
+    /** Oldest first. */
+    messages: ApiMessage[];
+    /** The relay holds more in the direction that was asked for. */
+    hasMore: boolean;
+}
+
+interface PageRequest {
+    before?: number;
+    after?: number;
+    failure: string;
+    signal?: AbortSignal;
+}
+
+export function requestPage(
+    engine: EngineContext,
+    sessionId: string,
+    { before, after, failure, signal }: PageRequest,
+): Promise<MessagePage> {
+    const bound = before === undefined ? `after_seq=${after}` : `before_seq=${before}`;
+    const { server, credentials } = engine.account!;
+    return attemptRelayCall(server, credentials, {
+        path: `/v3/sessions/${sessionId}/messages?${bound}&limit=${PAGE_SIZE}`,
+        failure,
+        signal,
+        read: async (response) => {
+            const answer = (await response.json()) as { messages?: unknown; hasMore?: unknown } | null;
+            const messages = Array.isArray(answer?.messages) ? (answer.messages as ApiMessage[]) : [];
+            return {
+                messages: messages
+                    .filter((message) => Number.isFinite(message?.seq))
+                    .sort((first, second) => first.seq - second.seq),
+                hasMore: answer?.hasMore === true,
+            };
+        },
+    });
+}
+
+class PreloadCancelled extends Error {
+    override readonly name = 'PreloadCancelled';
+
+    constructor() {
+        super('Session preload cancelled');
+    }
+}
+
+/** Opens the page's messages and puts those that say something into the store. Needs the stream's lock. */
+export async function applyPage(
+    engine: EngineContext,
+    stream: SessionStream,
+    encryption: SessionEncryption,
+    { messages }: MessagePage,
+    source: MessageSource | { preload: AbortSignal },
+): Promise<void> {
+    const { sessionId } = stream;
+    /** Nothing may be applied for a session that was deleted meanwhile, nor for a preload that nobody wants any more. */
+    const isWanted = () =>
+        engine.streams.isCurrent(stream) && engine.storage.getState().sessions[sessionId] !== undefined;
+    const checkPreload = () => {
+        if (typeof source === 'string') return;
+        const keys = engine.account?.encryption.getSessionEncryption(sessionId);
+        if (source.preload.aborted || !isWanted() || keys !== encryption) throw new PreloadCancelled();
+    };
+
+    checkPreload();
+    if (messages.length === 0) return;
+    const readable = messages.filter(({ content }) => content);
+    const opened = await encryption.decryptMessages(readable);
+    checkPreload();
+    if (!isWanted()) return;
+
+    if (source === 'sync') noticeTurnEnd(engine, stream, opened);
+    const normalized: NormalizedMessage[] = [];
+    for (const message of opened) {
+        if (!message) continue;
+        const { id, localId, createdAt, content, seq } = message;
+        const entry = normalizeRawMessage(id, localId, createdAt, content, seq);
+        if (entry) normalized.push(entry);
+    }
+    if (normalized.length === 0) return;
+    const isViewed = engine.storage.getState().currentViewingSessionId === sessionId;
+    applyMessages(engine, stream, normalized, typeof source === 'string' ? source : isViewed ? 'sync' : 'preload');
+}
+
+/** The socket may have missed that the agent has finished. Then nothing of the agent follows the end of its turn. */
+function noticeTurnEnd(
+    engine: EngineContext,
+    stream: SessionStream,
+    messages: readonly (DecryptedMessage | null)[],
+): void {
+    const last = messages.findLast((message) => message && fieldsOf(message.content).role !== 'user');
+    if (!last || turnBoundary(last.content) !== 'end' || last.seq <= stream.lastTurnSeq) return;
+    stream.lastTurnSeq = last.seq;
+    const session = engine.storage.getState().sessions[stream.sessionId];
+    // It may have begun another turn since, whose records are still to come.
+    if (session?.thinking && last.createdAt > session.thinkingAt) {
+        applySessions(engine, [{ ...session, thinking: false }]);
+    }
+}

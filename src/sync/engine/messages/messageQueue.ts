@@ -1,0 +1,48 @@
+import type { NormalizedMessage } from '../../transcript/messageTypes';
+import type { EngineContext } from '../engineContext';
+import { applyMessages } from './applyMessages';
+import type { SessionStream } from './sessionStreams';
+
+/**
+ * Shows what this device itself has to say, at once: a fetch holds the stream's lock for as long as a poor connection
+ * takes, and a text that vanished from the composer seems lost until it shows.
+ */
+export function showOwnMessages(
+    engine: EngineContext,
+    sessionId: string,
+    messages: readonly NormalizedMessage[],
+): void {
+    if (messages.length > 0) applyMessages(engine, engine.streams.of(sessionId), messages, 'sync');
+}
+
+/** Shows messages that were pushed, in the order of the calls. */
+export function enqueueMessages(
+    engine: EngineContext,
+    sessionId: string,
+    messages: readonly NormalizedMessage[],
+): void {
+    if (messages.length === 0) return;
+    const stream = engine.streams.of(sessionId);
+    stream.queue.push(...messages);
+    scheduleDrain(engine, stream);
+}
+
+/** One drain at a time. What joins the queue while it waits for the lock goes in with the same batch. */
+function scheduleDrain(engine: EngineContext, stream: SessionStream): void {
+    if (stream.isDraining) return;
+    stream.isDraining = true;
+    const drain = () => {
+        while (stream.queue.length > 0) {
+            const batch = stream.queue;
+            stream.queue = [];
+            if (engine.streams.isCurrent(stream)) applyMessages(engine, stream, batch, 'sync');
+        }
+    };
+    stream.lock
+        .inLock(drain)
+        .catch((error) => console.error(`Failed to apply messages of session ${stream.sessionId}:`, error))
+        .finally(() => {
+            stream.isDraining = false;
+            if (stream.queue.length > 0) scheduleDrain(engine, stream);
+        });
+}

@@ -1,0 +1,88 @@
+import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import { log } from '@/log';
+import { HttpError } from '@/utils/httpError';
+import type { EngineContext } from '../engineContext';
+import { showLeftMessages } from '../sending/unsentMessages';
+import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';
+import { prefetchOlderMessages } from './olderMessages';
+import type { SessionStream } from './sessionStreams';
+
+/** The command of a stream's loop: brings everything that the session's transcript lacks at its newest end. */
+export async function fetchMessages(engine: EngineContext, stream: SessionStream): Promise<void> {
+    const { sessionId } = stream;
+    const isHeld = () =>
+        engine.streams.isCurrent(stream) && engine.storage.getState().sessions[sessionId] !== undefined;
+
+    if (await engine.preloader.take(sessionId)) {
+        void prefetchOlderMessages(engine, stream);
+        return;
+    }
+    if (!engine.account || !isHeld()) return;
+    log.log(`💬 fetchMessages starting for session ${sessionId} - acquiring lock`);
+    const fetching = stream.lock.inLock(async () => {
+        if (!isHeld()) return;
+        const encryption = engine.account?.encryption.getSessionEncryption(sessionId);
+        if (!encryption) {
+            log.log(`💬 fetchMessages: Session encryption not ready for ${sessionId}, will retry`);
+            throw new Error(`Session encryption not ready for ${sessionId}`);
+        }
+        if (stream.lastSeq === undefined) await fetchNewestPage(engine, stream, encryption);
+        else await fetchForward(engine, stream, encryption, stream.lastSeq);
+        stream.isMissing = false;
+        if (!isHeld()) return;
+        engine.storage.getState().applyMessagesLoaded(sessionId);
+        log.log(`💬 fetchMessages completed for session ${sessionId}`);
+        void prefetchOlderMessages(engine, stream);
+    });
+    await fetching.catch((error) => {
+        if (error instanceof HttpError && error.status === 404 && !stream.isMissing) {
+            stream.isMissing = true;
+            engine.loops.sessions.invalidate();
+        }
+        throw error;
+    });
+}
+
+/** With a signal it is a preload, which fails as soon as nobody wants it any more. Needs the stream's lock. */
+export async function fetchNewestPage(
+    engine: EngineContext,
+    stream: SessionStream,
+    encryption: SessionEncryption,
+    signal?: AbortSignal,
+): Promise<void> {
+    const { sessionId } = stream;
+    const failure = `Failed to fetch initial page for ${sessionId}`;
+    const page = await requestPage(engine, sessionId, { before: NEWEST_PAGE, failure, signal });
+    await applyPage(engine, stream, encryption, page, signal ? { preload: signal } : 'sync');
+    if (!engine.streams.isCurrent(stream)) return;
+    const { messages, hasMore } = page;
+    stream.lastSeq = messages.at(-1)?.seq ?? 0;
+    if (messages[0]) stream.oldestSeq = messages[0].seq;
+    const { applyMessagesLoaded, applyOlderMessagesPagination } = engine.storage.getState();
+    applyMessagesLoaded(sessionId);
+    applyOlderMessagesPagination(sessionId, { hasMore: hasMore && messages.length > 0 });
+    void showLeftMessages(engine, sessionId);
+}
+
+async function fetchForward(
+    engine: EngineContext,
+    stream: SessionStream,
+    encryption: SessionEncryption,
+    lastSeq: number,
+): Promise<void> {
+    const { sessionId } = stream;
+    for (let after = lastSeq; ; ) {
+        const page = await requestPage(engine, sessionId, { after, failure: `Failed to forward-sync ${sessionId}` });
+        await applyPage(engine, stream, encryption, page, 'sync');
+        if (!engine.streams.isCurrent(stream)) return;
+        const highest = Math.max(after, page.messages.at(-1)?.seq ?? 0);
+        // The socket may have brought newer ones meanwhile.
+        stream.lastSeq = Math.max(stream.lastSeq ?? 0, highest);
+        if (!page.hasMore) return;
+        if (highest === after) {
+            log.log(`💬 fetchForwardSince: pagination stalled for ${sessionId}, stopping to avoid infinite loop`);
+            return;
+        }
+        after = highest;
+    }
+}

@@ -1,0 +1,66 @@
+import type { EngineContext } from '../engineContext';
+import { fetchNewestPage } from './newMessages';
+
+interface Preload {
+    sessionId: string;
+    controller: AbortController;
+    promise: Promise<boolean>;
+}
+
+/** Loads ahead what a finger on a session's row announces: one session at a time. */
+export class SessionMessagePreloader {
+    private pending: Preload | null = null;
+
+    constructor(private readonly load: (sessionId: string, signal: AbortSignal) => Promise<boolean>) {}
+
+    preload(sessionId: string): void {
+        if (this.pending?.sessionId === sessionId) return;
+        this.pending?.controller.abort();
+        const controller = new AbortController();
+        const promise = this.load(sessionId, controller.signal).catch(() => false);
+        const preload: Preload = { sessionId, controller, promise };
+        this.pending = preload;
+        void promise.then(() => {
+            if (this.pending === preload) this.pending = null;
+        });
+    }
+
+    /** Hands the running load over. It answers whether the newest messages are there. */
+    take(sessionId: string): Promise<boolean> | undefined {
+        if (this.pending?.sessionId !== sessionId) return undefined;
+        const { promise } = this.pending;
+        this.pending = null;
+        return promise;
+    }
+
+    /** Without an id, whatever is loading. */
+    cancel(sessionId?: string): void {
+        if (!this.pending || (sessionId !== undefined && this.pending.sessionId !== sessionId)) return;
+        this.pending.controller.abort();
+        this.pending = null;
+    }
+}
+
+/** Loads the newest page of a session before it is opened. Answers whether it is there now. */
+export function preloadLatestPage(engine: EngineContext, sessionId: string, signal: AbortSignal): Promise<boolean> {
+    const stream = engine.streams.of(sessionId);
+    return stream.lock.inLock(async () => {
+        const encryption = engine.account?.encryption.getSessionEncryption(sessionId);
+        const isHeld = engine.storage.getState().sessions[sessionId] !== undefined;
+        if (signal.aborted || !encryption || !isHeld || stream.lastSeq !== undefined) return false;
+        await fetchNewestPage(engine, stream, encryption, signal);
+        return true;
+    });
+}
+
+/** The session is shown: now it takes the plan mode that the preloaded messages told of. */
+export function activatePreloadedPlanMode(engine: EngineContext, sessionId: string): void {
+    const stream = engine.streams.get(sessionId);
+    const modeBeforePlan = stream?.modeBeforePlan;
+    if (!modeBeforePlan) return;
+    stream.modeBeforePlan = undefined;
+    const current = engine.storage.getState().sessions[sessionId]?.permissionMode ?? null;
+    if (current === modeBeforePlan.permissionMode) {
+        engine.operations.setAgentModes(sessionId, { permissionMode: 'plan' });
+    }
+}

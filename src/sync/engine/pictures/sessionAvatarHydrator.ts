@@ -1,0 +1,74 @@
+import { type LoadedAvatar, type SessionAvatarDescriptor, sameSessionAvatar } from '@/wire/sessionAvatar';
+import type { Session } from '@/wire/storageTypes';
+import type { EngineTimers } from '../engineTimers';
+
+const TIMEOUT_MS = 15_000;
+
+interface AvatarLoad {
+    descriptor: SessionAvatarDescriptor;
+    controller: AbortController;
+}
+
+interface Environment {
+    read(sessionId: string): Session | undefined;
+    /** Null when the picture cannot be had. */
+    load(sessionId: string, descriptor: SessionAvatarDescriptor, signal: AbortSignal): Promise<LoadedAvatar | null>;
+    publish(sessionId: string, avatar: LoadedAvatar): void;
+    timers: Pick<EngineTimers, 'after'>;
+}
+
+/** Loads the pictures that sessions name, in the background, one per session. */
+export class SessionAvatarHydrator {
+    private readonly pending = new Map<string, AvatarLoad>();
+    /** Sessions are written all the time. A picture that could not be had is not asked for again each time. */
+    private readonly failed = new Map<string, SessionAvatarDescriptor>();
+
+    constructor(private readonly environment: Environment) {}
+
+    /** The session was written: its picture may be another one now. */
+    refresh(sessionId: string): void {
+        const session = this.environment.read(sessionId);
+        const descriptor = session?.avatarDescriptor ?? null;
+        const pending = this.pending.get(sessionId);
+        if (descriptor && pending && sameSessionAvatar(pending.descriptor, descriptor)) return;
+        if (pending) this.cancel(sessionId);
+        if (!descriptor) return;
+        const loaded = session?.avatar;
+        if (loaded?.ref === descriptor.ref && loaded.version === descriptor.version) return;
+        if (sameSessionAvatar(this.failed.get(sessionId) ?? null, descriptor)) return;
+        void this.load(sessionId, { descriptor, controller: new AbortController() });
+    }
+
+    /** From now on pictures that could not be had are tried once more. */
+    retryFailed(): void {
+        this.failed.clear();
+    }
+
+    cancel(sessionId: string): void {
+        this.pending.get(sessionId)?.controller.abort();
+        this.pending.delete(sessionId);
+        this.failed.delete(sessionId);
+    }
+
+    clear(): void {
+        for (const sessionId of [...this.pending.keys()]) this.cancel(sessionId);
+        this.failed.clear();
+    }
+
+    private async load(sessionId: string, load: AvatarLoad): Promise<void> {
+        const { descriptor, controller } = load;
+        const { environment } = this;
+        this.pending.set(sessionId, load);
+        const stopTimer = environment.timers.after(TIMEOUT_MS, () => controller.abort());
+        const avatar = await environment.load(sessionId, descriptor, controller.signal).catch(() => null);
+        stopTimer();
+        // Superseded by another picture, or the session is gone.
+        if (this.pending.get(sessionId) !== load) return;
+        this.pending.delete(sessionId);
+        if (!avatar || controller.signal.aborted) {
+            this.failed.set(sessionId, descriptor);
+        } else if (sameSessionAvatar(environment.read(sessionId)?.avatarDescriptor ?? null, descriptor)) {
+            environment.publish(sessionId, avatar);
+        }
+    }
+}

@@ -1,0 +1,130 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { encryptBlob } from '@/encryption/blob';
+import type { SessionAvatarDescriptor } from '@/wire/sessionAvatar';
+import { sampleSession } from '../../storage/testing/sampleRecords';
+import { applySessions } from '../sessionWrites';
+import { PlayedEngine } from '../testing/playedEngine';
+import { MAX_AVATAR_BYTES } from './loadSessionAvatar';
+import { type AvatarFields, type AvatarUpdate, avatarAfterList, avatarAfterUpdate } from './sessionAvatarRules';
+
+const named = (version: number): SessionAvatarDescriptor => ({ ref: `r${version}`, preview: 'p', version });
+const picture = { ref: 'r7', version: 7, thumbhash: 'hash', mimeType: 'image/png', uri: 'data:' };
+
+describe('which picture is the newer', () => {
+    const held: AvatarFields = { avatarDescriptor: named(7), avatarRevision: 7, avatarUpdateSeq: 42, avatar: picture };
+    const { avatarRevision: _, ...unrevised } = held;
+
+    it.each([
+        ['a higher revision', held, { avatar: named(8), seq: 1 }, true],
+        ['a lower revision', held, { avatar: named(5), avatarVersion: 5, seq: 99 }, false],
+        ['without revisions, a later update', unrevised, { avatar: null, seq: 43 }, true],
+        ['without revisions, an earlier update', unrevised, { avatar: null, seq: 40 }, false],
+        ['an update that says nothing of it', held, { avatarVersion: 9, seq: 99 }, false],
+    ])('%s', (_what, before, update: AvatarUpdate, isNewer) => {
+        const taken = { avatarDescriptor: update.avatar, avatar: null, avatarUpdateSeq: update.seq };
+        if (isNewer) expect(avatarAfterUpdate(before, update)).toMatchObject(taken);
+        else expect(avatarAfterUpdate(before, update)).toBeNull();
+    });
+
+    const listed = { avatarDescriptor: named(8), avatarRevision: 8 };
+    it.each([
+        ['a list with a higher revision counts', listed, held, held, 8],
+        ['a list with a lower one does not', { ...listed, avatarRevision: 6 }, held, held, 7],
+        ['nor one that an update overtook', { avatarDescriptor: null }, unrevised, { avatarUpdateSeq: 41 }, 7],
+        ['without such an update it does', { avatarDescriptor: named(8) }, unrevised, unrevised, 8],
+    ])('%s', (_what, list, now, before, version) => {
+        const after = avatarAfterList(list, now, before);
+        expect(after).toMatchObject({ avatarDescriptor: named(version), avatarUpdateSeq: 42 });
+        expect(after.avatar).toEqual(version === 7 ? picture : null);
+    });
+});
+
+describe('loading', () => {
+    let played: PlayedEngine;
+    let avatarDescriptor: SessionAvatarDescriptor;
+    const bytes = Uint8Array.of(1, 2, 3);
+    let sealed: Uint8Array<ArrayBuffer>;
+    let downloadUrl: string;
+
+    beforeEach(async () => {
+        vi.useFakeTimers();
+        played = await PlayedEngine.signedIn();
+        await played.hold(sampleSession());
+        const preview = await played.encryption.encryptRaw({ thumbhash: 'hash', mimeType: 'image/png' });
+        avatarDescriptor = { ref: 'r1', preview, version: 1 };
+        sealed = new Uint8Array(encryptBlob(bytes, played.encryption.getSessionBlobKey('s1')!));
+        downloadUrl = 'https://relay.ombrix.example/blob';
+        played.answers['POST /v1/sessions/s1/avatar/request-download'] = () => ({ ref: 'r1', downloadUrl });
+        played.answers['GET /blob'] = () => new Response(sealed);
+    });
+    afterEach(() => {
+        played.close();
+        vi.useRealTimers();
+    });
+
+    const write = async (fields = {}) => {
+        applySessions(played.engine, [{ ...played.state.sessions.s1!, avatarDescriptor, ...fields }]);
+        await vi.advanceTimersByTimeAsync(10);
+        return played.state.sessions.s1?.avatar;
+    };
+    const downloads = () => played.requests.filter(({ path }) => path === '/blob');
+
+    it('brings the picture once, with the token only to the relay itself', async () => {
+        expect(await write()).toMatchObject({ ref: 'r1', thumbhash: 'hash', uri: 'data:image/png;base64,AQID' });
+        await write({ updatedAt: 2_000 });
+        expect(downloads()).toHaveLength(1);
+        expect(downloads()[0]?.headers.get('Authorization')).toBe(`Bearer ${played.credentials.token}`);
+
+        avatarDescriptor = { ...avatarDescriptor, version: 2 };
+        downloadUrl = 'https://relay.ombrix.example.evil.net/blob';
+        expect(await write()).toMatchObject({ version: 2 });
+        expect(downloads()[1]?.headers.has('Authorization')).toBe(false);
+    });
+
+    it.each([
+        ['another reference', () => ({ ref: 'r2', downloadUrl })],
+        ['an address with a password', () => ({ ref: 'r1', downloadUrl: 'https://a:b@relay.ombrix.example/blob' })],
+        ['another scheme', () => ({ ref: 'r1', downloadUrl: 'ftp://relay.ombrix.example/blob' })],
+    ])('refuses %s', async (_what, answer) => {
+        played.answers['POST /v1/sessions/s1/avatar/request-download'] = answer;
+        expect(await write()).toBeUndefined();
+        expect(downloads()).toEqual([]);
+    });
+
+    it('refuses what is too large, by its announcement and by its size', async () => {
+        const headers = { 'content-length': String(MAX_AVATAR_BYTES + 1) };
+        played.answers['GET /blob'] = () => new Response(sealed, { headers });
+        expect(await write()).toBeUndefined();
+        const largest = new Uint8Array(
+            encryptBlob(new Uint8Array(MAX_AVATAR_BYTES - 40), played.encryption.masterBlobKey),
+        );
+        played.answers['GET /blob'] = () => new Response(largest);
+        avatarDescriptor = { ...avatarDescriptor, version: 2 };
+        expect(await write()).toMatchObject({ version: 2 });
+    });
+
+    it('a picture that cannot be had is asked for again with the next list, not with each sign of life', async () => {
+        played.answers['GET /blob'] = () => new Response('', { status: 500 });
+        await write();
+        await write({ updatedAt: 2_000 });
+        expect(downloads()).toHaveLength(1);
+        played.engine.avatars.retryFailed();
+        await write({ updatedAt: 3_000 });
+        expect(downloads()).toHaveLength(2);
+    });
+
+    it('gives up after 15 seconds, and when the session is gone', async () => {
+        played.answers['GET /blob'] = () => new Promise(() => {});
+        await write();
+        const { signal } = downloads()[0]!;
+        await vi.advanceTimersByTimeAsync(14_000);
+        expect(signal?.aborted).toBe(false);
+        await vi.advanceTimersByTimeAsync(1_000);
+        expect(signal?.aborted).toBe(true);
+
+        played.engine.avatars.retryFailed();
+        await write({ updatedAt: 2_000 });
+        await played.push({ t: 'delete-session', sid: 's1' });
+        expect(downloads()[1]?.signal?.aborted).toBe(true);
+    });
+});

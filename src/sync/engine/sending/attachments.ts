@@ -1,0 +1,87 @@
+import { encryptFile } from '@/encryption/blob';
+import { files } from '@/platform/files';
+import type { ImagePickerItem } from '../../outgoing';
+import { requestAttachmentUpload, uploadEncryptedBlob } from '../../relay/apiAttachments';
+import {
+    type AttachmentDiagnostic,
+    errorMessageFromUnknown,
+    formatAttachmentDiagnosticForLog,
+    getAttachmentDiagnostic,
+} from '../../relay/attachmentDiagnostics';
+import { getJorviClientId } from '../../relay/clientIdentity';
+import type { Credentials } from '../../relay/credentials';
+import type { EngineContext } from '../engineContext';
+
+/**
+ * Pictures of a message: sealed here, stored where the relay says, and named in the transcript by the reference that
+ * the relay gave.
+ */
+
+export interface UploadedAttachment {
+    ref: string;
+    name: string;
+    /** Of the picture, not of the sealed file. */
+    size: number;
+    width: number;
+    height: number;
+    thumbhash?: string;
+}
+
+/** One after another; a failed picture does not stop the rest. */
+export async function uploadAttachmentsForSession(
+    engine: EngineContext,
+    sessionId: string,
+    images: readonly ImagePickerItem[],
+): Promise<{ uploaded: UploadedAttachment[]; failed: number }> {
+    const uploaded: UploadedAttachment[] = [];
+    const { account } = engine;
+    const blobKey = account?.encryption.getSessionBlobKey(sessionId);
+    if (account && !blobKey) console.error(`[attachments] No blob key for session ${sessionId}`);
+    if (!account || !blobKey) return { uploaded, failed: images.length };
+
+    for (const { uri, name, size, width, height, thumbhash } of images) {
+        try {
+            const ref = await upload(account.credentials, sessionId, blobKey, name, await files.read(uri));
+            uploaded.push({ ref, name, size, width, height, thumbhash });
+        } catch (error) {
+            const diagnostic = getAttachmentDiagnostic(error) ?? describeFailure(error);
+            const client = { platform: 'android', client: getJorviClientId() };
+            console.error(
+                '[attachments] Failed to upload image attachment:',
+                formatAttachmentDiagnosticForLog(diagnostic, client),
+            );
+        }
+    }
+    return { uploaded, failed: images.length - uploaded.length };
+}
+
+export async function uploadSessionBlob(
+    engine: EngineContext,
+    sessionId: string,
+    name: string,
+    bytes: Uint8Array,
+): Promise<{ ref: string; size: number }> {
+    const { account } = engine;
+    if (!account) throw new Error('Not signed in.');
+    const blobKey = account.encryption.getSessionBlobKey(sessionId);
+    if (!blobKey) throw new Error(`No blob key for session ${sessionId}`);
+    return { ref: await upload(account.credentials, sessionId, blobKey, name, bytes), size: bytes.length };
+}
+
+async function upload(
+    credentials: Credentials,
+    sessionId: string,
+    blobKey: Uint8Array,
+    name: string,
+    bytes: Uint8Array,
+): Promise<string> {
+    const blob = await encryptFile(bytes, blobKey);
+    const target = await requestAttachmentUpload(credentials, sessionId, name, blob.length);
+    await uploadEncryptedBlob(target, blob, credentials);
+    return target.ref;
+}
+
+/** Reading and sealing fail without a record of their own. */
+function describeFailure(error: unknown): AttachmentDiagnostic {
+    return { leg: 'blob-upload', message: errorMessageFromUnknown(error) };
+}

@@ -1,0 +1,153 @@
+import { HttpError } from '@/utils/httpError';
+import type { InvalidateSync } from '@/utils/loops';
+import { attemptRelayCall } from '../../relay/relayCall';
+import type { EngineContext } from '../engineContext';
+import { showOwnMessages } from '../messages/messageQueue';
+import { hasPendingOutboxMessages, rejectionRecord } from './pendingMessages';
+import { disarmSendWatchdog, maybeStartBackgroundSendWatchdog, notifyMessageSendFailed } from './sendWatchdog';
+
+/**
+ * What waits to be posted, per session. Sending appends entries and wakes the session's loop, which posts the whole
+ * list at once. A failed post is tried again with the same entries for as long as the app is on the screen, unless the
+ * relay keeps saying no.
+ */
+
+/** A dead connection says nothing. The next attempt takes another, and must come before the app gives up on sending. */
+const POST_TIMEOUT_MS = 15_000;
+const SLOWEST_BYTES_PER_MS = 4;
+/** A relay that is being set up anew may refuse anything for a moment. */
+const REFUSAL_LIMIT_MS = 20_000;
+/** Answers about the message itself. Any other, such as one about the sign-in, may pass, and the message waits for that. */
+const REFUSALS: Record<number, string | undefined> = {
+    404: 'The server does not know this session any more.',
+    413: 'The message is too long for the server.',
+};
+
+export interface OutboxEntry {
+    kind: 'user' | 'attachment';
+    /** The relay stores a record with a known one only once, so posting again after a lost answer does no harm. */
+    localId: string;
+    /** Sealed with the session's key, in base64. */
+    content: string;
+}
+
+export interface SessionOutbox {
+    readonly loop: InvalidateSync;
+    /** A running flush works on this very list: change it in place. */
+    readonly entries: OutboxEntry[];
+    /** Cancels the request that is under way. */
+    request: AbortController | null;
+    /** When the relay began to refuse what it would refuse for ever. Until it takes something, entries go one by one. */
+    refusedSince: number | null;
+}
+
+/** The session's outbox, made on first use. */
+export function outboxOf(engine: EngineContext, sessionId: string): SessionOutbox {
+    let outbox = engine.outboxes.get(sessionId);
+    if (!outbox) {
+        const loop = engine.createLoop(() => flushOutbox(engine, sessionId));
+        outbox = { loop, entries: [], request: null, refusedSince: null };
+        engine.outboxes.set(sessionId, outbox);
+    }
+    return outbox;
+}
+
+/** Called after each new connection. */
+export function flushAllOutboxes(engine: EngineContext): void {
+    for (const { loop } of engine.outboxes.values()) loop.invalidate();
+}
+
+/** The session was deleted. */
+export function forgetOutbox(engine: EngineContext, sessionId: string): void {
+    const outbox = engine.outboxes.get(sessionId);
+    outbox?.loop.stop();
+    outbox?.request?.abort();
+    engine.outboxes.delete(sessionId);
+    engine.unsentMessages.forgetSession(sessionId);
+}
+
+/** The command of a session's loop. */
+async function flushOutbox(engine: EngineContext, sessionId: string): Promise<void> {
+    const outbox = engine.outboxes.get(sessionId);
+    if (outbox && outbox.entries.length > 0) {
+        await postEntries(engine, sessionId, outbox);
+        if (outbox.entries.length > 0) outbox.loop.invalidate();
+    }
+    if (hasPendingOutboxMessages(engine)) maybeStartBackgroundSendWatchdog(engine);
+    else await disarmSendWatchdog(engine);
+}
+
+async function postEntries(engine: EngineContext, sessionId: string, outbox: SessionOutbox): Promise<void> {
+    const { account } = engine;
+    if (!account) throw new Error('Not signed in');
+    const batch = outbox.refusedSince === null ? [...outbox.entries] : outbox.entries.slice(0, 1);
+    const request = new AbortController();
+    outbox.request = request;
+    try {
+        const stored = await attemptRelayCall(account.server, account.credentials, {
+            method: 'POST',
+            path: `/v3/sessions/${sessionId}/messages`,
+            body: { messages: batch.map(({ localId, content }) => ({ localId, content })) },
+            failure: `Failed to send messages for ${sessionId}`,
+            read: async (response) => ((await response.json()) as { messages?: StoredMessage[] }).messages ?? [],
+            signal: request.signal,
+            timeoutMs: POST_TIMEOUT_MS + sizeOf(batch) / SLOWEST_BYTES_PER_MS,
+        });
+        // One by one: the list may have been emptied meanwhile, and hold newer entries.
+        for (const entry of batch) if (outbox.entries[0] === entry) outbox.entries.shift();
+        outbox.refusedSince = null;
+        engine.unsentMessages.confirm(new Set(batch.map(({ localId }) => localId)));
+        if (engine.outboxes.get(sessionId) === outbox) joinAnswer(engine, sessionId, batch, stored);
+    } catch (error) {
+        const reason = error instanceof HttpError ? REFUSALS[error.status] : undefined;
+        if (reason && giveUpRefused(engine, sessionId, outbox, batch, reason)) return;
+        if (!request.signal.aborted) maybeStartBackgroundSendWatchdog(engine);
+        throw error;
+    } finally {
+        if (outbox.request === request) outbox.request = null;
+    }
+}
+
+const sizeOf = (entries: readonly OutboxEntry[]) => entries.reduce((sum, { content }) => sum + content.length, 0);
+
+/**
+ * A message that the relay will never take must not pass for a sent one, nor keep the others from leaving. False while
+ * it may still change its mind.
+ */
+function giveUpRefused(
+    engine: EngineContext,
+    sessionId: string,
+    outbox: SessionOutbox,
+    batch: readonly OutboxEntry[],
+    reason: string,
+): boolean {
+    const now = engine.clock.now();
+    outbox.refusedSince ??= now;
+    const [entry] = batch;
+    if (batch.length > 1 || now - outbox.refusedSince < REFUSAL_LIMIT_MS || outbox.entries[0] !== entry) return false;
+    outbox.entries.shift();
+    if (entry?.kind === 'user') {
+        showOwnMessages(engine, sessionId, [rejectionRecord(entry.localId, reason, now)]);
+        if (engine.appState !== 'active') void notifyMessageSendFailed(engine);
+    }
+    return true;
+}
+
+interface StoredMessage {
+    id: string;
+    localId?: string | null;
+}
+
+/** The messages show already: they only learn their ids. What came of them, the session's stream fetches. */
+function joinAnswer(
+    engine: EngineContext,
+    sessionId: string,
+    batch: readonly OutboxEntry[],
+    stored: readonly StoredMessage[],
+): void {
+    if (stored.length === 0) return;
+    const shown = new Set(batch.flatMap(({ kind, localId }) => (kind === 'user' ? localId : [])));
+    const pairs = stored.flatMap(({ id, localId }) => (localId && shown.has(localId) ? { serverId: id, localId } : []));
+    engine.storage.getState().applyUserMessageServerIds(sessionId, pairs);
+    engine.streams.of(sessionId).loop.invalidate();
+}

@@ -1,0 +1,64 @@
+import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import { random } from '@/platform/random';
+import type { Clock } from '@/utils/time';
+import { systemPrompt } from '../../agents/systemPrompt';
+import type { MessageDeliveryMeta, MessageModeMeta } from '../../sessions/messageMeta';
+import type { NormalizedMessage } from '../../transcript/messageTypes';
+import { normalizeRawMessage } from '../../transcript/typesRaw';
+import type { UploadedAttachment } from './attachments';
+import type { OutboxEntry } from './outbox';
+
+/** A record on its way to the relay, and how it shows until it comes back from there. */
+export interface OutgoingRecord {
+    entry: OutboxEntry;
+    shown: NormalizedMessage | undefined;
+}
+
+export async function sealRecord(
+    kind: OutboxEntry['kind'],
+    record: object,
+    encryption: SessionEncryption,
+    clock: Clock,
+): Promise<OutgoingRecord> {
+    const localId = random.uuid();
+    return {
+        entry: { kind, localId, content: await encryption.encryptRawRecord(record) },
+        shown: normalizeRawMessage(localId, localId, clock.now(), record),
+    };
+}
+
+export function userRecord(
+    text: string,
+    delivery: MessageDeliveryMeta,
+    modes: MessageModeMeta,
+    displayText: string | undefined,
+): object {
+    return {
+        role: 'user',
+        content: { type: 'text', text },
+        meta: {
+            sentFrom: 'android',
+            ...delivery,
+            appendSystemPrompt: systemPrompt,
+            ...modes,
+            ...(displayText && { displayText }),
+        },
+    };
+}
+
+/** Names an uploaded picture in the transcript. */
+export function fileRecord({ ref, name, size, width, height, thumbhash }: UploadedAttachment, clock: Clock): object {
+    const image = width > 0 && height > 0 ? { width, height, ...(thumbhash && { thumbhash }) } : undefined;
+    return {
+        role: 'session',
+        content: {
+            type: 'session',
+            data: {
+                id: random.uuid(),
+                time: clock.now(),
+                role: 'user',
+                ev: { t: 'file', ref, name, size, ...(image && { image }) },
+            },
+        },
+    };
+}

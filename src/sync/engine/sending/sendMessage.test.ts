@@ -1,0 +1,207 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { decryptBlob } from '@/encryption/blob';
+import { files } from '@/platform/files';
+import type { Session } from '@/wire/storageTypes';
+import { systemPrompt } from '../../agents/systemPrompt';
+import type { ImagePickerItem, SendMessageOptions } from '../../outgoing';
+import { sampleKezMetadata, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { PlayedEngine } from '../testing/playedEngine';
+import { sendMessage } from './sendMessage';
+
+const POSTS = 'POST /v3/sessions/s1/messages';
+const REQUEST_UPLOAD = 'POST /v1/sessions/s1/attachments/request-upload';
+const OLD_CLI = 'The message was not sent: this session has not finished syncing. Please try again.';
+
+let played: PlayedEngine;
+
+beforeEach(async () => {
+    played = await PlayedEngine.signedIn();
+    played.answers[POSTS] = () => ({ messages: [] });
+    let count = 0;
+    played.answers[REQUEST_UPLOAD] = () => ({ uploadUrl: 'https://files.example/blob', ref: `ref${++count}` });
+    played.answers['PUT /blob'] = () => ({});
+});
+afterEach(() => {
+    played.close();
+    vi.useRealTimers();
+});
+
+const send = (text: string, options?: SendMessageOptions) =>
+    sendMessage(played.engine, 's1', text, { awaitDelivery: true, ...options });
+
+/** The records that were posted, as the agent reads them. */
+async function sent(): Promise<unknown[]> {
+    const keys = played.encryption.getSessionEncryption('s1')!;
+    const posts = played.requests.filter(({ path }) => path.startsWith('/v3/'));
+    const entries = posts.flatMap(({ body }) => body?.messages ?? []);
+    return Promise.all(entries.map(({ content }) => keys.decryptRaw(content)));
+}
+
+function image(name: string, fields: Partial<ImagePickerItem> = {}): ImagePickerItem {
+    const uri = `file:///picked/${name}`;
+    void files.write(uri, new TextEncoder().encode(name));
+    return { uri, name, size: name.length, width: 4, height: 3, mimeType: 'image/png', ...fields };
+}
+
+it('tells the agent what the session and the user have chosen', async () => {
+    await played.hold(sampleSession());
+    played.state.updateSessionAgentModes('s1', { modelMode: 'default', permissionMode: 'plan' });
+    const onAccepted = vi.fn();
+    expect(await send(' Hi ', { displayText: 'Shown', onAccepted })).toBe(true);
+    const meta = { sentFrom: 'android', appendSystemPrompt: systemPrompt, permissionMode: 'plan', model: null };
+    // Texts, because the order counts.
+    expect(JSON.stringify(await sent())).toBe(
+        JSON.stringify([
+            { role: 'user', content: { type: 'text', text: ' Hi ' }, meta: { ...meta, displayText: 'Shown' } },
+        ]),
+    );
+    expect(onAccepted).toHaveBeenCalledOnce();
+    expect(played.operations.releaseSpawnedSession).toHaveBeenCalledWith('s1');
+    expect(played.state.sessions.s1?.lastMessageSentAt).toBeGreaterThan(0);
+});
+
+describe('pictures', () => {
+    it('are sealed and named ahead of the text, and one that fails does not stop the rest', async () => {
+        await played.hold(sampleSession());
+        const log = vi.spyOn(console, 'error').mockReturnValue();
+        const images = [
+            image('one'),
+            image('two', { uri: 'file:///data/user/0/gone.png' }),
+            image('three', { width: 0 }),
+        ];
+        expect(await send('Look', { attachments: images })).toBe(true);
+
+        const file = { t: 'file', ref: 'ref1', name: 'one', size: 3, image: { width: 4, height: 3 } };
+        expect(await sent()).toMatchObject([
+            { role: 'session', content: { type: 'session', data: { role: 'user', ev: file } } },
+            { content: { data: { ev: { ref: 'ref2', name: 'three' } } } },
+            { role: 'user', content: { text: 'Look' } },
+        ]);
+        const uploads = played.requests.filter(({ method }) => method === 'PUT');
+        const blobKey = played.encryption.getSessionBlobKey('s1')!;
+        expect(uploads.map(({ body }) => new TextDecoder().decode(decryptBlob(body, blobKey)!))).toEqual([
+            'one',
+            'three',
+        ]);
+        expect(uploads[0]!.headers.has('authorization')).toBe(false);
+        expect(played.alerts).toEqual(['Upload Failed: One image could not be uploaded and was not sent.']);
+        expect(log.mock.calls).toEqual([
+            [
+                '[attachments] Failed to upload image attachment:',
+                expect.objectContaining({
+                    leg: 'blob-upload',
+                    message: 'File not found: [local-file]',
+                    platform: 'android',
+                }),
+            ],
+        ]);
+    });
+
+    const kez = (mediaTypes: string[], enabled = true) =>
+        sampleKezMetadata({ capabilities: { attachments: { enabled, maxBytes: 4, mediaTypes } } as never });
+
+    it.each([
+        ['a harness without pictures', sampleMetadata({ flavor: 'gemini' }), 'Hi', 0],
+        ['a harness without pictures and no text', sampleMetadata({ flavor: 'gemini' }), ' ', undefined],
+        ['a policy that admits one of them', kez(['image/png']), '', 1],
+        ['a policy that admits none', kez(['image/webp']), '', undefined],
+        ['a Kez session that takes none', kez(['image/*'], false), 'Hi', 0],
+    ])('are told apart by %s', async (_, metadata, text, count) => {
+        await played.hold(sampleSession({ metadata }));
+        const images = [image('good'), image('too large'), image('jpeg', { mimeType: 'image/jpeg' })];
+        expect(await send(text, { attachments: images })).toBe(count !== undefined);
+        expect(played.alerts).toEqual([
+            'Images Not Supported: This agent does not support image attachments. Images were not sent.',
+        ]);
+        expect(await sent()).toHaveLength(count === undefined ? 0 : count + 1);
+    });
+});
+
+describe('nothing is sent', () => {
+    it('in a mode that the command line does not know, and nothing is uploaded', async () => {
+        const metadata = sampleMetadata({ version: '1.0.0' });
+        await played.hold(sampleSession({ metadata }));
+        played.state.updateSessionAgentModes('s1', { permissionMode: 'auto' });
+        expect(await send('Hi', { attachments: [image('one')] })).toBe(false);
+        expect(played.alerts).toEqual([
+            expect.stringContaining("(v1.0.0) does not support the 'auto' permission mode"),
+        ]);
+        expect(played.requests).toEqual([]);
+    });
+
+    it('to a session that does not come in time', async () => {
+        vi.useFakeTimers();
+        played.answers['GET /v1/sessions'] = () => new Promise(() => {});
+        const outcome = send('Hi');
+        await vi.advanceTimersByTimeAsync(12_800);
+        expect(played.alerts).toEqual([]);
+        await vi.advanceTimersByTimeAsync(100);
+        expect(await outcome).toBe(false);
+        expect(played.alerts).toEqual([`Error: ${OLD_CLI}`]);
+    });
+
+    it.each<[string, (cancel: AbortController) => void]>([
+        ['the caller cancels', (cancel) => cancel.abort()],
+        ['another account signs in', () => (played.engine.account = null)],
+        ['the session is deleted', () => void played.push({ t: 'delete-session', sid: 's1' })],
+        ['the session gets new keys', () => renewKeys()],
+    ])('when %s during an upload', async (_, happen) => {
+        await played.hold(sampleSession());
+        const cancel = new AbortController();
+        played.answers['PUT /blob'] = () => {
+            happen(cancel);
+            return {};
+        };
+        expect(await send('Hi', { attachments: [image('one')], signal: cancel.signal })).toBe(false);
+        expect(played.alerts).toEqual([]);
+        expect(played.asked).not.toContain(POSTS);
+        expect(played.state.sessionMessages.s1).toBeUndefined();
+    });
+
+    function renewKeys(): void {
+        played.encryption.removeSessionEncryption('s1');
+        void played.encryption.initializeSessions([['s1', new Uint8Array(32)]]);
+    }
+});
+
+it('waits for a session that was just started', async () => {
+    vi.useFakeTimers();
+    const entry = await played.listed();
+    let refreshes = 0;
+    played.answers['GET /v1/sessions'] = () => ({ sessions: refreshes++ ? [entry] : [] });
+    const outcome = send('Hi', { source: 'new_session' });
+    await vi.advanceTimersByTimeAsync(299);
+    expect(played.asked).not.toContain(POSTS);
+    await vi.advanceTimersByTimeAsync(10);
+    expect(await outcome).toBe(true);
+});
+
+describe('a Kez session', () => {
+    const capabilities = { messageReceipts: true, attachments: { enabled: false } } as never;
+    const hold = (fields: Partial<Session> = {}) =>
+        played.hold(sampleSession({ metadata: sampleKezMetadata({ capabilities }), ...fields }));
+
+    it.each([
+        ['chat', true],
+        ['new_session', false],
+    ])('is told by "%s" whether it was busy: %s', async (source, queuedWhileBusy) => {
+        await hold({ thinking: true });
+        await send('Hi', { source });
+        expect(await sent()).toMatchObject([{ meta: { expectsAcceptance: true, queuedWhileBusy } }]);
+    });
+
+    it.each([
+        ['the same', 'chat', 'Hi', 1, true],
+        ['another text', 'chat', 'Other', 1, false],
+        ['changed meanwhile', 'chat', 'Hi', 2, false],
+        ['left alone by the voice', 'voice', 'Hi', 1, false],
+    ])('keeps its draft unless it was sent: %s', async (_, source, draft, changedAt, cleared) => {
+        await hold();
+        played.state.updateSessionComposer('s1', { draft, draftUpdatedAt: 1 });
+        const outcome = send('Hi', { source });
+        await Promise.resolve();
+        played.state.updateSessionComposer('s1', { draft, draftUpdatedAt: changedAt });
+        await outcome;
+        expect(played.operations.clearKezComposer).toHaveBeenCalledTimes(cleared ? 1 : 0);
+    });
+});

@@ -1,0 +1,119 @@
+import { t } from '@/text/t';
+import { errorMessage } from '@/utils/errorMessage';
+import { retryNow } from '@/utils/time';
+import type { Session } from '@/wire/storageTypes';
+import { isKezMetadataV1 } from '../../agents/kezMetadata';
+import type { SendMessageOptions } from '../../outgoing';
+import {
+    type MessageModeMeta,
+    resolveMessageDeliveryMeta,
+    resolveMessageModeMeta,
+    UnsupportedPermissionModeError,
+} from '../../sessions/messageMeta';
+import { trackMessageSent } from '../../track';
+import type { EngineContext } from '../engineContext';
+import { showOwnMessages } from '../messages/messageQueue';
+import { uploadMessageImages } from './messageImages';
+import { outboxOf } from './outbox';
+import { fileRecord, type OutgoingRecord, sealRecord, userRecord } from './outgoingRecords';
+import { maybeStartBackgroundSendWatchdog } from './sendWatchdog';
+import { ensureSessionReady } from './sessionReadiness';
+
+/**
+ * Everything that a user writes to an agent goes through here: it shows at once, waits in the outbox and leaves with its
+ * session's send loop. Resolves to whether it was queued; refusals have been told, unless nobody wants it any more.
+ */
+export async function sendMessage(
+    engine: EngineContext,
+    sessionId: string,
+    text: string,
+    options: SendMessageOptions = {},
+): Promise<boolean> {
+    const { displayText, source = 'chat', attachments = [], awaitDelivery, signal, isCurrent, onAccepted } = options;
+    const { storage, clock } = engine;
+    const encryption = engine.account?.encryption;
+    const readSession = () => storage.getState().sessions[sessionId];
+    const isWanted = () =>
+        !signal?.aborted && engine.account?.encryption === encryption && (isCurrent === undefined || isCurrent());
+
+    if (!isWanted()) return false;
+    try {
+        await ensureSessionReady(engine, sessionId);
+    } catch (error) {
+        if (isWanted()) engine.alert(t('common.error'), errorMessage(error, 'Failed to sync session'));
+        return false;
+    }
+    const session = readSession();
+    const keys = encryption?.getSessionEncryption(sessionId);
+    if (!isWanted() || !session || !keys) return false;
+
+    const modes = resolveModes(engine, session);
+    const images = modes && (await uploadMessageImages(engine, session, text, attachments));
+    if (!images) return false;
+    const files: OutgoingRecord[] = [];
+    for (const image of images) files.push(await sealRecord('attachment', fileRecord(image, clock), keys, clock));
+
+    const current = readSession();
+    if (!isWanted() || !current) return false;
+    const isBusy = hasWaitingMessage(engine, sessionId);
+    const delivery = resolveMessageDeliveryMeta(current, source === 'new_session', isBusy);
+    const message = await sealRecord('user', userRecord(text, delivery, modes, displayText), keys, clock);
+    if (!isWanted() || !readSession() || encryption?.getSessionEncryption(sessionId) !== keys) return false;
+
+    queue(engine, sessionId, files, message);
+    engine.operations.releaseSpawnedSession(sessionId);
+    if (source !== 'voice') clearSentDraft(engine, session, text);
+    onAccepted?.();
+    trackMessageSent(source, session.metadata);
+    storage.getState().markSessionMessageSent(sessionId);
+    const delivered = outboxOf(engine, sessionId).loop.invalidateAndAwait();
+    // An earlier message may be waiting for its next attempt. Who writes again does not want to wait for that.
+    retryNow();
+    if (awaitDelivery) await delivered;
+    maybeStartBackgroundSendWatchdog(engine);
+    return true;
+}
+
+/** From here on the message is the engine's. The files go ahead of the text that speaks of them. */
+function queue(
+    engine: EngineContext,
+    sessionId: string,
+    files: readonly OutgoingRecord[],
+    message: OutgoingRecord,
+): void {
+    const records = [...files, message];
+    const { localId, content } = message.entry;
+    outboxOf(engine, sessionId).entries.push(...records.map(({ entry }) => entry));
+    engine.unsentMessages.add({ sessionId, localId, content, createdAt: engine.clock.now() });
+    showOwnMessages(
+        engine,
+        sessionId,
+        records.flatMap(({ shown }) => shown ?? []),
+    );
+}
+
+/** Null after a refusal, which comes before anything is uploaded. */
+function resolveModes(engine: EngineContext, session: Session): MessageModeMeta | null {
+    try {
+        return resolveMessageModeMeta(session, engine.storage.getState().settings);
+    } catch (error) {
+        if (!(error instanceof UnsupportedPermissionModeError)) throw error;
+        engine.alert(t('common.error'), error.message);
+        return null;
+    }
+}
+
+/** The agent has a message before this one, or is about to get it. */
+function hasWaitingMessage({ outboxes, storage }: EngineContext, sessionId: string): boolean {
+    const { entries = [] } = outboxes.get(sessionId) ?? {};
+    // Those that wait for the agent stand before all others.
+    const newest = storage.getState().sessionMessages[sessionId]?.messages[0];
+    return entries.some(({ kind }) => kind === 'user') || (newest?.kind === 'user-text' && newest.pending === true);
+}
+
+/** The composer of a Kez session is shared. What was written there since the sending began stays. */
+function clearSentDraft({ storage, operations }: EngineContext, before: Session, text: string): void {
+    const session = storage.getState().sessions[before.id];
+    if (!isKezMetadataV1(session?.metadata) || session?.draftUpdatedAt !== before.draftUpdatedAt) return;
+    if (!session?.draft || session.draft === text) operations.clearKezComposer(before.id);
+}

@@ -1,0 +1,93 @@
+import { log } from '@/log';
+import type { LocalNotification } from '@/platform/localNotifications.types';
+import { retryNow } from '@/utils/time';
+import type { EngineContext } from '../engineContext';
+import { failPendingOutboxMessages, hasPendingOutboxMessages } from './pendingMessages';
+
+/**
+ * Gives up on messages that the system keeps the app from sending in the background, and says so: the person believes
+ * them sent. One for all sessions, armed while the app is away and something is unsent.
+ */
+
+export const BACKGROUND_SEND_TIMEOUT_MS = 30_000;
+const FAILURE = 'Message failed to send in background after 30s. Please retry.';
+
+export interface SendWatchdog {
+    /** Ends the running timer. */
+    cancelTimer: (() => void) | null;
+    startedAt: number | null;
+    /** The id of the warning that the system shows if the app is frozen by then. Null when it could not be scheduled. */
+    warning: Promise<string | null> | null;
+}
+
+export const createSendWatchdog = (): SendWatchdog => ({ cancelTimer: null, startedAt: null, warning: null });
+
+/** Call it wherever something may have become unsent while the app is away. */
+export function maybeStartBackgroundSendWatchdog(engine: EngineContext): void {
+    const { sendWatchdog, appState, timers, clock } = engine;
+    if (appState === 'active' || sendWatchdog.cancelTimer || !hasPendingOutboxMessages(engine)) return;
+    log.log('📨 Pending messages detected in background. Starting 30s send watchdog.');
+    sendWatchdog.startedAt = clock.now();
+    sendWatchdog.cancelTimer = timers.after(BACKGROUND_SEND_TIMEOUT_MS, () => void handleBackgroundSendTimeout(engine));
+    sendWatchdog.warning ??= scheduleWarning(engine);
+}
+
+/** Nothing is unsent any more, or somebody is looking again. */
+export async function disarmSendWatchdog({ sendWatchdog, notifications }: EngineContext): Promise<void> {
+    const { warning, cancelTimer } = sendWatchdog;
+    cancelTimer?.();
+    Object.assign(sendWatchdog, createSendWatchdog());
+    const id = await warning;
+    if (!id) return;
+    await notifications
+        .cancel(id)
+        .catch((error) => log.log(`Failed to cancel background send timeout notification: ${error}`));
+}
+
+/** A frozen app had no timer: whoever returns late finds the messages failed all the same. */
+export function whenAppReturns(engine: EngineContext): void {
+    const { startedAt } = engine.sendWatchdog;
+    const isLate = startedAt !== null && engine.clock.now() - startedAt >= BACKGROUND_SEND_TIMEOUT_MS;
+    if (isLate) void handleBackgroundSendTimeout(engine);
+    else {
+        void disarmSendWatchdog(engine);
+        if (hasPendingOutboxMessages(engine)) retryNow();
+    }
+}
+
+async function handleBackgroundSendTimeout(engine: EngineContext): Promise<void> {
+    const isUnsent = hasPendingOutboxMessages(engine);
+    // Before the first wait: whatever is sent from now on has its own thirty seconds.
+    if (isUnsent) failPendingOutboxMessages(engine, FAILURE);
+    await disarmSendWatchdog(engine);
+    if (isUnsent) await notifyMessageSendFailed(engine);
+}
+
+export async function notifyMessageSendFailed(engine: EngineContext): Promise<void> {
+    await notify(engine, 'message failure', {
+        title: 'Message failed',
+        body: 'A message failed to send while the app was in background. Open Ombrix and retry.',
+    });
+}
+
+function scheduleWarning(engine: EngineContext): Promise<string | null> {
+    return notify(engine, 'background send timeout', {
+        title: 'Message not sent',
+        body: 'A message is still sending in the background. It will fail in 30 seconds if not delivered.',
+        afterSeconds: Math.ceil(BACKGROUND_SEND_TIMEOUT_MS / 1000),
+    });
+}
+
+/** Sending goes on whether or not the phone shows it. */
+async function notify(
+    { notifications }: EngineContext,
+    what: string,
+    notification: LocalNotification,
+): Promise<string | null> {
+    try {
+        return await notifications.schedule(notification);
+    } catch (error) {
+        log.log(`Failed to schedule ${what} notification: ${error}`);
+        return null;
+    }
+}

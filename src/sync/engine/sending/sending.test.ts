@@ -1,0 +1,312 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { ApiMessage } from '@/wire/messages';
+import { setServerUrl } from '../../relay/serverConfig';
+import { sampleKezMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import type { UserTextMessage } from '../../transcript/messageTypes';
+import { PlayedEngine } from '../testing/playedEngine';
+import { sendMessage } from './sendMessage';
+
+const POSTS = 'POST /v3/sessions/s1/messages';
+const FAILURE = 'Message failed to send in background after 30s. Please retry.';
+
+let played: PlayedEngine;
+/** What the relay holds. A known local id is stored once. */
+let stored: ApiMessage[];
+/** What becomes of the next posts; the rest goes well. */
+let fates: ('refused' | 'answer lost' | 'silence' | Promise<void>)[];
+/** A message that the relay will never take. */
+let tooLong: string | undefined;
+
+beforeEach(async () => {
+    vi.useFakeTimers();
+    stored = [];
+    fates = [];
+    tooLong = undefined;
+    await start();
+});
+afterEach(() => {
+    played.close();
+    vi.useRealTimers();
+});
+
+async function start(unsentMessages?: PlayedEngine['unsentMessages']): Promise<void> {
+    played = await PlayedEngine.signedIn({}, unsentMessages);
+    played.answers[POSTS] = async ({ body }) => {
+        const fate = fates.shift();
+        if (fate === 'refused') return new Response('', { status: 503 });
+        if (fate === 'silence') return new Promise(() => {});
+        const posted = body.messages as { localId: string; content: string }[];
+        if (posted.some(({ localId }) => localId === tooLong)) return new Response('', { status: 413 });
+        const messages = posted.map(({ localId, content }) => {
+            const known = stored.find((message) => message.localId === localId);
+            if (known) return known;
+            const seq = stored.length + 1;
+            const message = { id: `m${seq}`, seq, localId, content: { t: 'encrypted' as const, c: content } };
+            stored.push({ ...message, createdAt: Date.now(), updatedAt: Date.now() });
+            return message;
+        });
+        if (fate === 'answer lost') throw new TypeError('Network request failed');
+        await fate;
+        return { messages };
+    };
+    played.answers['GET /v3/sessions/s1/messages'] = () => ({ messages: stored, hasMore: false });
+    await played.hold(sampleSession());
+}
+
+const send = (text: string) => sendMessage(played.engine, 's1', text);
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+const posts = () => played.requests.filter(({ method }) => method === 'POST');
+const sentIds = () => posts().map(({ body }) => body.messages.map((message: ApiMessage) => message.localId).length);
+const shown = () => [...(played.state.sessionMessages.s1?.messages ?? [])].reverse();
+const userTexts = () => shown().filter((message): message is UserTextMessage => message.kind === 'user-text');
+const notified = () => [...played.notifications.values()].map(({ title }) => title);
+
+it('posts again what the relay has not answered for, and all else once', async () => {
+    fates = ['answer lost', 'refused'];
+    expect(await send('First')).toBe(true);
+    await pass(0);
+    expect(userTexts()).toMatchObject([{ text: 'First' }]);
+    await send('Second');
+    await pass(10_000);
+
+    expect(sentIds()).toEqual([1, 2, 2]);
+    expect(posts()[0]!.body.messages[0]).toEqual(posts()[2]!.body.messages[0]);
+    expect(stored).toHaveLength(2);
+    expect(userTexts().map(({ text }) => text)).toEqual(['First', 'Second']);
+    expect(played.engine.outboxes.get('s1')).toMatchObject({ entries: [], request: null });
+});
+
+it('sends what was written during a post with the next one', async () => {
+    let answer = () => {};
+    fates = [new Promise((resolve) => (answer = resolve))];
+    await send('First');
+    await pass(0);
+    await send('Second');
+    answer();
+    await pass(0);
+    expect(sentIds()).toEqual([1, 1]);
+    expect(stored).toHaveLength(2);
+});
+
+it('asks again over another connection when one has died, before anybody gives up', async () => {
+    fates = ['silence'];
+    await send('From the tunnel');
+    played.setAppState('background');
+    await pass(20_000);
+    expect(stored).toHaveLength(1);
+    await pass(20_000);
+    expect(notified()).toEqual([]);
+});
+
+it('goes to the relay of its session, whichever the user has chosen for the next sign-in', async () => {
+    const fetched = vi.spyOn(globalThis, 'fetch');
+    const { server } = played.engine.account!;
+    setServerUrl('https://other.example');
+    await send('Here');
+    await pass(0);
+    setServerUrl(null);
+    expect(fetched.mock.calls.map(([url]) => String(url).startsWith(`${server}/`))).toEqual([true, true]);
+});
+
+it('sends what the device has no room to keep', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    vi.spyOn(played.engine.unsentStore, 'save').mockImplementation(() => {
+        throw new DOMException('The quota has been exceeded', 'QuotaExceededError');
+    });
+    await send('A whole log');
+    await pass(0);
+    expect(stored).toHaveLength(1);
+});
+
+it('shows a message at once, however long its session takes to load', async () => {
+    played.answers['GET /v3/sessions/s1/messages'] = () => new Promise(() => {});
+    played.engine.streams.of('s1').loop.invalidate();
+    await pass(0);
+    await send('Here');
+    expect(userTexts()).toMatchObject([{ text: 'Here' }]);
+});
+
+describe('what the relay will never take', () => {
+    it('shows as not sent, and lets the others through', async () => {
+        fates = ['refused'];
+        await send('First');
+        await send('Far too long');
+        tooLong = played.engine.outboxes.get('s1')!.entries[1]!.localId;
+        await send('Last');
+        await pass(10_000);
+        expect(stored).toHaveLength(1);
+        expect(userTexts().filter(({ sendError }) => sendError)).toEqual([]);
+        await pass(30_000);
+        expect(stored).toHaveLength(2);
+        expect(userTexts().filter(({ sendError }) => sendError)).toMatchObject([
+            { text: 'Far too long', sendError: 'The message is too long for the server.' },
+        ]);
+        // Its text can still be had after the next start.
+        expect(played.unsentMessages).toMatchObject([{ localId: tooLong }]);
+    });
+
+    it('is told to somebody who has left the app', async () => {
+        played.answers[POSTS] = () => new Response('', { status: 404 });
+        await send('Anybody there?');
+        await pass(5_000);
+        played.setAppState('background');
+        await pass(60_000);
+        expect(notified()).toEqual(['Message failed']);
+        expect(userTexts()).toMatchObject([{ sendError: 'The server does not know this session any more.' }]);
+    });
+
+    it.each([
+        ['the relay was only being set up', 404, 10_000],
+        ['it was the sign-in that the relay refused, however long', 401, 120_000],
+    ])('is sent after all when %s', async (_, status, duration) => {
+        const { [POSTS]: answer } = played.answers;
+        played.answers[POSTS] = () => new Response('', { status });
+        await send('Early');
+        await pass(duration);
+        played.answers[POSTS] = answer!;
+        await pass(30_000);
+        expect(stored).toHaveLength(1);
+        expect(userTexts()[0]).not.toHaveProperty('sendError');
+    });
+});
+
+it.each([
+    ['refused' as const, { text: 'Last words', sendError: expect.stringContaining('The app was closed') }],
+    ['answer lost' as const, { text: 'Last words' }],
+])('finds what was written again after the app has ended: %s', async (fate, message) => {
+    fates = Array(20).fill(fate);
+    await send('Last words');
+    await pass(0);
+    played.close();
+    expect(JSON.stringify(played.unsentMessages)).not.toContain('Last words');
+
+    fates = [];
+    await start(played.unsentMessages);
+    played.engine.streams.of('s1').loop.invalidate();
+    await pass(0);
+    expect(userTexts()).toEqual([expect.objectContaining(message)]);
+    expect('sendError' in userTexts()[0]!).toBe(fate === 'refused');
+    await send('Next');
+    await pass(0);
+    expect(stored).toHaveLength(fate === 'refused' ? 1 : 2);
+    expect(played.unsentMessages).toHaveLength(fate === 'refused' ? 1 : 0);
+});
+
+it('a message from before the end of the app shows, even if the next one is quicker', async () => {
+    fates = Array(20).fill('refused');
+    await send('Last words');
+    played.close();
+    fates = [];
+    await start(played.unsentMessages);
+    await send('Next');
+    await pass(0);
+    expect(userTexts()).toMatchObject([{ text: 'Next' }, { text: 'Last words', sendError: expect.any(String) }]);
+});
+
+describe('in the background', () => {
+    /** Sends while the relay takes nothing. */
+    async function sendInVain(text = 'Lost'): Promise<void> {
+        fates = Array(20).fill('refused');
+        await send(text);
+        await pass(0);
+    }
+
+    it('gives up after 30 seconds and shows what was not sent', async () => {
+        await sendInVain();
+        played.setAppState('background');
+        await pass(29_000);
+        expect(notified()).toEqual(['Message not sent']);
+        expect(played.notifications.values().next().value).toMatchObject({ afterSeconds: 30 });
+        await pass(1_000);
+
+        expect(notified()).toEqual(['Message failed']);
+        expect(shown()).toMatchObject([
+            { text: 'Lost', sendError: FAILURE },
+            { kind: 'agent-event', event: { type: 'message', message: FAILURE } },
+        ]);
+        const before = posts().length;
+        await pass(120_000);
+        expect(posts()).toHaveLength(before);
+
+        fates = [];
+        await send('Next');
+        await pass(0);
+        expect(stored).toHaveLength(1);
+    });
+
+    it('does not hold later messages back behind one that was given up', async () => {
+        const capabilities = { messageReceipts: true, attachments: { enabled: false } } as never;
+        played.state.applySessions([sampleSession({ metadata: sampleKezMetadata({ capabilities }) })]);
+        await sendInVain();
+        expect(userTexts()).toMatchObject([{ pending: true }]);
+        played.setAppState('background');
+        await pass(30_000);
+        expect(userTexts()).toMatchObject([{ sendError: FAILURE }]);
+        expect(userTexts()[0]).not.toHaveProperty('pending');
+
+        await send('Next');
+        const next = posts().at(-1)!.body.messages.at(-1);
+        const record = await played.encryption.getSessionEncryption('s1')!.decryptRaw(next.content);
+        expect(record).toMatchObject({ content: { text: 'Next' }, meta: { queuedWhileBusy: false } });
+    });
+
+    it('shows a message as sent after all when only the answers were lost', async () => {
+        fates = Array(20).fill('answer lost');
+        await send('Here');
+        played.setAppState('background');
+        await pass(30_000);
+        expect(userTexts()).toMatchObject([{ sendError: FAILURE }]);
+        played.setAppState('active');
+        played.engine.streams.of('s1').loop.invalidate();
+        await pass(0);
+        expect(userTexts()).toHaveLength(1);
+        expect(userTexts()[0]).not.toHaveProperty('sendError');
+    });
+
+    it('does not give up what has come back from the relay, whose answers were lost', async () => {
+        fates = Array(20).fill('answer lost');
+        await send('Here');
+        played.setAppState('background');
+        await pass(0);
+        played.engine.streams.of('s1').loop.invalidate();
+        await pass(60_000);
+        expect(userTexts()[0]).not.toHaveProperty('sendError');
+        expect(notified()).toEqual([]);
+        expect(played.unsentMessages).toEqual([]);
+    });
+
+    it.each([
+        ['early', 20_000, [], {}],
+        ['late, from a frozen app', 45_000, ['Message failed'], { sendError: FAILURE }],
+    ])('a return that is %s', async (_, away, notifications, message) => {
+        await sendInVain();
+        played.setAppState('background');
+        await pass(0);
+        vi.setSystemTime(Date.now() + away);
+        played.setAppState('active');
+        await pass(0);
+        expect(notified()).toEqual(notifications);
+        expect('sendError' in userTexts()[0]!).toBe('sendError' in message);
+        await pass(60_000);
+        expect(notified()).toEqual(notifications);
+    });
+
+    it('takes its warning back once nothing is unsent, however late the phone has scheduled it', async () => {
+        const { schedule } = played.engine.notifications;
+        let isScheduled = () => {};
+        vi.spyOn(played.engine.notifications, 'schedule').mockImplementation(async (notification) => {
+            await new Promise<void>((resolve) => (isScheduled = resolve));
+            return schedule(notification);
+        });
+        fates = ['refused'];
+        await send('Slow');
+        await pass(0);
+        played.setAppState('background');
+        await pass(5_000);
+        expect(stored).toHaveLength(1);
+        isScheduled();
+        await pass(60_000);
+        expect(notified()).toEqual([]);
+        expect(userTexts()[0]).not.toHaveProperty('sendError');
+    });
+});

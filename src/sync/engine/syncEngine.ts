@@ -1,0 +1,99 @@
+import type { Encryption } from '@/encryption/encryption';
+import type { EngineAccess } from '../engineAccess';
+import type { SendMessageOptions } from '../outgoing';
+import type { Artifact } from '../records';
+import type { Credentials } from '../relay/credentials';
+import type { Settings } from '../storage/settings/settings';
+import { createArtifact, fetchArtifactsList, fetchArtifactWithBody, updateArtifact } from './collections/artifacts';
+import { fetchMachines } from './collections/machines';
+import { changeSettings } from './collections/settingsSync';
+import { assumeUsers } from './collections/users';
+import { closeEngine, createEngine } from './createEngine';
+import type { EngineContext, EngineFacilities, SignedInAccount } from './engineContext';
+import { refetchMachinesAfterPairing, showSession } from './lifecycle/lifecycle';
+import { startUp } from './lifecycle/startUp';
+import { loadOlderMessages } from './messages/olderMessages';
+import { uploadSessionBlob } from './sending/attachments';
+import { sendMessage } from './sending/sendMessage';
+import { ensureSessionReady } from './sending/sessionReadiness';
+import { handleDeleteMachine } from './updates/machineUpdates';
+
+/**
+ * Keeps the store in step with the relay for the signed-in account. Each member is one call into the file that holds
+ * the matter; all may be passed on without their object.
+ */
+export class Sync implements EngineAccess {
+    private readonly engine: EngineContext;
+
+    constructor(facilities: EngineFacilities) {
+        this.engine = createEngine(facilities);
+    }
+
+    /** Starts with an account that was just created or signed in. Resolves when its settings and profile are here. */
+    create = (credentials: Credentials): Promise<void> => startUp(this.engine, credentials, true);
+    /** Starts with the credentials that the device holds. Only the first start of an engine counts. */
+    restore = (credentials: Credentials): Promise<void> => startUp(this.engine, credentials, false);
+    close = (): void => closeEngine(this.engine);
+
+    get encryption(): Encryption {
+        return this.account.encryption;
+    }
+    /** Names the account in anonymous analytics. Empty before the start, as is the account's id. */
+    get anonID(): string {
+        return this.engine.account?.encryption.anonID ?? '';
+    }
+    get serverID(): string {
+        return this.engine.account?.serverID ?? '';
+    }
+    getCredentials = (): Credentials | undefined => this.engine.account?.credentials;
+
+    /** A screen shows the session. */
+    onSessionVisible = (sessionId: string): void => showSession(this.engine, sessionId);
+    /** A finger touches the session's row. */
+    preloadSession = (sessionId: string): void => this.engine.preloader.preload(sessionId);
+    loadOlderMessages = (sessionId: string): Promise<boolean> => loadOlderMessages(this.engine, sessionId);
+    ensureSessionReady = (sessionId: string): Promise<void> => ensureSessionReady(this.engine, sessionId);
+    /** Whether the message was queued. Why it was not, the user has been told. */
+    sendMessage = (sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean> =>
+        sendMessage(this.engine, sessionId, text, options);
+    uploadSessionBlob = (sessionId: string, name: string, bytes: Uint8Array): Promise<{ ref: string; size: number }> =>
+        uploadSessionBlob(this.engine, sessionId, name, bytes);
+
+    /** Takes only the keys to change: they hold at once, and reach the relay as soon as they can. */
+    applySettings = (changes: Partial<Settings>): void => changeSettings(this.engine, changes);
+
+    refreshSessions = (): Promise<void> => this.engine.loops.sessions.invalidateAndAwait();
+    refreshProfile = (): Promise<void> => this.engine.loops.profile.invalidateAndAwait();
+    /** One attempt, whose failure reaches the caller. */
+    refreshMachines = (): Promise<void> => fetchMachines(this.engine);
+    /** The account has it no more. The relay says so too, but its word may be lost. */
+    forgetMachine = (machineId: string): Promise<void> =>
+        this.engine.machineNews.inLock(() => handleDeleteMachine(this.engine, machineId));
+    refetchMachinesAfterPairing = (): void => refetchMachinesAfterPairing(this.engine);
+    /** Resolves once each of these users was looked up. */
+    assumeUsers = (ids: string[]): Promise<void> => assumeUsers(this.engine, ids);
+
+    fetchArtifactsList = (): Promise<void> => fetchArtifactsList(this.engine);
+    /** Null when it cannot be had or read. The caller puts it into the store. */
+    fetchArtifactWithBody = (id: string): Promise<Artifact | null> => fetchArtifactWithBody(this.engine, id);
+    /** Resolves to the new artifact's id. */
+    createArtifact = (
+        title: string | null,
+        body: string | null,
+        sessions?: unknown,
+        draft?: boolean,
+    ): Promise<string> => createArtifact(this.engine, title, body, sessions, draft);
+    /** Fails when somebody else has changed it meanwhile. */
+    updateArtifact = (
+        id: string,
+        title: string | null,
+        body: string | null,
+        sessions?: unknown,
+        draft?: boolean,
+    ): Promise<void> => updateArtifact(this.engine, id, title, body, sessions, draft);
+
+    private get account(): SignedInAccount {
+        if (!this.engine.account) throw new Error('Not signed in');
+        return this.engine.account;
+    }
+}

@@ -1,0 +1,34 @@
+import type { Encryption } from '@/encryption/encryption';
+import type { SendMessageOptions } from './outgoing';
+import type { Settings } from './storage/settings/settings';
+
+/**
+ * What the store and the operations need of the sync engine. The engine stands above them and imports them; they reach
+ * it only through this file, so that no import runs in a circle.
+ */
+export interface EngineAccess {
+    /** The account's keys. Set before any operation can run. */
+    readonly encryption: Encryption;
+    /** Resolves when the session list has been fetched and applied to the store. */
+    refreshSessions(): Promise<void>;
+    /** Fails when the session or its keys do not come in time. */
+    ensureSessionReady(sessionId: string): Promise<void>;
+    /** Whether the message was queued. */
+    sendMessage(sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean>;
+    refreshMachines(): Promise<void>;
+    /** Takes only the keys to change: they hold at once, and reach the relay as soon as they can. */
+    applySettings(changes: Partial<Settings>): void;
+    /** Fetches the profiles of those users that the store does not hold yet. */
+    assumeUsers(ids: string[]): Promise<void>;
+}
+
+let provided: EngineAccess | null = null;
+
+export function provideEngine(engine: EngineAccess | null): void {
+    provided = engine;
+}
+
+export function engineAccess(): EngineAccess {
+    if (!provided) throw new Error('The sync engine is not loaded');
+    return provided;
+}

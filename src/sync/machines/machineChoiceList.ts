@@ -1,0 +1,27 @@
+import { deepEqual } from '@/utils/deepEqual';
+import { keepEntries } from '@/utils/keepEntries';
+import { memoizeLast } from '@/utils/memoizeLast';
+import { listMachines } from '../storage/slices/machinesSlice';
+import type { StorageState } from '../storage/storageState';
+import { collectMachineChoices, type MachineChoice } from './machineChoices';
+
+/** What a list shows or decides by. A sign of life changes none of it. */
+function looksOf({ id, name, machineIds, online, jorviMachine, kezMachine }: MachineChoice) {
+    return [id, name, machineIds, online, jorviMachine?.metadata, kezMachine?.metadata];
+}
+
+let known: MachineChoice[] = [];
+
+/**
+ * All computers, offline ones included, derived once for all views. One that looks the same stays the same object, so
+ * the times in its machine records may be old: read the single machine where they matter.
+ */
+export const listMachineChoices = memoizeLast((machines: StorageState['machines']): readonly MachineChoice[] => {
+    known = keepEntries(
+        known,
+        collectMachineChoices(listMachines(machines)),
+        ({ id }) => id,
+        (first, second) => deepEqual(looksOf(first), looksOf(second)),
+    );
+    return known;
+});

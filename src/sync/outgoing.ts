@@ -1,0 +1,26 @@
+/** A picture that the user chose. */
+export interface ImagePickerItem {
+    uri: string;
+    name: string;
+    size: number;
+    width: number;
+    height: number;
+    mimeType: string;
+    thumbhash?: string;
+}
+
+export interface SendMessageOptions {
+    /** Shown in place of the text. */
+    displayText?: string;
+    /** Who sends: "chat", "option", "new_session" or "voice". */
+    source?: string;
+    attachments?: readonly ImagePickerItem[];
+    /** Return only once the session's outbox is empty. */
+    awaitDelivery?: boolean;
+    /** Cancels the message up to the moment when it is queued. */
+    signal?: AbortSignal;
+    /** Whether the caller still wants it. Asked after each wait. */
+    isCurrent?: () => boolean;
+    /** The message is queued. */
+    onAccepted?: () => void;
+}

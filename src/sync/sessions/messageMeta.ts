@@ -1,0 +1,134 @@
+import type { MessageMeta as WireMessageMeta } from '@/wire/messageMeta';
+import type { Session } from '@/wire/storageTypes';
+import { getAgentDefaultOverride, resolveAgentDefaultConfig, retirePermissionMode } from '../agents/agentDefaults';
+import { kezSendsMessageReceipts } from '../agents/kezCapabilities';
+import { isKezMetadataV1 } from '../agents/kezMetadata';
+import {
+    getKezComposerMode,
+    getKezCurrentModel,
+    getKezModels,
+    getKezReasoningLevels,
+    getKezReasoningSelection,
+    getKezSelectedModelKey,
+    splitKezModelKey,
+} from '../agents/kezModels';
+import { permissionModeSupportedByCli } from '../agents/modeOptions';
+import type { Settings } from '../storage/settings/settings';
+import { resolveSessionState } from './sessionState';
+
+/**
+ * What a message tells its agent besides its text, as far as it depends on the session. A field that is left out is
+ * not sent, and the agent goes by what it has.
+ */
+
+export type MessageDeliveryMeta = Pick<WireMessageMeta, 'expectsAcceptance' | 'queuedWhileBusy'>;
+
+export interface MessageModeMeta {
+    permissionMode?: string;
+    /** Null asks for the agent's default. */
+    model?: string | null;
+    modelProviderId?: string;
+    effort?: string | null;
+    serviceTier?: string | null;
+}
+
+type SessionChoices = Pick<Session, 'metadata' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>;
+
+/** The session's command line is too old for the chosen mode. Thrown before anything is sent. */
+export class UnsupportedPermissionModeError extends Error {
+    override readonly name = 'UnsupportedPermissionModeError';
+
+    constructor(
+        readonly mode: string,
+        readonly cliVersion: string,
+    ) {
+        super(
+            `This session's Ombrix CLI (v${cliVersion}) does not support the '${mode}' permission mode. ` +
+                'Pick a different mode for this session, or update the Ombrix CLI on that machine.',
+        );
+    }
+}
+
+/** Only harnesses that confirm messages are told what to confirm. An open question does not keep an agent busy. */
+export function resolveMessageDeliveryMeta(
+    session: Pick<Session, 'metadata' | 'agentState' | 'thinking'>,
+    startsSession = false,
+    hasUndeliveredMessage = false,
+): MessageDeliveryMeta {
+    if (!kezSendsMessageReceipts(session.metadata)) return {};
+    const { agentState, thinking } = session;
+    const state = resolveSessionState({ agentState, thinking, isOnline: true });
+    const isBusy = hasUndeliveredMessage || state === 'thinking' || state === 'permission_required';
+    return { expectsAcceptance: true, queuedWhileBusy: !startsSession && isBusy };
+}
+
+export function resolveMessageModeMeta(
+    session: SessionChoices,
+    settings?: Pick<Settings, 'agentDefaultOverrides'> | null,
+): MessageModeMeta {
+    return isKezMetadataV1(session.metadata) ? kezModeMeta(session) : commandLineModeMeta(session, settings);
+}
+
+function commandLineModeMeta(
+    { metadata, permissionMode, modelMode, effortLevel }: SessionChoices,
+    settings: Pick<Settings, 'agentDefaultOverrides'> | null | undefined,
+): MessageModeMeta {
+    const flavor = metadata?.flavor;
+    const version = metadata?.version;
+    const overrides = settings?.agentDefaultOverrides;
+    // These two are told everything, each time. The others are told only what the user chose.
+    const needsAll = flavor === 'codex' || flavor === 'agy';
+    const defaults = needsAll
+        ? resolveAgentDefaultConfig(overrides, flavor, version)
+        : getAgentDefaultOverride(overrides, flavor);
+
+    const mode = retirePermissionMode(permissionMode || defaults.permissionMode);
+    if (mode && version && !permissionModeSupportedByCli(mode, version)) {
+        throw new UnsupportedPermissionModeError(mode, version);
+    }
+    const model = modelMode || defaults.modelMode;
+    const effort = effortLevel || defaults.effortLevel;
+    return {
+        ...(mode && { permissionMode: mode }),
+        ...(model && { model: model === 'default' ? null : model }),
+        ...(effort ? { effort } : needsAll && { effort: null }),
+    };
+}
+
+function kezModeMeta(session: SessionChoices): MessageModeMeta {
+    const { metadata } = session;
+    const composer = getKezComposerMode(metadata);
+    const permissionMode =
+        session.permissionMode ??
+        composer?.permissionMode ??
+        metadata?.currentOperatingModeCode ??
+        metadata?.permissionMode ??
+        metadata?.session?.permissionMode;
+    const serviceTier = session.serviceTier === undefined ? composer?.serviceTier : session.serviceTier;
+
+    const modelKey = session.modelMode ?? getKezSelectedModelKey(metadata);
+    const levels = getKezReasoningLevels(metadata, modelKey);
+    const effort =
+        session.effortLevel && levels.includes(session.effortLevel)
+            ? session.effortLevel
+            : getKezReasoningSelection(metadata, modelKey);
+    return {
+        ...(permissionMode && { permissionMode }),
+        ...kezModel(metadata, modelKey),
+        ...(effort && { effort }),
+        ...(serviceTier !== undefined && { serviceTier }),
+    };
+}
+
+/** A chosen model is asked for even when the catalogue no longer has it: the harness knows better. */
+function kezModel(
+    metadata: Session['metadata'],
+    key: string | null,
+): Pick<MessageModeMeta, 'model' | 'modelProviderId'> {
+    const model =
+        getKezModels(metadata).find((candidate) => candidate.key === key) ??
+        (key === getKezSelectedModelKey(metadata) ? getKezCurrentModel(metadata) : null);
+    if (model) return { model: model.id, modelProviderId: model.providerId };
+    const ids = key === null ? null : splitKezModelKey(key);
+    return ids ? { model: ids.modelId, modelProviderId: ids.providerId } : {};
+}

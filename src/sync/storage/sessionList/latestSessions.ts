@@ -1,0 +1,18 @@
+import type { Session } from '@/wire/storageTypes';
+import type { SessionsData } from './sessionListViewData';
+
+const changedAt = ({ updatedAt }: Session) => updatedAt || 0;
+
+/** Without the headings. The last change comes first. */
+export function sortByChange(sessions: SessionsData | null): Session[] {
+    return (sessions ?? [])
+        .filter((entry) => typeof entry !== 'string')
+        .sort((first, second) => changedAt(second) - changedAt(first));
+}
+
+/** The few that the page of a computer has room for. */
+export function latestSessionsOf(machineId: string, sessions: SessionsData | null): Session[] {
+    return sortByChange(sessions)
+        .filter(({ metadata }) => metadata?.machineId === machineId)
+        .slice(0, 5);
+}

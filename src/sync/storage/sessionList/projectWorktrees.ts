@@ -1,0 +1,93 @@
+import { getRepoPath } from '@/utils/worktreePath';
+import type { SessionProjectGroup, SessionWorkspace } from './projectGroups';
+import type { SessionListViewItem } from './sessionListViewData';
+import type { SessionRowData } from './sessionRowData';
+
+/** What sessions taken together ask for or do. */
+export interface ActivityFlags {
+    unread: boolean;
+    working: boolean;
+    /** An agent waits for the user. */
+    blocked: boolean;
+}
+
+/** A place to work in a project: its main folder or one of its worktrees, with the sessions there. */
+export interface ProjectWorktree extends ActivityFlags {
+    id: string;
+    projectName: string;
+    workspaceId: string;
+    /** Null for the main folder. */
+    workspaceName: string | null;
+    /** The one that matters most. */
+    session: SessionRowData;
+    tabs: SessionRowData[];
+}
+
+/** Where a new workspace beside a session begins: in its project, or else in a folder. */
+export type WorkspaceOrigin =
+    { machineId: string; projectId: string; path: null } | { machineId: string; projectId: null; path: string };
+
+export function activityState(sessions: readonly SessionRowData[]): ActivityFlags {
+    return {
+        unread: sessions.some(({ hasUnread }) => hasUnread),
+        working: sessions.some(({ state }) => state === 'thinking'),
+        blocked: sessions.some(({ state }) => state === 'permission_required' || state === 'input_required'),
+    };
+}
+
+/** Oldest first: a tab keeps its place while its session lives. */
+export function tabOrder(sessions: readonly SessionRowData[]): SessionRowData[] {
+    return [...sessions].sort(
+        (first, second) => first.createdAt - second.createdAt || first.id.localeCompare(second.id),
+    );
+}
+
+/** Neither id can hold the separator. */
+export function worktreePlaceId(projectId: string, workspaceId: string): string {
+    return `${projectId}\0${workspaceId}`;
+}
+
+/** Null for a workspace without sessions. */
+export function toWorktree(
+    project: SessionProjectGroup<SessionRowData>,
+    { id, name, sessions }: SessionWorkspace<SessionRowData>,
+): ProjectWorktree | null {
+    const [session] = sessions;
+    if (!session) return null;
+    return {
+        id: worktreePlaceId(project.id, id),
+        projectName: project.name,
+        workspaceId: id,
+        workspaceName: id === '' ? null : (name ?? id),
+        session,
+        tabs: tabOrder(sessions),
+        ...activityState(sessions),
+    };
+}
+
+export function workspaceOrigin({ machineId, projectId, path }: SessionRowData): WorkspaceOrigin | null {
+    if (!machineId) return null;
+    if (projectId) return { machineId, projectId, path: null };
+    const folder = path?.trim();
+    return folder ? { machineId, projectId: null, path: getRepoPath(folder) } : null;
+}
+
+export function locateProjectWorkspace(
+    items: readonly SessionListViewItem[] | null | undefined,
+    sessionId: string,
+): { project: SessionProjectGroup<SessionRowData>; workspace: SessionWorkspace<SessionRowData> } | null {
+    for (const item of items ?? []) {
+        if (item.type !== 'project') continue;
+        const workspace = item.project.workspaces.find(({ sessions }) => sessions.some(({ id }) => id === sessionId));
+        if (workspace) return { project: item.project, workspace };
+    }
+    return null;
+}
+
+export function findProjectWorktree(
+    items: readonly SessionListViewItem[] | null | undefined,
+    sessionId: string,
+): ProjectWorktree | null {
+    const place = locateProjectWorkspace(items, sessionId);
+    return place && toWorktree(place.project, place.workspace);
+}

@@ -1,0 +1,72 @@
+import type { Machine } from '@/wire/storageTypes';
+import type { SessionListViewItem } from './sessionListViewData';
+
+type ProjectItem = Extract<SessionListViewItem, { type: 'project' }>;
+
+export type NamedMachine = Pick<Machine, 'id' | 'metadata'>;
+
+/** The projects of one computer, as lists show them under its name. */
+export interface SessionProjectDisplayGroup {
+    /** Null for the projects whose sessions name no computer. */
+    machineId: string | null;
+    machineName: string;
+    projects: ProjectItem[];
+}
+
+const SHORTCUTS = 9;
+
+/** What a list by project writes above the projects of a computer. */
+export function headingOf(
+    machineId: string | null,
+    metadata: Machine['metadata'] | undefined,
+    placeholder: string,
+): string {
+    return metadata?.displayName || metadata?.host || machineId || `<${placeholder}>`;
+}
+
+/** Computers by name, those without one last; their projects by name. `placeholder` heads what has no computer. */
+export function buildSessionProjectDisplayGroups(
+    items: readonly SessionListViewItem[],
+    machines: readonly NamedMachine[],
+    placeholder: string,
+): SessionProjectDisplayGroup[] {
+    const known = new Map(machines.map((machine) => [machine.id, machine.metadata]));
+    const groups = new Map<string | null, SessionProjectDisplayGroup>();
+    for (const item of items) {
+        if (item.type !== 'project') continue;
+        const machineId = item.project.machineId || null;
+        let group = groups.get(machineId);
+        if (!group) {
+            const metadata = machineId === null ? null : known.get(machineId);
+            group = { machineId, machineName: headingOf(machineId, metadata, placeholder), projects: [] };
+            groups.set(machineId, group);
+        }
+        group.projects.push(item);
+    }
+    for (const { projects } of groups.values()) {
+        projects.sort(
+            ({ project: first }, { project: second }) =>
+                first.name.localeCompare(second.name) || first.id.localeCompare(second.id),
+        );
+    }
+    return [...groups.values()].sort(
+        (first, second) =>
+            Number(first.machineId === null) - Number(second.machineId === null) ||
+            first.machineName.localeCompare(second.machineName),
+    );
+}
+
+/** The sessions that the keys 1 to 9 open: in the order of the list by project, from the top. */
+export function getSessionShortcutIdsInDisplayOrder(
+    items: readonly SessionListViewItem[] | null,
+    machines: readonly NamedMachine[],
+    placeholder: string,
+): string[] {
+    if (!items) return [];
+    const bots = items.flatMap((item) => (item.type === 'bots' ? item.sessions : []));
+    const projects = buildSessionProjectDisplayGroups(items, machines, placeholder)
+        .flatMap((group) => group.projects)
+        .flatMap(({ project }) => project.workspaces.flatMap(({ sessions }) => sessions));
+    const archive = items.flatMap((item) => (item.type === 'session' ? [item.session] : []));
+    return [...bots, ...projects, ...archive].slice(0, SHORTCUTS).map(({ id }) => id);
+}

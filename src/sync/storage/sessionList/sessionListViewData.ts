@@ -1,0 +1,196 @@
+import { t } from '@/text/t';
+import { keepEntries } from '@/utils/keepEntries';
+import { keepIfEqual } from '@/utils/keepIfEqual';
+import { memoizeLast } from '@/utils/memoizeLast';
+import type { Machine, Session } from '@/wire/storageTypes';
+import { isKezMetadata } from '../../agents/kezMetadata';
+import type { Project } from '../../records';
+import { getSessionActivityAt } from '../../sessions/lastSeen';
+import { getSessionProjectId } from '../../sessions/sessionPicture';
+import { isSessionActive } from '../../sessions/sessionState';
+import {
+    buildPathProjectGroups,
+    buildProjectGroups,
+    isProjectSession,
+    type SessionProjectGroup,
+} from './projectGroups';
+import { buildSessionRowData, isSessionArchived, type SessionRowData } from './sessionRowData';
+
+/** "kez" marks sessions of the Kez harness, "jorvi" those of the command line's harnesses. */
+export type SessionListSource = 'kez' | 'jorvi';
+
+export type SessionListViewItem =
+    | { type: 'bots'; sessions: SessionRowData[] }
+    | { type: 'projects-header'; source: SessionListSource }
+    | { type: 'project'; source: SessionListSource; project: SessionProjectGroup<SessionRowData> }
+    /** The heading of a day in the archive. */
+    | { type: 'header'; title: string }
+    | { type: 'session'; session: SessionRowData };
+
+/** Sessions under the headings "online" and "offline". */
+export type SessionsData = ('online' | 'offline' | Session)[];
+
+const DAY_MS = 86_400_000;
+
+function startOfDay(time: number): number {
+    return new Date(time).setHours(0, 0, 0, 0);
+}
+
+export function relativeDayTitle(time: number): string {
+    // Where the clocks change, a day has 23 or 25 hours.
+    const days = Math.round((startOfDay(Date.now()) - startOfDay(time)) / DAY_MS);
+    if (days <= 0) return t('sessionHistory.today');
+    return days === 1 ? t('sessionHistory.yesterday') : t('sessionHistory.daysAgo', { count: days });
+}
+
+/** All but side chats, newest activity first; sessions of the same moment stay in their order. Both lists begin here. */
+const listByActivity = memoizeLast((sessions: Readonly<Record<string, Session>>): readonly Session[] =>
+    Object.values(sessions)
+        .filter((session) => !session.metadata?.isSideChat)
+        .map((session) => ({ session, at: getSessionActivityAt(session) }))
+        .sort((first, second) => second.at - first.at)
+        .map(({ session }) => session),
+);
+
+function activeFirst(sessions: readonly Session[]): Session[] {
+    return [...sessions.filter(isSessionActive), ...sessions.filter((session) => !isSessionActive(session))];
+}
+
+export function buildSessionsData(sessions: Readonly<Record<string, Session>>): SessionsData {
+    const shown = listByActivity(sessions);
+    const online = shown.filter(isSessionActive);
+    const offline = shown.filter((session) => !isSessionActive(session));
+    return [
+        ...(online.length > 0 ? (['online', ...online] as const) : []),
+        ...(offline.length > 0 ? (['offline', ...offline] as const) : []),
+    ];
+}
+
+function compareBots(first: Session, second: Session): number {
+    const [left, right] = [first.metadata, second.metadata];
+    const [leftKey, rightKey] = [left?.bot?.orderKey ?? '', right?.bot?.orderKey ?? ''];
+    return (
+        (left?.machineId ?? '').localeCompare(right?.machineId ?? '') ||
+        (leftKey < rightKey ? -1 : leftKey > rightKey ? 1 : 0) ||
+        first.id.localeCompare(second.id)
+    );
+}
+
+/**
+ * The home list: bots, the projects of each harness family, then the archive by day. Rows, groups and headings that say
+ * the same as in the previous list are the very same objects, so that only what changed redraws.
+ */
+export function buildSessionListViewData(
+    sessions: Readonly<Record<string, Session>>,
+    unreadSessionIds: ReadonlySet<string>,
+    machines: Readonly<Record<string, Machine>>,
+    archivingSessionIds: ReadonlySet<string>,
+    projects: Readonly<Record<string, Project>> = {},
+    previous: SessionListViewItem[] | null = null,
+): SessionListViewItem[] {
+    const archive: Session[] = [];
+    const bots: Session[] = [];
+    const commandLine: Session[] = [];
+    const kezProjects: Session[] = [];
+    const kezFolders: Session[] = [];
+    for (const session of listByActivity(sessions)) {
+        if (isSessionArchived(session, archivingSessionIds)) archive.push(session);
+        else if (session.metadata?.bot) bots.push(session);
+        else if (!isKezMetadata(session.metadata)) commandLine.push(session);
+        else if (isProjectSession(session)) kezProjects.push(session);
+        else kezFolders.push(session);
+    }
+
+    const buildRow = createRowBuilder(unreadSessionIds, machines, archivingSessionIds, projects, previous);
+    const items: SessionListViewItem[] = [];
+
+    if (bots.length > 0) items.push({ type: 'bots', sessions: bots.sort(compareBots).map(buildRow) });
+
+    const addGroups = (source: SessionListSource, groups: SessionProjectGroup<SessionRowData>[]) => {
+        if (groups.length > 0) items.push({ type: 'projects-header', source });
+        for (const project of groups) items.push({ type: 'project', source, project });
+    };
+    addGroups('kez', [
+        ...buildProjectGroups(activeFirst(kezProjects), buildRow, isSessionActive),
+        ...buildPathProjectGroups(activeFirst(kezFolders), buildRow, isSessionActive, 'kez'),
+    ]);
+    addGroups('jorvi', buildPathProjectGroups(activeFirst(commandLine), buildRow, isSessionActive, 'jorvi'));
+
+    let day: number | undefined;
+    for (const session of archive) {
+        const activityAt = getSessionActivityAt(session);
+        if (startOfDay(activityAt) !== day) {
+            day = startOfDay(activityAt);
+            items.push({ type: 'header', title: relativeDayTitle(activityAt) });
+        }
+        items.push({ type: 'session', session: buildRow(session) });
+    }
+
+    return keepEntries(previous ?? [], items, keyOf);
+}
+
+function keyOf(item: SessionListViewItem): string {
+    switch (item.type) {
+        case 'bots':
+            return 'bots';
+        case 'projects-header':
+            return `projects-header ${item.source}`;
+        case 'project':
+            return `project ${item.source} ${item.project.id}`;
+        case 'header':
+            return `header ${item.title}`;
+        case 'session':
+            return `session ${item.session.id}`;
+    }
+}
+
+/** The row last built from a session record, and what else it was built from. */
+interface KnownRow {
+    row: SessionRowData;
+    machine: Machine | undefined;
+    project: Project | undefined;
+    isArchiving: boolean;
+    isUnread: boolean;
+}
+
+/** Records are replaced when they change, so a row holds for as long as its record lives. */
+const knownRows = new WeakMap<Session, KnownRow>();
+
+function createRowBuilder(
+    unreadSessionIds: ReadonlySet<string>,
+    machines: Readonly<Record<string, Machine>>,
+    archivingSessionIds: ReadonlySet<string>,
+    projects: Readonly<Record<string, Project>>,
+    previous: readonly SessionListViewItem[] | null,
+): (session: Session) => SessionRowData {
+    let previousRows: Map<string, SessionRowData> | undefined;
+    return (session) => {
+        const machine = machines[session.metadata?.machineId ?? ''];
+        const project = projects[getSessionProjectId(session) ?? ''];
+        const isArchiving = archivingSessionIds.has(session.id);
+        const isUnread = unreadSessionIds.has(session.id);
+        const known = knownRows.get(session);
+        if (
+            known?.machine === machine &&
+            known?.project === project &&
+            known?.isArchiving === isArchiving &&
+            known?.isUnread === isUnread
+        ) {
+            return known.row;
+        }
+        // Most changes of a session, such as a sign of life, change nothing that its row shows.
+        previousRows ??= new Map(rowsOf(previous).map((row) => [row.id, row]));
+        const built = buildSessionRowData(session, archivingSessionIds, unreadSessionIds, machines, projects);
+        const row = keepIfEqual(previousRows.get(session.id), built);
+        knownRows.set(session, { row, machine, project, isArchiving, isUnread });
+        return row;
+    };
+}
+
+function rowsOf(items: readonly SessionListViewItem[] | null): SessionRowData[] {
+    return (items ?? []).flatMap((item) => {
+        if (item.type === 'session') return [item.session];
+        if (item.type === 'bots') return item.sessions;
+        return item.type === 'project' ? item.project.workspaces.flatMap(({ sessions }) => sessions) : [];
+    });
+}

@@ -1,0 +1,29 @@
+import type { Artifact } from '../../records';
+import { mergeById, without } from '../collections';
+import type { StateAccess } from '../storageState';
+
+export interface ArtifactsSlice {
+    artifacts: Record<string, Artifact>;
+
+    applyArtifacts: (artifacts: readonly Artifact[]) => void;
+    addArtifact: (artifact: Artifact) => void;
+    updateArtifact: (artifact: Artifact) => void;
+    deleteArtifact: (artifactId: string) => void;
+}
+
+export function createArtifactsSlice({ get, change }: StateAccess): ArtifactsSlice {
+    const put = (artifact: Artifact) => change({ artifacts: mergeById(get().artifacts, [artifact]) });
+    return {
+        artifacts: {},
+
+        applyArtifacts: (artifacts) => {
+            const merged = mergeById(get().artifacts, artifacts);
+            console.log(`Applied ${artifacts.length} artifacts`);
+            console.log(`Artifacts held: ${Object.keys(merged).length}`);
+            change({ artifacts: merged });
+        },
+        addArtifact: put,
+        updateArtifact: put,
+        deleteArtifact: (artifactId) => change({ artifacts: without(get().artifacts, artifactId) }),
+    };
+}

@@ -1,0 +1,40 @@
+import type { NativeUpdateStatus } from '../../records';
+import { kezDraftPush } from '../kezDraftPush';
+import type { StateAccess } from '../storageState';
+
+export type SocketStatus = 'disconnected' | 'connecting' | 'connected' | 'error';
+
+export interface ConnectionSlice {
+    socketStatus: SocketStatus;
+    socketLastConnectedAt: number | null;
+    socketLastDisconnectedAt: number | null;
+    /** The first load of the sessions has ended, well or badly. */
+    isDataReady: boolean;
+    nativeUpdateStatus: NativeUpdateStatus;
+
+    setSocketStatus: (status: SocketStatus) => void;
+    applyReady: () => void;
+    applyNativeUpdateStatus: (status: NativeUpdateStatus) => void;
+}
+
+export function createConnectionSlice({ replace, change }: StateAccess): ConnectionSlice {
+    return {
+        socketStatus: 'disconnected',
+        socketLastConnectedAt: null,
+        socketLastDisconnectedAt: null,
+        isDataReady: false,
+        nativeUpdateStatus: null,
+
+        setSocketStatus: (status) => {
+            const now = Date.now();
+            replace({
+                socketStatus: status,
+                ...(status === 'connected' && { socketLastConnectedAt: now }),
+                ...((status === 'disconnected' || status === 'error') && { socketLastDisconnectedAt: now }),
+            });
+            if (status === 'connected') kezDraftPush.flushAhead();
+        },
+        applyReady: () => change({ isDataReady: true }),
+        applyNativeUpdateStatus: (status) => change({ nativeUpdateStatus: status }),
+    };
+}

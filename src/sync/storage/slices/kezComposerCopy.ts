@@ -1,0 +1,25 @@
+import { deepEqual } from '@/utils/deepEqual';
+import type { Session } from '@/wire/storageTypes';
+import { isKezMetadataV1 } from '../../agents/kezMetadata';
+import { type StoredKezComposerDraft, saveKezComposerDraft } from '../persistence';
+
+function copyComposer(session: Session): StoredKezComposerDraft | null {
+    if (session.draftUpdatedAt == null) return null;
+    return {
+        text: session.draft ?? null,
+        draftUpdatedAt: session.draftUpdatedAt,
+        permissionMode: session.permissionMode ?? null,
+        modelMode: session.modelMode ?? null,
+        effortLevel: session.effortLevel ?? null,
+        serviceTier: session.serviceTier ?? null,
+    };
+}
+
+/** Keeps what a Kez session's composer holds on this device, so that a restart without network loses nothing. */
+export function keepComposerCopy(session: Session, held: Session | undefined): void {
+    if (!isKezMetadataV1(session.metadata)) return;
+    const copy = copyComposer(session);
+    // Every list refresh comes by here, mostly with nothing new.
+    const isKept = held !== undefined && isKezMetadataV1(held.metadata) && deepEqual(copyComposer(held), copy);
+    if (!isKept) saveKezComposerDraft(session.id, copy);
+}

@@ -1,0 +1,125 @@
+import { keepIfEqual } from '@/utils/keepIfEqual';
+import type { Session } from '@/wire/storageTypes';
+import { kezSendsMessageReceipts } from '../../agents/kezCapabilities';
+import type { NormalizedMessage, UserMessageServerId } from '../../transcript/messageTypes';
+import { reducer, registerUserMessageServerIds } from '../../transcript/reducer/reducer';
+import { isMutableTool } from '../../transcript/toolFlags';
+import type { StateAccess } from '../storageState';
+import { messagePlanMode } from './messagePlanMode';
+import { createSessionMessages, type SessionMessages, withChangedMessages, withLatestUsage } from './sessionMessages';
+
+/**
+ * Where records come from. Only "sync" records tell what the agent does now: a page loaded ahead of the visit and pages
+ * of older history leave the session's mode alone.
+ */
+export type MessageSource = 'sync' | 'preload' | 'history';
+
+export interface AppliedMessages {
+    /** Ids of the messages that were created or changed. */
+    changed: string[];
+    /** The user's messages that the agent accepted or refused. */
+    settledMessageIds: string[];
+    /** A turn ended. */
+    hasReadyEvent: boolean;
+    enteredPlanMode: boolean;
+}
+
+export interface MessagesSlice {
+    sessionMessages: Record<string, SessionMessages>;
+
+    applyMessages: (
+        sessionId: string,
+        messages: readonly NormalizedMessage[],
+        source?: MessageSource,
+    ) => AppliedMessages;
+    /** Ends the first load, whether or not it brought messages. */
+    applyMessagesLoaded: (sessionId: string) => void;
+    applyUserMessageServerIds: (sessionId: string, pairs: readonly UserMessageServerId[]) => void;
+    applyOlderMessagesPagination: (sessionId: string, pagination: { hasMore: boolean }) => void;
+    applyOlderMessagesLoading: (sessionId: string, isLoadingOlder: boolean) => void;
+    /** Whether the call may have changed files. Of a call that nobody knows, that is assumed. */
+    isMutableToolCall: (sessionId: string, toolUseId: string) => boolean;
+}
+
+export function createMessagesSlice({ get, change }: StateAccess): MessagesSlice {
+    const put = (sessionId: string, entry: SessionMessages, session?: Session) => {
+        const { sessionMessages, sessions } = get();
+        const isSessionChanged = session !== undefined && session !== sessions[sessionId];
+        const isEntryChanged = entry !== sessionMessages[sessionId];
+        change({
+            ...(isEntryChanged && { sessionMessages: { ...sessionMessages, [sessionId]: entry } }),
+            ...(isSessionChanged && { sessions: { ...sessions, [sessionId]: session } }),
+        });
+    };
+
+    return {
+        sessionMessages: {},
+
+        applyMessages: (sessionId, messages, source = 'sync') => {
+            const held = get().sessions[sessionId];
+            const entry = get().sessionMessages[sessionId] ?? createSessionMessages();
+            const enteredPlanMode = messagePlanMode(messages) === true;
+            const result = reducer(entry.reducerState, messages, held?.agentState, {
+                holdUserMessagesUntilAccepted: kezSendsMessageReceipts(held?.metadata),
+            });
+
+            let session = held && withLatestUsage(held, entry.reducerState);
+            if (session && result.todos) {
+                const todos = keepIfEqual(session.todos, result.todos);
+                if (todos !== session.todos) session = { ...session, todos };
+            }
+            if (session && enteredPlanMode && source === 'sync' && session.permissionMode !== 'plan') {
+                session = { ...session, permissionMode: 'plan' };
+            }
+            const changed = withChangedMessages(entry, result.messages, result.removedMessageIds);
+            put(sessionId, changed.isLoaded ? changed : { ...changed, isLoaded: true }, session);
+
+            return {
+                changed: result.messages.map(({ id }) => id),
+                settledMessageIds: result.settledMessageIds ?? [],
+                hasReadyEvent: result.hasReadyEvent === true,
+                enteredPlanMode,
+            };
+        },
+
+        applyMessagesLoaded: (sessionId) => {
+            const entry = get().sessionMessages[sessionId];
+            if (entry) {
+                if (!entry.isLoaded) put(sessionId, { ...entry, isLoaded: true });
+                return;
+            }
+            // Permission requests show before any message has come.
+            const session = get().sessions[sessionId];
+            const created = createSessionMessages();
+            const result = session?.agentState && reducer(created.reducerState, [], session.agentState);
+            put(
+                sessionId,
+                { ...withChangedMessages(created, result?.messages ?? []), isLoaded: true },
+                session && withLatestUsage(session, created.reducerState),
+            );
+        },
+
+        applyUserMessageServerIds: (sessionId, pairs) => {
+            if (pairs.length === 0) return;
+            const entry = get().sessionMessages[sessionId] ?? createSessionMessages();
+            put(sessionId, withChangedMessages(entry, registerUserMessageServerIds(entry.reducerState, pairs)));
+        },
+
+        applyOlderMessagesPagination: (sessionId, { hasMore }) => {
+            const entry = get().sessionMessages[sessionId];
+            if (entry && entry.hasMoreOlder !== hasMore) put(sessionId, { ...entry, hasMoreOlder: hasMore });
+        },
+
+        applyOlderMessagesLoading: (sessionId, isLoadingOlder) => {
+            const entry = get().sessionMessages[sessionId];
+            if (entry && entry.isLoadingOlder !== isLoadingOlder) put(sessionId, { ...entry, isLoadingOlder });
+        },
+
+        isMutableToolCall: (sessionId, toolUseId) => {
+            const entry = get().sessionMessages[sessionId];
+            const messageId = entry?.reducerState.toolIdToMessageId.get(toolUseId);
+            const message = messageId === undefined ? undefined : entry?.messagesMap.get(messageId);
+            return message?.kind !== 'tool-call' || !message.tool.name || isMutableTool(message.tool.name);
+        },
+    };
+}

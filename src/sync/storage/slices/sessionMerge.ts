@@ -1,0 +1,131 @@
+import { deepEqual } from '@/utils/deepEqual';
+import { keepIfEqual } from '@/utils/keepIfEqual';
+import type { Session } from '@/wire/storageTypes';
+import { isKezMetadataV1 } from '../../agents/kezMetadata';
+import { getKezComposerState } from '../../agents/kezStatus';
+import type { StoredKezComposerDraft } from '../persistence';
+import { isAgentModePushPending } from '../pushPending';
+
+/** What this device kept of a session from an earlier run. */
+export interface StoredSessionState {
+    draft: string | undefined;
+    lastMessageSentAt: number | undefined;
+    loadKezComposer: () => StoredKezComposerDraft | null;
+}
+
+export interface MergedSession {
+    session: Session;
+    /** This device's composer is newer than the relay's and must be sent. */
+    isAhead: boolean;
+}
+
+type ComposerFields = Pick<
+    Session,
+    'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'
+>;
+
+/** With every field, in one order, if only as undefined: objects of one shape are copied and compared much faster. */
+type Complete<Fields> = { [Name in keyof Required<Fields>]: Fields[Name] };
+
+/**
+ * Lays a session as the relay has it over the one that is held, which knows what never leaves this device or has not
+ * reached the relay yet. Gives back the held record itself when nothing changed, so that no list redraws.
+ */
+export function mergeSession(incoming: Session, held: Session | undefined, stored: StoredSessionState): MergedSession {
+    const isKez = isKezMetadataV1(incoming.metadata);
+    // A late answer must not take the composer back to an older state of the metadata.
+    const isLate = isKez && held !== undefined && held.metadataVersion > incoming.metadataVersion;
+    const { metadata, metadataVersion } = isLate ? held : incoming;
+    const { composer, isAhead } = isKez
+        ? mergeKezComposer(metadata, held, stored)
+        : { composer: mergePlainComposer(incoming, held, stored), isAhead: false };
+
+    const session: Complete<Session> = {
+        id: incoming.id,
+        seq: incoming.seq,
+        createdAt: incoming.createdAt,
+        updatedAt: incoming.updatedAt,
+        active: incoming.active,
+        activeAt: incoming.activeAt,
+        presence: incoming.active ? 'online' : incoming.activeAt,
+        metadata: keepIfEqual(held?.metadata, metadata),
+        metadataVersion,
+        agentState: keepIfEqual(held?.agentState, incoming.agentState),
+        agentStateVersion: incoming.agentStateVersion,
+        thinking: incoming.thinking,
+        thinkingAt: incoming.thinkingAt,
+        dataEncryptionKey: incoming.dataEncryptionKey,
+        projectId: incoming.projectId,
+        avatarDescriptor: incoming.avatarDescriptor,
+        avatarRevision: incoming.avatarRevision,
+        avatarUpdateSeq: incoming.avatarUpdateSeq,
+        avatar: incoming.avatar,
+        draft: composer.draft,
+        draftUpdatedAt: composer.draftUpdatedAt,
+        permissionMode: composer.permissionMode,
+        modelMode: composer.modelMode,
+        effortLevel: composer.effortLevel,
+        serviceTier: composer.serviceTier,
+        lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
+        // Only the transcript tells these, and refreshed records come without them.
+        todos: held?.todos ?? incoming.todos,
+        latestUsage: held?.latestUsage ?? incoming.latestUsage,
+    };
+    return { session: keepIfEqual<Session>(held, session), isAhead };
+}
+
+/** The later change of the composer wins, wherever it was made. */
+function mergeKezComposer(
+    metadata: Session['metadata'],
+    held: Session | undefined,
+    stored: StoredSessionState,
+): { composer: ComposerFields; isAhead: boolean } {
+    // A session whose metadata could not be read before is as new to the composer as one that was never seen.
+    const isFirst = !isKezMetadataV1(held?.metadata) && held?.draftUpdatedAt == null;
+    const copy = isFirst ? stored.loadKezComposer() : null;
+    const local: ComposerFields | undefined = copy ? { ...copy, draft: copy.text } : held;
+    const localStamp = local?.draftUpdatedAt ?? null;
+    const serverStamp = metadata?.draftUpdatedAt ?? null;
+    const server = getKezComposerState(metadata);
+    const serverWins = localStamp === null || (serverStamp !== null && serverStamp >= localStamp);
+
+    // After a send both sides hold no text; the modes chosen for the next message exist only here.
+    const modesStay =
+        held !== undefined &&
+        held.draft == null &&
+        server.text === null &&
+        serverStamp === localStamp &&
+        deepEqual(held.metadata?.lastMode ?? null, metadata?.lastMode ?? null);
+
+    const modes: ComposerFields | undefined = serverWins && !modesStay ? server : local;
+    return {
+        composer: {
+            draft: serverWins ? server.text : (local?.draft ?? null),
+            draftUpdatedAt: serverWins ? serverStamp : localStamp,
+            permissionMode: modes?.permissionMode ?? null,
+            modelMode: modes?.modelMode ?? null,
+            effortLevel: modes?.effortLevel ?? null,
+            // Absent is not null: it leaves the tier to the harness.
+            serviceTier: modes?.serviceTier,
+        },
+        isAhead: isFirst && !serverWins,
+    };
+}
+
+function mergePlainComposer(incoming: Session, held: Session | undefined, stored: StoredSessionState): ComposerFields {
+    const resolveMode = (key: 'permissionMode' | 'modelMode' | 'effortLevel'): string | null => {
+        const local = held?.[key] ?? null;
+        if (isAgentModePushPending(incoming.id, key)) return local;
+        const announced = incoming.metadata?.[key];
+        return announced === undefined ? local : announced;
+    };
+    return {
+        draft: held?.draft || stored.draft || incoming.draft || null,
+        permissionMode: resolveMode('permissionMode'),
+        modelMode: resolveMode('modelMode'),
+        effortLevel: resolveMode('effortLevel'),
+        // Of a Kez session whose metadata cannot be read for now.
+        draftUpdatedAt: held?.draftUpdatedAt,
+        serviceTier: held?.serviceTier,
+    };
+}

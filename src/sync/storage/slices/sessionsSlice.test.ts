@@ -1,0 +1,159 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { accountStore } from '@/platform/keyValueStore';
+import type { Session } from '@/wire/storageTypes';
+import { provideKezDraftPush } from '../kezDraftPush';
+import * as persistence from '../persistence';
+import { createStorage } from '../storage';
+import { sampleKezMetadata, sampleMetadata, sampleSession } from '../testing/sampleRecords';
+
+let storage: ReturnType<typeof createStorage>;
+const state = () => storage.getState();
+const apply = (...sessions: Partial<Session>[]) => state().applySessions(sessions.map(sampleSession));
+
+beforeEach(() => {
+    persistence.clearPersistence();
+    provideKezDraftPush({ flushPending: () => {}, flushAhead: () => {} });
+    storage = createStorage();
+});
+
+describe('a refresh', () => {
+    it('tells nobody when nothing changed, and replaces only what did', () => {
+        apply({ id: 'a' }, { id: 'b' });
+        const before = state();
+        const listener = vi.fn();
+        storage.subscribe(listener);
+        apply({ id: 'a' }, { id: 'b' });
+        expect(listener).not.toHaveBeenCalled();
+        apply({ id: 'a', activeAt: 5000 }, { id: 'b' });
+        expect(listener).toHaveBeenCalledOnce();
+        expect(state().sessions.b).toBe(before.sessions.b);
+        // A sign of life is nothing that the home list shows.
+        expect(state().sessionListViewData).toBe(before.sessionListViewData);
+    });
+
+    it('never removes a session', () => {
+        apply({ id: 'a' });
+        apply({ id: 'b', active: false });
+        expect(state().sessionsData).toEqual(['online', state().sessions.a, 'offline', state().sessions.b]);
+        expect(state().getActiveSessions()).toEqual([state().sessions.a]);
+    });
+});
+
+describe('unread', () => {
+    const working = { thinking: true };
+    const asking = { agentState: { requests: { r: { tool: 'Bash' } } } };
+    const questioning = { agentState: { communications: { c: { kind: 'form' } } } };
+
+    it.each<[string, Partial<Session> | null, Partial<Session>, boolean]>([
+        ['its work ended', working, {}, true],
+        ['a permission request is gone', asking, {}, true],
+        ['only a question is left', working, questioning, true],
+        ['it still works', working, working, false],
+        ['it asks for leave now', working, asking, false],
+        ['it went offline', working, { active: false }, false],
+        ['it was idle before', {}, {}, false],
+        ['it was not known before', null, {}, false],
+    ])('when %s', (_, before, after, isUnread) => {
+        if (before) apply(before);
+        apply(after);
+        expect(state().unreadSessionIds.has('s1')).toBe(isUnread);
+    });
+
+    it('ends when the session is on screen', () => {
+        apply(working);
+        apply({});
+        state().setCurrentViewingSession('s1');
+        expect([...state().unreadSessionIds]).toEqual([]);
+        apply(working);
+        apply({});
+        expect([...state().unreadSessionIds]).toEqual([]);
+    });
+});
+
+it.each<[string, Partial<Session>, boolean]>([
+    ['archived', { metadata: sampleKezMetadata({ lifecycleState: 'archived' }) }, false],
+    ['stopped', { active: false }, false],
+    ['as it was', {}, true],
+    ['a stopped Kez session', { metadata: sampleKezMetadata(), active: false }, true],
+])('the archiving mark when a refresh shows the session %s', (_, refreshed, stays) => {
+    apply({ metadata: refreshed.metadata ?? sampleMetadata() });
+    state().markArchiving('s1');
+    expect(state().sessionListViewData).toMatchObject([{ type: 'header' }, { session: { archived: true } }]);
+    apply(refreshed);
+    expect(state().archivingSessionIds.has('s1')).toBe(stays);
+    state().unmarkArchiving('s1');
+    expect(state().archivingSessionIds.size).toBe(0);
+});
+
+describe('drafts', () => {
+    const restart = () => {
+        storage = createStorage();
+    };
+
+    it('survive a restart, spaces do not', () => {
+        apply({ id: 'a' }, { id: 'b' });
+        state().updateSessionDraft('a', ' hello');
+        state().updateSessionDraft('b', '  \n');
+        state().updateSessionDraft('unknown', 'text');
+        restart();
+        apply({ id: 'a' }, { id: 'b' });
+        expect([state().sessions.a?.draft, state().sessions.b?.draft]).toEqual([' hello', null]);
+        state().updateSessionDraft('a', '');
+        expect(persistence.loadSessionDrafts()).toEqual({});
+    });
+
+    it('and last-sent times of a session that comes late are not lost', () => {
+        apply({ id: 'a' }, { id: 'late' });
+        state().updateSessionDraft('late', 'long text');
+        vi.spyOn(Date, 'now').mockReturnValueOnce(77);
+        state().markSessionMessageSent('late');
+        restart();
+        apply({ id: 'a' });
+        state().updateSessionDraft('a', 'short');
+        state().markSessionMessageSent('a');
+        restart();
+        apply({ id: 'a' });
+        apply({ id: 'late' });
+        expect(state().sessions.late).toMatchObject({ draft: 'long text', lastMessageSentAt: 77 });
+    });
+
+    it('go with a deleted session', () => {
+        apply({ id: 'a' }, { id: 'kez', metadata: sampleKezMetadata() });
+        state().updateSessionDraft('a', 'text');
+        state().markSessionMessageSent('a');
+        state().updateSessionComposer('kez', { draft: 'text', draftUpdatedAt: 5 });
+        state().setCurrentViewingSession('a');
+        state().applyMessagesLoaded('a');
+        for (const id of ['a', 'kez']) state().deleteSession(id);
+        expect(state()).toMatchObject({ sessions: {}, sessionMessages: {}, sessionListViewData: [] });
+        expect(state().currentViewingSessionId).toBe('a');
+        expect(state().sessionsData).toHaveLength(3);
+        const left = accountStore.getAllKeys().map((key) => accountStore.getString(key));
+        expect(left).toEqual(['{}', '{}']);
+        apply({ id: 'a' });
+        expect(state().sessions.a).toMatchObject({ draft: null, lastMessageSentAt: undefined });
+    });
+
+    it('of a Kez session come back from this device and are sent at once', () => {
+        const metadata = sampleKezMetadata({ draftUpdatedAt: 100 });
+        apply({ metadata });
+        state().updateSessionComposer('s1', { draft: 'mine', draftUpdatedAt: 200, permissionMode: 'plan' });
+        restart();
+        const flushPending = vi.fn(() => expect(state().sessions.s1?.draft).toBe('mine'));
+        provideKezDraftPush({ flushPending, flushAhead: vi.fn() });
+        apply({ metadata });
+        apply({ metadata });
+        expect(flushPending.mock.calls).toEqual([['s1']]);
+        expect(state().sessions.s1).toMatchObject({ draftUpdatedAt: 200, permissionMode: 'plan' });
+
+        apply({ metadata: sampleKezMetadata({ draftUpdatedAt: 300 }) });
+        expect(persistence.loadKezComposerDraft('s1')).toMatchObject({ text: null, draftUpdatedAt: 300 });
+    });
+});
+
+it('changes only the modes that are given, null included', () => {
+    apply({ metadata: sampleMetadata({ permissionMode: 'plan', modelMode: 'm' }) });
+    state().updateSessionAgentModes('s1', { permissionMode: null });
+    state().updateSessionAgentModes('unknown', { permissionMode: null });
+    expect(state().sessions).toMatchObject({ s1: { permissionMode: null, modelMode: 'm' } });
+});

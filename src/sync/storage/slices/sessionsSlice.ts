@@ -1,0 +1,208 @@
+import { keepIfEqual } from '@/utils/keepIfEqual';
+import type { Session } from '@/wire/storageTypes';
+import { isSessionActive } from '../../sessions/sessionState';
+import { reducer } from '../../transcript/reducer/reducer';
+import { without } from '../collections';
+import { kezDraftPush } from '../kezDraftPush';
+import {
+    loadKezComposerDraft,
+    loadSessionDrafts,
+    loadSessionLastMessageSentAt,
+    saveKezComposerDraft,
+    saveSessionDrafts,
+    saveSessionLastMessageSentAt,
+} from '../persistence';
+import { buildSessionsData, type SessionListViewItem, type SessionsData } from '../sessionList/sessionListViewData';
+import { isSessionArchived } from '../sessionList/sessionRowData';
+import type { StateAccess } from '../storageState';
+import { keepComposerCopy } from './kezComposerCopy';
+import { mergeSession } from './sessionMerge';
+import { type SessionMessages, withChangedMessages, withLatestUsage } from './sessionMessages';
+
+export type SessionAgentModes = Partial<Pick<Session, 'permissionMode' | 'modelMode' | 'effortLevel'>>;
+export type SessionComposer = Partial<
+    Pick<Session, 'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>
+>;
+
+export interface SessionsSlice {
+    sessions: Record<string, Session>;
+    /** Null until the first sessions came. */
+    sessionsData: SessionsData | null;
+    sessionListViewData: SessionListViewItem[] | null;
+
+    getActiveSessions: () => Session[];
+    /** Merges sessions as the relay has them. Only `deleteSession` removes one. */
+    applySessions: (sessions: readonly Session[]) => void;
+    updateSessionDraft: (sessionId: string, draft: string | null) => void;
+    updateSessionAgentModes: (sessionId: string, modes: SessionAgentModes) => void;
+    updateSessionComposer: (sessionId: string, composer: SessionComposer) => void;
+    markSessionMessageSent: (sessionId: string) => void;
+    deleteSession: (sessionId: string) => void;
+}
+
+export function createSessionsSlice({ get, change, changeHome }: StateAccess): SessionsSlice {
+    /**
+     * What an earlier run stored of sessions that have not come yet. An entry leaves with its session; until then it is
+     * written back with the others, for a session may come late and its draft must not be lost meanwhile.
+     */
+    let waitingDrafts: Record<string, string> | undefined;
+    const waitingSentAt = loadSessionLastMessageSentAt();
+
+    const saveDrafts = (sessions: Readonly<Record<string, Session>>) => {
+        const drafts = { ...waitingDrafts };
+        for (const { id, draft } of Object.values(sessions)) if (draft) drafts[id] = draft;
+        saveSessionDrafts(drafts);
+    };
+
+    const saveSentAt = (sessions: Readonly<Record<string, Session>>) => {
+        const times = { ...waitingSentAt };
+        for (const { id, lastMessageSentAt } of Object.values(sessions)) {
+            if (lastMessageSentAt !== undefined) times[id] = lastMessageSentAt;
+        }
+        saveSessionLastMessageSentAt(times);
+    };
+
+    return {
+        sessions: {},
+        sessionsData: null,
+        sessionListViewData: null,
+
+        getActiveSessions: () => Object.values(get().sessions).filter(isSessionActive),
+
+        applySessions: (incoming) => {
+            const state = get();
+            waitingDrafts ??= loadSessionDrafts();
+            const changedSessions: Record<string, Session> = {};
+            const changedMessages: Record<string, SessionMessages> = {};
+            const newlyUnread: string[] = [];
+            const ahead: string[] = [];
+
+            for (const record of incoming) {
+                const { id } = record;
+                const held = changedSessions[id] ?? state.sessions[id];
+                const merged = mergeSession(record, held, {
+                    draft: waitingDrafts[id],
+                    lastMessageSentAt: waitingSentAt[id],
+                    loadKezComposer: () => loadKezComposerDraft(id),
+                });
+                if (!held) {
+                    delete waitingDrafts[id];
+                    delete waitingSentAt[id];
+                }
+                if (merged.isAhead) ahead.push(id);
+
+                let { session } = merged;
+                const entry = changedMessages[id] ?? state.sessionMessages[id];
+                if (entry && (!held || session.agentStateVersion > (held.agentStateVersion ?? 0))) {
+                    const replayed = replayAgentState(entry, session);
+                    if (replayed !== entry) changedMessages[id] = replayed;
+                    session = withLatestUsage(session, entry.reducerState);
+                }
+                if (session === held) continue;
+                if (held && isBusy(held) && isIdle(session) && id !== state.currentViewingSessionId) {
+                    newlyUnread.push(id);
+                }
+                keepComposerCopy(session, held);
+                changedSessions[id] = session;
+            }
+
+            const sessions = overlay(state.sessions, changedSessions);
+            const { archivingSessionIds } = state;
+            const archiving = [...archivingSessionIds].filter((id) => {
+                const session = sessions[id];
+                return session !== undefined && !isSessionArchived(session, NO_IDS);
+            });
+            changeHome({
+                sessions,
+                sessionsData: keepList(state.sessionsData, buildSessionsData(sessions)),
+                sessionMessages: overlay(state.sessionMessages, changedMessages),
+                unreadSessionIds: overlayIds(state.unreadSessionIds, newlyUnread),
+                archivingSessionIds:
+                    archiving.length === archivingSessionIds.size ? archivingSessionIds : new Set(archiving),
+            });
+            for (const id of ahead) kezDraftPush.flushPending(id);
+        },
+
+        updateSessionDraft: (sessionId, text) => {
+            const { sessions } = get();
+            const session = sessions[sessionId];
+            const draft = text?.trim() ? text : null;
+            if (!session || (session.draft ?? null) === draft) return;
+            const changed = { ...sessions, [sessionId]: { ...session, draft } };
+            saveDrafts(changed);
+            changeHome({ sessions: changed });
+        },
+
+        updateSessionAgentModes: (sessionId, modes) => {
+            const { sessions } = get();
+            const held = sessions[sessionId];
+            if (held) change({ sessions: keepIfEqual(sessions, { ...sessions, [sessionId]: { ...held, ...modes } }) });
+        },
+
+        updateSessionComposer: (sessionId, composer) => {
+            const { sessions } = get();
+            const held = sessions[sessionId];
+            if (!held) return;
+            const session = { ...held, ...composer };
+            keepComposerCopy(session, held);
+            change({ sessions: keepIfEqual(sessions, { ...sessions, [sessionId]: session }) });
+        },
+
+        markSessionMessageSent: (sessionId) => {
+            const { sessions } = get();
+            const session = sessions[sessionId];
+            if (!session) return;
+            const changed = { ...sessions, [sessionId]: { ...session, lastMessageSentAt: Date.now() } };
+            saveSentAt(changed);
+            changeHome({ sessions: changed });
+        },
+
+        deleteSession: (sessionId) => {
+            const { sessions, sessionMessages, sessionFileCache } = get();
+            delete waitingDrafts?.[sessionId];
+            delete waitingSentAt[sessionId];
+            saveSessionDrafts(without(loadSessionDrafts(), sessionId));
+            saveSessionLastMessageSentAt(without(loadSessionLastMessageSentAt(), sessionId));
+            saveKezComposerDraft(sessionId, null);
+            changeHome({
+                sessions: without(sessions, sessionId),
+                sessionMessages: without(sessionMessages, sessionId),
+                sessionFileCache: without(sessionFileCache, sessionId),
+            });
+        },
+    };
+}
+
+const NO_IDS: ReadonlySet<string> = new Set();
+
+function hasPendingRequest({ agentState }: Session): boolean {
+    return Object.keys(agentState?.requests ?? {}).length > 0;
+}
+
+/** Open questions do not count: the user's answer is part of the work. */
+function isBusy(session: Session): boolean {
+    return session.thinking || hasPendingRequest(session);
+}
+
+function isIdle(session: Session): boolean {
+    return session.presence === 'online' && !isBusy(session);
+}
+
+/** Permission requests come with the agent's state, not with a message. */
+function replayAgentState(entry: SessionMessages, { agentState }: Session): SessionMessages {
+    if (!agentState) return entry;
+    const { messages, removedMessageIds } = reducer(entry.reducerState, [], agentState);
+    return withChangedMessages(entry, messages, removedMessageIds);
+}
+
+function overlay<Value>(held: Record<string, Value>, changed: Record<string, Value>): Record<string, Value> {
+    return Object.keys(changed).length === 0 ? held : { ...held, ...changed };
+}
+
+function overlayIds(held: ReadonlySet<string>, added: readonly string[]): ReadonlySet<string> {
+    return added.every((id) => held.has(id)) ? held : new Set([...held, ...added]);
+}
+
+function keepList<Entry>(held: Entry[] | null, next: Entry[]): Entry[] {
+    return held?.length === next.length && next.every((entry, index) => entry === held[index]) ? held : next;
+}

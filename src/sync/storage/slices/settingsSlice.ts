@@ -1,0 +1,58 @@
+import { keepIfEqual } from '@/utils/keepIfEqual';
+import {
+    loadLocalSettings,
+    loadProfile,
+    loadSettings,
+    saveLocalSettings,
+    saveProfile,
+    saveSettings,
+} from '../persistence';
+import type { Profile } from '../profile';
+import { applyLocalSettings, type LocalSettings } from '../settings/localSettings';
+import { applySettings, type Settings } from '../settings/settings';
+import type { StateAccess } from '../storageState';
+
+export interface SettingsSlice {
+    settings: Settings;
+    /** The relay's version of the settings; null until they first came from there. */
+    settingsVersion: number | null;
+    localSettings: LocalSettings;
+    profile: Profile;
+
+    /** Takes settings from the relay if they are newer than the held ones. */
+    applySettings: (settings: Settings, version: number) => void;
+    applySettingsLocal: (changes: Partial<Settings>) => void;
+    applyLocalSettings: (changes: Partial<LocalSettings>) => void;
+    applyProfile: (profile: Profile) => void;
+}
+
+export function createSettingsSlice({ get, change }: StateAccess): SettingsSlice {
+    const { settings, version } = loadSettings();
+    return {
+        settings,
+        settingsVersion: version ?? null,
+        localSettings: loadLocalSettings(),
+        profile: loadProfile(),
+
+        applySettings: (settings, version) => {
+            const held = get().settingsVersion;
+            if (held !== null && held >= version) return;
+            saveSettings(settings, version);
+            change({ settings: keepIfEqual(get().settings, settings), settingsVersion: version });
+        },
+        applySettingsLocal: (changes) => {
+            const settings = applySettings(get().settings, changes);
+            saveSettings(settings, get().settingsVersion ?? 0);
+            change({ settings: keepIfEqual(get().settings, settings) });
+        },
+        applyLocalSettings: (changes) => {
+            const localSettings = applyLocalSettings(get().localSettings, changes);
+            saveLocalSettings(localSettings);
+            change({ localSettings: keepIfEqual(get().localSettings, localSettings) });
+        },
+        applyProfile: (profile) => {
+            saveProfile(profile);
+            change({ profile: keepIfEqual(get().profile, profile) });
+        },
+    };
+}

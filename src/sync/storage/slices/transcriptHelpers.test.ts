@@ -1,0 +1,67 @@
+import { describe, expect, it } from 'vitest';
+import { isOtherParticipantMessage, messageSortKey, PENDING_SORT_OFFSET } from '../../transcript/messageSortKey';
+import type { Message, NormalizedMessage } from '../../transcript/messageTypes';
+import { memoizeDeepEqual } from '../deepMemo';
+import { clearAgentModePushPending, isAgentModePushPending, markAgentModePushPending } from '../pushPending';
+import { messagePlanMode } from './messagePlanMode';
+
+it('holds a mode back until the last of its pushes has settled', () => {
+    const isPending = () => [
+        isAgentModePushPending('s', 'modelMode'),
+        isAgentModePushPending('s', 'effortLevel'),
+        isAgentModePushPending('other', 'modelMode'),
+    ];
+    clearAgentModePushPending('s', ['modelMode']);
+    markAgentModePushPending('s', ['modelMode', 'effortLevel']);
+    markAgentModePushPending('s', ['modelMode']);
+    clearAgentModePushPending('s', ['modelMode', 'permissionMode']);
+    expect(isPending()).toEqual([true, true, false]);
+    clearAgentModePushPending('s', ['modelMode']);
+    expect(isPending()).toEqual([false, true, false]);
+});
+
+it('sorts only the messages of users by their place in the queue', () => {
+    const user: Message = { kind: 'user-text', id: 'u', localId: null, text: 'hi', createdAt: 1_790_000_000_001 };
+    const event = { kind: 'agent-event', id: 'e', event: { type: 'message', message: '' }, createdAt: 7, sortAt: 9 };
+    expect(messageSortKey(user)).toBe(1_790_000_000_001);
+    expect(messageSortKey({ ...user, sortAt: user.createdAt + PENDING_SORT_OFFSET })).toBe(8_001_790_000_000_001);
+    expect(messageSortKey(event as Message)).toBe(7);
+});
+
+it.each([
+    [undefined, false],
+    [{ owner: true }, false],
+    [{ owner: false }, true],
+    [{}, true],
+])('a message by %o is from another participant: %s', (author, expected) => {
+    expect(isOtherParticipantMessage({ author })).toBe(expected);
+});
+
+describe('plan mode', () => {
+    const call = (name: string) => ({
+        type: 'tool-call' as const,
+        id: name,
+        name,
+        input: {},
+        description: null,
+        uuid: '',
+        parentUUID: null,
+    });
+    const base = { id: 'm', localId: null, createdAt: 1, isSidechain: false };
+    const agent = (...names: string[]): NormalizedMessage => ({ ...base, role: 'agent', content: names.map(call) });
+    const user: NormalizedMessage = { ...base, role: 'user', content: { type: 'text', text: 'EnterPlanMode' } };
+
+    it.each([
+        [[user], null],
+        [[agent('Bash')], null],
+        [[agent('ExitPlanMode'), user, agent('enter_plan_mode', 'Bash')], true],
+        [[agent('EnterPlanMode', 'exit_plan_mode')], false],
+    ])('%#', (messages, expected) => expect(messagePlanMode(messages)).toBe(expected));
+});
+
+it('gives the same result again while the selector builds an equal one', () => {
+    const select = memoizeDeepEqual((name: string) => [{ name }], { current: undefined });
+    const first = select('a');
+    expect(select('a')).toBe(first);
+    expect(select('b')).toEqual([{ name: 'b' }]);
+});
