@@ -10,10 +10,10 @@ export function TextFieldsSection() {
         <View style={styles.list}>
             <ReportingField />
             <Box>
-                <MultiTextInput defaultValue="One line" multiline={false} />
+                <MultiTextInput aria-label="Title" defaultValue="One line" multiline={false} />
             </Box>
             <Box>
-                <MultiTextInput value="The owner keeps this text, whatever is typed" />
+                <MultiTextInput aria-label="Fixed text" value="The owner keeps this text, whatever is typed" />
             </Box>
             <Box>
                 <MultiTextInput editable={false} defaultValue="Read-only" />

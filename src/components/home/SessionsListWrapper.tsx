@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, View } from 'react-native';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Spinner } from '@/components/kit/Spinner';
 import { EmptyMainScreen } from '@/components/onboarding/EmptyMainScreen';
 import { resolveHomeEmptyState } from '@/components/onboarding/firstRunOnboarding';
 import { LinkComputerChecklist } from '@/components/onboarding/LinkComputerChecklist';
@@ -67,7 +68,6 @@ const LATE_MS = 10_000;
 
 /** Until the first list has come. The app asks again and again, so that nothing but the time tells of a failure. */
 export function ListSpinner({ topContentInset = 0 }: HomeListInsets) {
-    const { theme } = useUnistyles();
     const [isLate, setLate] = useState(false);
     useEffect(() => {
         const timer = setTimeout(() => setLate(true), LATE_MS);
@@ -75,7 +75,7 @@ export function ListSpinner({ topContentInset = 0 }: HomeListInsets) {
     }, []);
     return (
         <View style={[styles.page, styles.centered, { paddingTop: topContentInset }]}>
-            <ActivityIndicator size="small" color={theme.colors.textSecondary} />
+            <Spinner />
             {isLate ? <PageBody isCentered>{t('modals.serverUnreachable')}</PageBody> : null}
         </View>
     );

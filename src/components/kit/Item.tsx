@@ -1,10 +1,11 @@
 import { memo, type ReactNode } from 'react';
-import { ActivityIndicator, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { t } from '@/text/t';
 import { BubblePressable } from './BubblePressable';
 import type { CopyableRow } from './copyOnHold';
 import { Icon } from './Icon';
+import { Spinner } from './Spinner';
 import { scaledLines } from './scaledLines';
 import { Text } from './Text';
 import { useCopyOnHold } from './useCopyOnHold';
@@ -101,7 +102,7 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
                     ) : null}
                     {props.loading ? (
                         <View style={beforeChevron}>
-                            <Spinner />
+                            <Spinner label={isInteractive ? null : undefined} />
                         </View>
                     ) : null}
                     {rightElement}
@@ -117,11 +118,6 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
 function subtitleLineLimit(subtitle: ReactNode, limit?: number): number | undefined {
     if (limit !== undefined) return limit > 0 ? scaledLines(limit) : undefined;
     return typeof subtitle === 'string' && subtitle.includes('\n') ? undefined : scaledLines(2);
-}
-
-function Spinner() {
-    const { theme } = useUnistyles();
-    return <ActivityIndicator size="small" color={theme.colors.textSecondary} />;
 }
 
 const styles = StyleSheet.create((theme) => ({

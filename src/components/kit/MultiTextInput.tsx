@@ -22,6 +22,8 @@ export interface MultiTextInputProps
     extends TextFieldListeners,
         Pick<TextInputProps, 'placeholder' | 'returnKeyType' | 'submitBehavior' | 'onSubmitEditing'> {
     ref?: Ref<MultiTextInputHandle>;
+    /** What a screen reader calls the field. Without it, the placeholder. */
+    'aria-label'?: string;
     /** Given, the field shows this text and nothing else. */
     value?: string;
     /** The first text of a field that keeps its own. */
@@ -101,6 +103,7 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
         <View style={styles.container}>
             <TextInput
                 ref={field}
+                aria-label={props['aria-label'] ?? placeholder}
                 style={appearance}
                 value={text}
                 placeholder={placeholder}

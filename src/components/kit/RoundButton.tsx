@@ -1,10 +1,11 @@
 import { memo, useState } from 'react';
-import { ActivityIndicator, Pressable, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { Pressable, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import type { lightTheme } from '@/constants/theme';
 import { createSingleFlight } from '@/utils/singleFlight';
 import { Icon, type IconName } from './Icon';
+import { Spinner } from './Spinner';
 import { scaledLines } from './scaledLines';
 import { Text } from './Text';
 import { touchMargin } from './touchMargin';
@@ -78,7 +79,7 @@ function Busy({ display }: { display: Display }) {
     const { theme } = useUnistyles();
     return (
         <View style={styles.busy}>
-            <ActivityIndicator size="small" color={titleColor(theme, display)} />
+            <Spinner label={null} color={titleColor(theme, display)} />
         </View>
     );
 }

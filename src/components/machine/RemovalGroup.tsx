@@ -1,24 +1,17 @@
-import { ActivityIndicator } from 'react-native';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Spinner } from '@/components/kit/Spinner';
 import { t } from '@/text/t';
 
 export function RemovalGroup({ isDeleting, onDelete }: { isDeleting: boolean; onDelete: () => void }) {
-    const { theme } = useUnistyles();
     return (
         <ItemGroup title={t('machine.dangerZone')} footer={t('machine.deleteFooter')}>
             <Item
                 title={t('machine.delete')}
                 titleStyle={styles.danger}
-                icon={
-                    isDeleting ? (
-                        <ActivityIndicator size="small" color={theme.colors.textSecondary} />
-                    ) : (
-                        <Icon name="trash-outline" size={24} style={styles.danger} />
-                    )
-                }
+                icon={isDeleting ? <Spinner /> : <Icon name="trash-outline" size={24} style={styles.danger} />}
                 showChevron={false}
                 disabled={isDeleting}
                 onPress={onDelete}

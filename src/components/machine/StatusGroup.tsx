@@ -1,8 +1,8 @@
-import { ActivityIndicator } from 'react-native';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Spinner } from '@/components/kit/Spinner';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/fields';
@@ -17,7 +17,6 @@ interface Props {
 
 /** Whether the computer is there, and what its daemon last told of itself. */
 export function StatusGroup({ machine, isStopping, onStop }: Props) {
-    const { theme } = useUnistyles();
     const isOnline = isMachineOnline(machine);
     const stopStyle = isOnline ? styles.stop : styles.quiet;
     const { pid, httpPort, startTime, startedWithCliVersion } = fieldsOf(machine.daemonState);
@@ -31,13 +30,7 @@ export function StatusGroup({ machine, isStopping, onStop }: Props) {
             <Item
                 title={t('machine.stopDaemon')}
                 titleStyle={stopStyle}
-                icon={
-                    isStopping ? (
-                        <ActivityIndicator size="small" color={theme.colors.textSecondary} />
-                    ) : (
-                        <Icon name="stop-circle" size={24} style={stopStyle} />
-                    )
-                }
+                icon={isStopping ? <Spinner /> : <Icon name="stop-circle" size={24} style={stopStyle} />}
                 showChevron={false}
                 disabled={!isOnline || isStopping}
                 onPress={onStop}

@@ -1,9 +1,10 @@
 import { useRouter } from 'expo-router';
-import { ActivityIndicator, ScrollView, View } from 'react-native';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { ScrollView, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { QRCode } from '@/components/kit/qr/QRCode';
 import { RoundButton } from '@/components/kit/RoundButton';
+import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
 import { Typography } from '@/constants/Typography';
@@ -44,7 +45,6 @@ export function RestoreByCode() {
 }
 
 function CodeArea({ login }: { login: QrLogin }) {
-    const { textSecondary } = useUnistyles().theme.colors;
     switch (login.kind) {
         case 'showing':
             return (
@@ -62,7 +62,7 @@ function CodeArea({ login }: { login: QrLogin }) {
         case 'signingIn':
             return (
                 <View style={styles.placeholder}>
-                    <ActivityIndicator size="small" color={textSecondary} />
+                    <Spinner />
                 </View>
             );
     }

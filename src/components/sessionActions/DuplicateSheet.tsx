@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, FlatList, Pressable, useWindowDimensions, View } from 'react-native';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { FlatList, Pressable, useWindowDimensions, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
 import { RoundButton } from '@/components/kit/RoundButton';
+import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -116,8 +117,7 @@ interface PointListProps {
 }
 
 function PointList({ list, selectedId, onSelect }: PointListProps) {
-    const { theme } = useUnistyles();
-    if (!list) return <ActivityIndicator style={styles.message} color={theme.colors.textSecondary} />;
+    if (!list) return <Spinner style={styles.message} />;
     if (list.error !== null || list.points.length === 0) {
         return <Text style={[styles.message, styles.subtitle]}>{list.error ?? t('session.duplicateSheetEmpty')}</Text>;
     }

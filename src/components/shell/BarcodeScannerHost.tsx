@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator, Modal, Pressable, StatusBar, View } from 'react-native';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Modal, Pressable, StatusBar, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { appLifecycle } from '@/platform/appLifecycle';
@@ -50,7 +51,6 @@ function Scanner() {
 
 /** Begins anew with each showing, and so does its one question for the camera. */
 function Viewfinder() {
-    const { theme } = useUnistyles();
     const { permission, request, refresh } = useCameraPermission();
     const [wasAnswered, setAnswered] = useState(false);
     const mayAsk = permission !== null && !permission.granted && permission.canAskAgain && !wasAnswered;
@@ -65,7 +65,7 @@ function Viewfinder() {
     useEffect(() => appLifecycle.subscribe((state) => state === 'active' && readAgain()), []);
 
     if (permission?.granted) return <QrCamera style={StyleSheet.absoluteFill} onCode={handleBarcodeScan} />;
-    if (!permission || mayAsk) return <ActivityIndicator color={theme.colors.textSecondary} />;
+    if (!permission || mayAsk) return <Spinner />;
     return (
         <View style={styles.refused}>
             <Text style={styles.hint}>{t('modals.cameraPermissionsRequiredToScanQr')}</Text>

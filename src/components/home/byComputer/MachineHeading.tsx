@@ -1,7 +1,8 @@
 import { memo } from 'react';
-import { ActivityIndicator, Pressable, View } from 'react-native';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
+import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { MachineChoice } from '@/sync/machines/machineChoices';
@@ -64,13 +65,13 @@ function MachineMicButton({ choice }: { choice: MachineChoice }) {
             style={({ pressed }) => [styles.mic, disabled && styles.micDisabled, pressed && styles.pressed]}
             onPress={() => startVoice(choice)}
         >
-            {isStarting ? <Spinner /> : <Icon name="mic" size={22} style={disabled ? styles.quiet : styles.micIcon} />}
+            {isStarting ? (
+                <Spinner label={null} />
+            ) : (
+                <Icon name="mic" size={22} style={disabled ? styles.quiet : styles.micIcon} />
+            )}
         </Pressable>
     );
-}
-
-function Spinner() {
-    return <ActivityIndicator size="small" color={useUnistyles().theme.colors.textSecondary} />;
 }
 
 const styles = StyleSheet.create((theme) => ({

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Pressable, View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
@@ -23,7 +24,7 @@ export function VoiceStartProgressCard({ start, onCancel }: Props) {
     }, []);
     return (
         <View aria-live="polite" style={styles.card}>
-            <ActivityIndicator color={theme.colors.accent} />
+            <Spinner color={theme.colors.accent} />
             <View style={styles.texts}>
                 <Text style={styles.title}>{t(start.createsBot ? 'home.botStarting' : 'home.voiceStarting')}</Text>
                 {start.step ? <Text style={styles.step}>{start.step}</Text> : null}
