@@ -1184,6 +1184,8 @@ export const en = {
         sending: 'Sending…',
         sendFailed: ({ reason }: { reason: string }) => `Not sent: ${reason}`,
         unknownTime: 'unknown time',
+        cannotShow: 'This message cannot be shown',
+        scrollToNewest: 'Scroll to the newest message',
     },
     codex: {
         permissions: {

@@ -1,0 +1,31 @@
+import { useLayoutEffect, useRef } from 'react';
+import { storage } from '@/sync/storage/storage';
+import { sync } from '@/sync/sync';
+
+/**
+ * Tells the store and the engine which session the person looks at. A screen that is only covered by another one keeps
+ * its claim; a session inside another screen (a side chat) is kept fresh and claims nothing.
+ */
+export function useSessionVisibility(sessionId: string | null | undefined, active: boolean, embedded: boolean): void {
+    const hasClaimed = useRef(false);
+
+    useLayoutEffect(
+        () => () => {
+            const { currentViewingSessionId, setCurrentViewingSession } = storage.getState();
+            // Another view may have taken over meanwhile.
+            if (hasClaimed.current && !embedded && currentViewingSessionId === sessionId)
+                setCurrentViewingSession(null);
+            hasClaimed.current = false;
+        },
+        [sessionId, embedded],
+    );
+
+    useLayoutEffect(() => {
+        if (!active || !sessionId) return;
+        if (!embedded) {
+            storage.getState().setCurrentViewingSession(sessionId);
+            hasClaimed.current = true;
+        }
+        sync.onSessionVisible(sessionId);
+    }, [sessionId, active, embedded]);
+}
