@@ -1213,6 +1213,7 @@ export const en = {
     markdown: {
         codeCopied: 'Code copied',
         copyFailed: 'Copy failed',
+        loadImage: 'Load image',
         mermaidRenderFailed: 'Failed to render mermaid diagram',
     },
     artifacts: {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { openPhone, TABLET } from './phone';
+import { openPhone, PHONE, TABLET } from './phone';
 import { openAppAlone } from './stage';
 
 const app = await openAppAlone();
@@ -16,11 +16,47 @@ it('an answer can be followed, answered and copied from', async () => {
     await page.getByRole('button', { name: 'Only the **new** ones' }).click();
     await page.getByText('Chosen: Only the **new** ones').waitFor();
 
-    await page.getByText('// One refresh at a time').hover();
-    await page.getByRole('button', { name: 'Copy' }).first().click();
+    await page.getByRole('button', { name: 'Copy' }).first().tap();
     await page.getByText('Code copied').waitFor();
     expect(await page.evaluate('navigator.clipboard.readText()')).toMatch(/^\/\/ One refresh at a time.*\n}$/s);
 
+    expect(errors).toEqual([]);
+    await close();
+});
+
+it('an answer fetches nothing unasked, and neither breaks nor floods the screen', async () => {
+    const { page, errors, picture, close } = await openPhone(`${app.url}/gallery?section=Markdown`);
+    const fetched: string[] = [];
+    await page.route('https://*.example/**', (route) => {
+        fetched.push(route.request().url());
+        return route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg"/>' });
+    });
+    const answer = page.getByTestId('typed');
+    const show = async (markdown: string, text: string) => {
+        await page.getByRole('textbox').fill(markdown);
+        await answer.getByText(text).waitFor();
+    };
+
+    await show('![odd](thumbhash:/%%%)\n![huge](blurhash:/00TI:j/9000/9000)', 'huge');
+    expect(await answer.locator('img').count()).toBe(0);
+
+    await show('![chart](https://one.example/a?key=secret)', 'one.example');
+    await picture('markdown-picture');
+    expect(fetched).toEqual([]);
+    await answer.getByRole('button', { name: 'Load image' }).tap();
+    await expect.poll(() => fetched).toEqual(['https://one.example/a?key=secret']);
+    // The leave was for that address alone.
+    await show('![chart](https://two.example/a)', 'two.example');
+    expect(fetched).toHaveLength(1);
+
+    await show(`${'a|'.repeat(200)}\n-|-\n${'b|\n'.repeat(200)}end`, 'end');
+    expect(await answer.locator('*').count()).toBeLessThan(2_000);
+
+    await show(`- /${'long_folder_name_'.repeat(12)}\n${' '.repeat(90)}- deep`, 'deep');
+    for (const text of ['long_folder', 'deep']) {
+        const { x, width } = (await answer.getByText(text).boundingBox())!;
+        expect(x + width, text).toBeLessThan(PHONE.width);
+    }
     expect(errors).toEqual([]);
     await close();
 });

@@ -12,6 +12,6 @@ export const WEBP =
 export const GIF =
     'R0lGODlhMAAkAIAAAC9v7fXXbiH/C05FVFNDQVBFMi4wAwEAAAAh+QQEMgAAACwAAAAAMAAkAAACoIRvoauIzNyBSyYaLMDZcv15GDiKFHmaELqqkVvBjdxJoV3iqd7yrx8DcmbCmuN2zCV3y17z9wxGiVPjQ3llZp1baFf6pYatE2xZe+amvWtwW/wmay5outrOxrv1cL58Y+bHkgdYV3h3SIg0NriX6LgY19j3SBkpSDM5pMmZ6VnUCfpZFUo6yngqmYop2mrqigo7x/paG2urKkt7y5tbVQAAIfkEBDIAAAAsAAAAADAAJAAAAqCMb6CriMzcgUsmCmzA2XL9eRg4ihR5mhC6qpFbwY3cSaFd4qne8q8fA3Jmwprjdswld8te8/cMRolT40N5ZWadW2hX+qWGrRNsWXvmpr1rcFv8JmsuaLrazsa79XC+fGPmx5IHWFd4d0iINDa4l+i4GNfY90gZKUgzOaTJmelZ1An6WRVKOsp4KpmKKdpq6ooKO8f6WhtrqypLe8ubW1UAADs=';
 
-export const THUMBHASH = 'q3Vh8YkUe2k=';
+export const THUMBHASH = 'q3UhVYl4h2iXd4h5hnd4h4h2mId3';
 /** What a session or project says of its picture before anybody has fetched it. */
 export const PICTURE_PREVIEW = { thumbhash: THUMBHASH, mimeType: 'image/png' };

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { MultiTextInput } from '@/components/kit/MultiTextInput';
 import { Text } from '@/components/kit/Text';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 
@@ -39,6 +40,7 @@ export async function refresh(session: Session): Promise<Token> {
 | [guide](https://example.com) | 7 |
 ---
 ![Evening over the test bench](data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAwAAAAICAIAAABChommAAAA2klEQVR42g3KoQ0EIAwAwB/sJ2ACJmACBLriVQVBEFSDQDUIBEEQgkB1AuZ5Tt/n60S5o90ybljXwLF3hRxVl6YL4vC63+cLouBoWAaGhQbAHgoBVUgTggBeeAlF4dG4DA6LDZA9FkKqmCYGQbz4UhQVj47LxGFjg8g+FopUY5oxSMQbX8qi8tF5mTxsbpDZ50KZak4zB8l480ssio/mZXhYbsDsuRBT5TQ5COPll7qofnRfpg/bG3T2vVCn2tPsQTre/tIWtY/ey+xhd4PNfhfaVHeaO8jGu39/OlisIaDKZfAAAAAASUVORK5CYII=)
+![The failing build](https://pictures.example/build.png)
 Shall I run the tests?
 <options>
 <option>Yes, all of them</option>
@@ -50,15 +52,25 @@ const BEING_WRITTEN = `The fix is **nearly read
 def refresh(session):
     return`;
 
-/** A whole answer, one whose end is still to come, and one whose choices are past. */
+/** A whole answer, one whose end is still to come, one whose choices are past, and whatever is typed. */
 export function MarkdownSection() {
     const [chosen, setChosen] = useState('nothing yet');
+    const [typed, setTyped] = useState('');
     return (
         <View style={styles.page}>
             <MarkdownView markdown={ANSWER} onOptionPress={({ title }) => setChosen(title)} />
             <Text style={styles.note}>Chosen: {chosen}</Text>
             <MarkdownView markdown={BEING_WRITTEN} />
             <MarkdownView markdown={'<options>\n<option>Too late to choose</option>\n</options>'} />
+            <MultiTextInput
+                placeholder="Try some Markdown"
+                paddingTop={12}
+                paddingBottom={12}
+                onChangeText={setTyped}
+            />
+            <View testID="typed">
+                <MarkdownView markdown={typed} />
+            </View>
         </View>
     );
 }

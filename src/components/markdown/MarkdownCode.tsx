@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
@@ -22,57 +21,43 @@ async function copy(code: string): Promise<void> {
 
 export function MarkdownCode(props: { code: string; language: string | null; selectable: boolean }) {
     const { code, language, selectable } = props;
-    // Only a mouse hovers, and only a keyboard moves the focus: on a touch screen the button stays away.
-    const [isHovered, setHovered] = useState(false);
-    const [isFocused, setFocused] = useState(false);
     return (
-        <View
-            style={styles.box}
-            onPointerEnter={({ nativeEvent }) => setHovered(nativeEvent.pointerType === 'mouse')}
-            onPointerLeave={() => setHovered(false)}
-        >
-            {language ? (
-                <Text selectable={selectable} style={styles.language}>
+        <View style={styles.box}>
+            <View style={styles.head}>
+                <Text selectable={selectable} numberOfLines={1} style={styles.language}>
                     {language}
                 </Text>
-            ) : null}
-            <HorizontalScrollView contentContainerStyle={styles.content}>
-                <SimpleSyntaxHighlighter code={code} language={language} selectable={selectable} />
-            </HorizontalScrollView>
-            <View style={[styles.copyPlace, !isHovered && !isFocused && styles.hidden]}>
                 <Pressable
                     role="button"
-                    style={styles.copy}
-                    onFocus={() => setFocused(true)}
-                    onBlur={() => setFocused(false)}
+                    style={({ pressed }) => [styles.copy, pressed && styles.pressed]}
                     onPress={() => void copy(code)}
                 >
                     <Text style={styles.copyLabel}>{t('common.copy')}</Text>
                 </Pressable>
             </View>
+            <HorizontalScrollView contentContainerStyle={styles.content}>
+                <SimpleSyntaxHighlighter code={code} language={language} selectable={selectable} />
+            </HorizontalScrollView>
         </View>
     );
 }
 
 const styles = StyleSheet.create((theme) => ({
     box: { width: '100%', marginVertical: 8, borderRadius: 8, backgroundColor: theme.colors.surfaceHighest },
-    language: {
-        ...Typography.mono(),
-        marginTop: 8,
-        paddingHorizontal: 16,
-        fontSize: 12,
-        color: theme.colors.textSecondary,
-    },
-    content: { padding: 16 },
-    copyPlace: { position: 'absolute', top: 8, right: 8 },
-    hidden: { opacity: 0, pointerEvents: 'none' },
-    copy: {
+    head: { flexDirection: 'row', alignItems: 'center', paddingLeft: 16 },
+    language: { ...Typography.mono(), flex: 1, fontSize: 12, color: theme.colors.textSecondary },
+    content: { paddingHorizontal: 16, paddingBottom: 16 },
+    copy: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 8, borderRadius: 8 },
+    pressed: { opacity: 0.6 },
+    copyLabel: {
+        ...Typography.default(),
         paddingHorizontal: 8,
         paddingVertical: 4,
         borderWidth: 1,
         borderRadius: 4,
         borderColor: theme.colors.divider,
-        backgroundColor: theme.colors.surfaceHighest,
+        fontSize: 12,
+        lineHeight: 16,
+        color: theme.colors.text,
     },
-    copyLabel: { ...Typography.default(), fontSize: 12, lineHeight: 16, color: theme.colors.text },
 }));

@@ -6,6 +6,8 @@ import { MarkdownSpans } from './MarkdownSpans';
 import type { MarkdownListItem, MarkdownNumberedItem } from './markdownTypes';
 
 const BULLETS = ['•', '◦', '▪'];
+/** Further in, a phone has no room left for the text. */
+const DEEPEST = 8;
 
 /** A list with bullets, or with the numbers that its items bring. */
 export function MarkdownList({
@@ -19,7 +21,7 @@ export function MarkdownList({
         <View style={styles.list}>
             {items.map((item, index) => {
                 // An item further left than the first stands in line with it.
-                const depth = Math.max(0, item.depth);
+                const depth = Math.min(DEEPEST, Math.max(0, item.depth));
                 const marker = 'number' in item ? `${item.number}.` : BULLETS[Math.min(depth, BULLETS.length - 1)];
                 return (
                     // biome-ignore lint/suspicious/noArrayIndexKey: items have no identity beside their place
@@ -40,5 +42,6 @@ const styles = StyleSheet.create((theme) => ({
     item: { flexDirection: 'row', alignItems: 'flex-start' },
     text: { ...Typography.default(), fontSize: 16, lineHeight: 25, color: theme.colors.text },
     marker: { marginRight: 8, marginTop: 1 },
-    content: { flex: 1 },
+    // Or a browser makes it as wide as its longest word.
+    content: { flex: 1, minWidth: 0 },
 }));

@@ -7,13 +7,16 @@ import { MarkdownSpans } from './MarkdownSpans';
 import type { MarkdownSpan } from './markdownTypes';
 import { tableColumnWidths } from './tableColumns';
 
-/** The head fixes the columns: a short row ends in empty cells, and what a row has beyond them does not show. */
+/**
+ * The head fixes the columns: what a row has beyond them does not show. A short row ends in one empty stretch, since a
+ * view for each missing cell would make tens of thousands out of a small text.
+ */
 export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: MarkdownSpan[][][]; selectable: boolean }) {
     const { headers, rows, selectable } = props;
     const widths = tableColumnWidths(headers, rows);
     const renderRow = (cells: MarkdownSpan[][], key: number, isHead: boolean) => (
         <View key={key} style={[styles.row, (isHead || key < rows.length - 1) && styles.lineBelow]}>
-            {widths.map((width, column) => (
+            {widths.slice(0, cells.length).map((width, column) => (
                 <View
                     // biome-ignore lint/suspicious/noArrayIndexKey: columns have no identity beside their place
                     key={column}

@@ -3,7 +3,8 @@ import { parseMarkdownSpans } from './parseMarkdownSpans';
 import { parseMarkdownTable } from './parseMarkdownTable';
 
 const HEADER = /^(#{1,6}) (.*)$/s;
-const FENCE = '```';
+/** A line with more backticks further on is inline code. */
+const FENCE = /^(`{3,})([^`]*)$/;
 const IMAGE = /^!\[([^\]]*)\]\(([^)]+)\)$/;
 const NUMBERED_ITEM = /^(\d+)\.\s+(.*)$/s;
 const BULLET_ITEM = /^[-*+]\s+(.*)$/s;
@@ -21,9 +22,9 @@ function offsetsOfLines(lines: string[]): number[] {
 }
 
 /** The first line from `from` on that closes a block, or the line count when the block is still open. */
-function closingLine(lines: string[], from: number, closing: string): number {
+function closingLine(lines: string[], from: number, closes: (trimmed: string) => boolean): number {
     let index = from;
-    while (index < lines.length && lines[index]?.trim() !== closing) index++;
+    while (index < lines.length && !closes(lines[index]?.trim() ?? '')) index++;
     return index;
 }
 
@@ -83,9 +84,10 @@ export function parseMarkdownBlock(text: string, onBlock?: (boundary: BlockBound
             continue;
         }
 
-        if (trimmed.startsWith(FENCE)) {
-            const closing = closingLine(lines, index + 1, FENCE);
-            const language = trimmed.slice(FENCE.length).trim() || null;
+        const [, fence, info = ''] = FENCE.exec(trimmed) ?? [];
+        if (fence) {
+            const closing = closingLine(lines, index + 1, (other) => other.startsWith(fence) && /^`+$/.test(other));
+            const language = info.trim() || null;
             const content = lines.slice(index + 1, closing).join('\n');
             pushBlock({ type: 'code-block', language, content }, Math.min(closing + 1, lines.length), closing);
             continue;
@@ -97,7 +99,7 @@ export function parseMarkdownBlock(text: string, onBlock?: (boundary: BlockBound
         }
 
         if (trimmed.startsWith('<options>')) {
-            const closing = closingLine(lines, index + 1, '</options>');
+            const closing = closingLine(lines, index + 1, (other) => other === '</options>');
             const next = Math.min(closing + 1, lines.length);
             const items = lines
                 .slice(index + 1, closing)

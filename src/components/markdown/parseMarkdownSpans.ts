@@ -3,6 +3,11 @@ import { pushTextWithAutoLinks } from './webLinks';
 
 const MARKERS = /\*\*?|`|\[/g;
 
+/** Agents write far more stars in paths, patterns and products than around words: "build/*", "*.log", "2*3". */
+function opensItalic(text: string, star: number): boolean {
+    return /^[\p{L}\p{Nd}]/u.test(text.slice(star + 1, star + 3)) && !/[/\p{Nd}]/u.test(text.charAt(star - 1));
+}
+
 interface BracketLink {
     label: string;
     /** Null when no target follows the label. */
@@ -46,6 +51,7 @@ export function parseMarkdownSpans(text: string, plain: boolean): MarkdownSpan[]
         const start = match.index;
         const link = marker === '[' ? readLink(start) : null;
         if (marker === '[' && !link) continue;
+        if (marker === '*' && !opensItalic(text, start)) continue;
 
         pushTextWithAutoLinks(spans, text.slice(taken, start), []);
         if (link) {

@@ -1,9 +1,9 @@
 import type { MarkdownBlock, MarkdownSpan } from './markdownTypes';
 import { parseMarkdownSpans } from './parseMarkdownSpans';
 
-/** The cells of a line. A bar at either end closes the row and does not open another cell. */
+/** The cells of a line. A bar at either end only closes the row, and one after a backslash is text. */
 function splitTableRow(line: string): string[] {
-    const cells = line.split('|').map((cell) => cell.trim());
+    const cells = line.split(/(?<!\\)\|/).map((cell) => cell.replaceAll('\\|', '|').trim());
     if (cells[0] === '') cells.shift();
     if (cells.at(-1) === '') cells.pop();
     return cells;

@@ -3,6 +3,7 @@ import { memo, type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { useSetting } from '@/sync/storage/storageHooks';
+import { thumbhashPlaceholder } from '@/utils/thumbhash';
 import { Icon } from '../Icon';
 import { AvatarBrutalist } from './AvatarBrutalist';
 import { AvatarGradient } from './AvatarGradient';
@@ -28,6 +29,9 @@ export interface AvatarProps {
     square?: boolean;
 }
 
+/** The picture view paints these itself, at any size that they name, or throws. */
+const PAINTED = /^(blur|thumb)hash:/i;
+
 const generated = { brutalist: AvatarBrutalist, gradient: AvatarGradient };
 
 export const Avatar = memo((props: AvatarProps) => {
@@ -42,13 +46,13 @@ export const Avatar = memo((props: AvatarProps) => {
     const [brokenUrl, setBrokenUrl] = useState<string>();
 
     let picture: ReactNode;
-    if (imageUrl && imageUrl !== brokenUrl) {
+    if (imageUrl && imageUrl !== brokenUrl && !PAINTED.test(imageUrl)) {
         picture = (
             <Image
                 source={imageUrl}
                 // It stands beside a name. Without this a browser reads the address out.
                 accessibilityLabel=""
-                placeholder={props.thumbhash ? { thumbhash: props.thumbhash } : undefined}
+                placeholder={thumbhashPlaceholder(props.thumbhash)}
                 contentFit="cover"
                 placeholderContentFit="cover"
                 cachePolicy={imageUrl.startsWith('data:') ? 'memory' : 'disk'}
