@@ -1,25 +1,29 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
+import Octicons from '@expo/vector-icons/Octicons';
 import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 
 export type IconName = keyof typeof Ionicons.glyphMap;
+export type OcticonName = keyof typeof Octicons.glyphMap;
 
-interface IconProps {
-    name: IconName;
+type IconProps = ({ font?: 'Ionicons'; name: IconName } | { font: 'Octicons'; name: OcticonName }) & {
     size: number;
     style?: StyleProp<TextStyle>;
-}
+};
+
+const octiconFace = { fontFamily: Octicons.getFontFamily() };
 
 /** An icon that only pleases the eye. Its colour comes with the style, so a new theme redraws it without rendering. */
-export function Icon({ name, size, style }: IconProps) {
+export function Icon({ font, name, size, style }: IconProps) {
+    const isOcticon = font === 'Octicons';
     return (
         <Text
             aria-hidden
             allowFontScaling={false}
             selectable={false}
-            style={[styles.glyph, { fontSize: size, lineHeight: size }, style]}
+            style={[styles.glyph, isOcticon && octiconFace, { fontSize: size, lineHeight: size }, style]}
         >
-            {String.fromCodePoint(Number(Ionicons.glyphMap[name]))}
+            {String.fromCodePoint(Number(isOcticon ? Octicons.glyphMap[name] : Ionicons.glyphMap[name]))}
         </Text>
     );
 }

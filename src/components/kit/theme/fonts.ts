@@ -1,5 +1,6 @@
 import FontAwesome from '@expo/vector-icons/FontAwesome';
 import Ionicons from '@expo/vector-icons/Ionicons';
+import Octicons from '@expo/vector-icons/Octicons';
 import { BricolageGrotesque_700Bold } from '@expo-google-fonts/bricolage-grotesque/700Bold';
 import { IBMPlexMono_400Regular } from '@expo-google-fonts/ibm-plex-mono/400Regular';
 import { IBMPlexMono_400Regular_Italic } from '@expo-google-fonts/ibm-plex-mono/400Regular_Italic';
@@ -25,6 +26,7 @@ const fontFiles = {
     [legacy.spaceMono]: SpaceMono_400Regular,
     ...FontAwesome.font,
     ...Ionicons.font,
+    ...Octicons.font,
 };
 
 let loading: Promise<void> | undefined;

@@ -1,0 +1,21 @@
+import type { Message, ToolCall } from '@/sync/transcript/messageTypes';
+import type { Metadata } from '@/wire/storageTypes';
+
+interface CallProps {
+    tool: ToolCall;
+    metadata: Metadata | null;
+    /** The work of the sub-agent that the call started. */
+    messages: readonly Message[];
+}
+
+/** Of the card, and of the view inside it. Without a session nothing can be opened or answered. */
+export interface ToolViewProps extends CallProps {
+    sessionId?: string;
+    messageId?: string;
+}
+
+/** Of a call's page, and of the view on it. */
+export interface ToolFullViewProps extends CallProps {
+    /** Of a patch of several files, the one to show. */
+    focusFile?: string;
+}

@@ -1,0 +1,13 @@
+import type { Metadata } from '@/wire/storageTypes';
+
+/** A path as it is shown: relative to the session's folder, where it lies inside it. */
+export function resolvePath(path: string, metadata: Pick<Metadata, 'path'> | null | undefined): string {
+    const root = metadata?.path;
+    if (!root || path.slice(0, root.length).toLowerCase() !== root.toLowerCase()) return path;
+    const rest = path.slice(root.length);
+    if (rest !== '' && !rest.startsWith('/')) return path;
+    return rest.slice(1) || '<root>';
+}
+
+/** What follows the last "/", or the whole path where nothing does. */
+export const baseName = (path: string): string => path.slice(path.lastIndexOf('/') + 1) || path;

@@ -1,0 +1,137 @@
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { t } from '@/text/t';
+import { fieldsOf } from '@/utils/fields';
+import { trimmedText } from './inputValues';
+import { jorviToolDisplay } from './jorviToolDisplay';
+import { getPatchFiles } from './patches/getPatchChanges';
+import { getShellControl, getTerminalToolCommand } from './terminalCalls';
+import { getToolSummaryCategory, isMCPToolName } from './toolCategories';
+
+type Call = Pick<ToolCall, 'name' | 'input'> & Partial<Pick<ToolCall, 'title' | 'description'>>;
+
+const DETAIL_KEYS = [
+    'query',
+    'title',
+    'name',
+    'objective',
+    'workspaceId',
+    'requestId',
+    'ask_id',
+    'id',
+    'task_id',
+    'toAgentId',
+    'targetAgentId',
+    'target',
+    'agent_id',
+    'server',
+    'at',
+];
+
+/** Descriptions that say no more than the icon does. */
+const STOCK_PHRASES = new Set([
+    'terminal',
+    'bash',
+    'run command',
+    'running command',
+    'search',
+    'web search',
+    'read',
+    'read file',
+    'edit',
+    'edit file',
+    'write',
+    'write file',
+    'fetch url',
+    'task',
+]);
+
+const ACTIONS = {
+    terminal: t('toolGroup.ran'),
+    edit: t('toolGroup.edited'),
+    read: t('toolGroup.read'),
+    search: t('toolGroup.searched'),
+    web: t('toolGroup.fetched'),
+};
+
+const normalizeActivityText = (text: string) => text.trim().replace(/\s+/g, ' ').toLowerCase();
+
+const capitalize = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
+
+function formatToolName(name: string): string {
+    const words = name.replace(/([a-z])([A-Z])/g, '$1 $2').split(/[-_\s]+/);
+    return words.filter(Boolean).map(capitalize).join(' ');
+}
+
+const formatSnakeCaseTitle = (part: string) => part.toLowerCase().split('_').filter(Boolean).map(capitalize).join(' ');
+
+export const formatMCPTitle = (name: string): string =>
+    `MCP: ${name
+        .replace(/^mcp__/, '')
+        .split('__')
+        .map(formatSnakeCaseTitle)
+        .join(' ')}`;
+
+function getToolActivityAction(name: string): string {
+    const category = getToolSummaryCategory(name);
+    if (category !== 'task' && category !== 'other') return ACTIONS[category];
+    if (name === 'Task' || name === 'Agent') return t('toolGroup.ranTask');
+    return isMCPToolName(name) ? formatMCPTitle(name) : formatToolName(name);
+}
+
+export const getToolDisplayTitle = ({ name, title }: Call): string =>
+    trimmedText(title) ?? jorviToolDisplay.get(name)?.title ?? getToolActivityAction(name);
+
+function patchDetail(input: unknown): string | undefined {
+    const files = getPatchFiles(input);
+    return files.length > 1 ? `${files[0]} +${files.length - 1}` : files[0];
+}
+
+function namedDetail(fields: Record<string, unknown>): string | undefined {
+    const source = typeof fields.input === 'object' && fields.input !== null ? fieldsOf(fields.input) : fields;
+    const key = DETAIL_KEYS.find((each) => trimmedText(source[each]));
+    return key && trimmedText(source[key]);
+}
+
+/** What the call works on. */
+export function getToolSummaryDetail(call: Call): string | undefined {
+    const fields = fieldsOf(call.input);
+    return (
+        getTerminalToolCommand(call) ??
+        trimmedText(fields.file_path ?? fields.target_file) ??
+        patchDetail(call.input) ??
+        trimmedText(fields.path ?? fields.target_directory) ??
+        trimmedText(fields.pattern) ??
+        trimmedText(fields.url) ??
+        namedDetail(fields) ??
+        trimmedText(call.description)
+    );
+}
+
+/** Whether a normalised text only repeats the tool's name. */
+function isGenericToolDescription(name: string, said: string): boolean {
+    const names = [name, formatToolName(name)].map(normalizeActivityText);
+    return names.some((each) => said === each || said === `running ${each}`);
+}
+
+/** The call's own description, where it tells something. */
+function getProviderActivityDescription({ name, description }: Call, normalDetail: string): string | undefined {
+    const text = trimmedText(description);
+    if (!text) return undefined;
+    const said = normalizeActivityText(text);
+    return said === normalDetail || STOCK_PHRASES.has(said) || isGenericToolDescription(name, said) ? undefined : text;
+}
+
+/** A call in one line. */
+export function getToolActivityLabel(call: Call): string {
+    const { name, input } = call;
+    const shellLabel = getTerminalToolCommand(call) ?? getShellControl(call)?.label;
+    if (shellLabel) return shellLabel;
+
+    const detail = getToolSummaryDetail({ name, input }) ?? '';
+    const said = normalizeActivityText(detail);
+    const normalDetail = said && !isGenericToolDescription(name, said) ? said : '';
+    const description = getProviderActivityDescription(call, normalDetail);
+    if (description) return description;
+    const title = getToolDisplayTitle(call);
+    return normalDetail && normalDetail !== normalizeActivityText(title) ? `${title}: ${detail}` : title;
+}

@@ -1,0 +1,41 @@
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { fieldsOf } from '@/utils/fields';
+import { textOf } from './inputValues';
+
+export const asJson = (value: unknown): string => JSON.stringify(value, null, 2);
+
+/** A text as it is, any other value as indented JSON. */
+export function toolResultText(value: unknown): string | undefined {
+    if (value === undefined || value === null) return undefined;
+    return typeof value === 'string' ? value : asJson(value);
+}
+
+const OPENING_TAG = '<tool_use_error>';
+const CLOSING_TAG = '</tool_use_error>';
+
+/** A harness that refuses to run a call wraps its reason in a tag, somewhere in the result. */
+export function parseToolUseError(result: unknown): { isToolUseError: boolean; errorMessage: string | null } {
+    const text = textOf(result) ?? '';
+    const start = text.indexOf(OPENING_TAG);
+    const end = start < 0 ? -1 : text.indexOf(CLOSING_TAG, start);
+    if (end < 0) return { isToolUseError: false, errorMessage: null };
+    return { isToolUseError: true, errorMessage: text.slice(start + OPENING_TAG.length, end).trim() };
+}
+
+export interface TerminalResult {
+    stdout?: string;
+    stderr?: string;
+    error?: string;
+}
+
+export function getTerminalToolResult({ result, state }: Pick<ToolCall, 'result' | 'state'>): TerminalResult {
+    const fields = fieldsOf(result);
+    const stdout = textOf(fields.stdout) ?? textOf(fields.output);
+    const stderr = textOf(fields.stderr);
+    const hasStreams = stdout !== undefined || stderr !== undefined;
+    return {
+        stdout: !hasStreams && state === 'completed' ? toolResultText(result) : stdout,
+        stderr,
+        error: state === 'error' ? toolResultText(fields.error ?? result) : undefined,
+    };
+}

@@ -1,0 +1,113 @@
+import type { Message, ToolCall } from '@/sync/transcript/messageTypes';
+import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
+import { t } from '@/text/t';
+import { fieldsOf } from '@/utils/fields';
+import type { Metadata } from '@/wire/storageTypes';
+import { firstOf, listOf, nonEmptyText, textOf, trimmedText } from './inputValues';
+import { getPatchFiles } from './patches/getPatchChanges';
+import { unifiedDiffFiles } from './patches/unifiedDiff';
+import { baseName, resolvePath } from './resolvePath';
+
+/** The longer rules of the catalogue: how a call's input becomes its title, subtitle and status. */
+
+export interface TitleContext {
+    tool: ToolCall;
+    metadata: Metadata | null | undefined;
+}
+export type TextRule = (context: TitleContext) => string | undefined;
+export type MinimalRule = (context: TitleContext & { messages: readonly Message[] }) => boolean;
+
+export const inputOf = ({ tool }: TitleContext) => fieldsOf(tool.input);
+
+const shown = (path: string | undefined, { metadata }: TitleContext) =>
+    path === undefined ? undefined : resolvePath(path, metadata);
+
+export const pathIn =
+    (key: string): TextRule =>
+    (call) =>
+        shown(textOf(inputOf(call)[key]), call);
+
+export const firstLocation: TextRule = (call) => shown(nonEmptyText(firstOf(inputOf(call).locations).path), call);
+
+/** The file, and the number of its edits where there are at least so many. */
+export const editedFile =
+    (least: number): TextRule =>
+    (call) => {
+        const path = pathIn('file_path')(call);
+        const count = listOf(inputOf(call).edits).length;
+        return path !== undefined && count >= least ? t('tools.desc.multiEditEdits', { path, count }) : path;
+    };
+
+export const fetchedHost: TextRule = (call) => {
+    try {
+        return new URL(textOf(inputOf(call).url) ?? '').hostname || undefined;
+    } catch {
+        return undefined;
+    }
+};
+
+export const geminiEditedFile: TextRule = (call) => {
+    const input = inputOf(call);
+    const toolCall = fieldsOf(input.toolCall);
+    return (
+        shown(nonEmptyText(firstOf(toolCall.content).path), call) ??
+        nonEmptyText(toolCall.title) ??
+        shown(nonEmptyText(firstOf(input.input).path) ?? nonEmptyText(input.path), call)
+    );
+};
+
+/** The step of a command that does nothing but read one file. */
+function onlyRead(call: TitleContext): Record<string, unknown> {
+    const steps = listOf(inputOf(call).parsed_cmd);
+    return steps.length === 1 && firstOf(steps).type === 'read' ? firstOf(steps) : {};
+}
+
+export const codexReadFile: TextRule = (call) => shown(nonEmptyText(onlyRead(call).name), call);
+
+export const codexCommand: TextRule = (call) => {
+    const read = nonEmptyText(onlyRead(call).cmd);
+    if (read) return read.length > 50 ? `${read.slice(0, 50)}...` : read;
+    return nonEmptyText(firstOf(inputOf(call).parsed_cmd).cmd) ?? stringifyToolCommand(inputOf(call).command);
+};
+
+function describeFiles([first, ...others]: string[], call: TitleContext): string | undefined {
+    if (first === undefined) return undefined;
+    const file = baseName(resolvePath(first, call.metadata));
+    return others.length > 0 ? t('tools.desc.modifyingMultipleFiles', { file, count: others.length }) : file;
+}
+
+export const patchedFiles: TextRule = (call) => describeFiles(getPatchFiles(call.tool.input), call);
+
+export const geminiPatchedFiles: TextRule = (call) => describeFiles(Object.keys(fieldsOf(inputOf(call).changes)), call);
+
+export const diffedFile: TextRule = (call) => {
+    const [file] = unifiedDiffFiles(textOf(inputOf(call).unified_diff) ?? '');
+    return file && baseName(file);
+};
+
+export const geminiDiffedFile: TextRule = (call) => {
+    const file = nonEmptyText(inputOf(call).filePath);
+    return file ? baseName(file) : diffedFile(call);
+};
+
+export const askedQuestions: TextRule = (call) => {
+    const { questions } = inputOf(call);
+    if (!Array.isArray(questions)) return undefined;
+    if (questions.length === 1) return textOf(firstOf(questions).question);
+    return t('tools.askUserQuestion.multipleQuestions', { count: questions.length });
+};
+
+export function requestedQuestion(call: TitleContext): Record<string, unknown> {
+    const record = fieldsOf(inputOf(call).input ?? call.tool.input);
+    return Array.isArray(record.questions) ? firstOf(record.questions) : record;
+}
+
+export const hasNoToolCallYet: MinimalRule = ({ messages }) => !messages.some(({ kind }) => kind === 'tool-call');
+
+export const hasNoTodos: MinimalRule = (call) =>
+    listOf(inputOf(call).todos).length === 0 && listOf(fieldsOf(call.tool.result).newTodos).length === 0;
+
+export const hasNoCommand: MinimalRule = (call) => {
+    const { toolCall, command } = inputOf(call);
+    return !(trimmedText(fieldsOf(toolCall).title) || stringifyToolCommand(command));
+};
