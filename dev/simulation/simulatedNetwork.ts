@@ -135,12 +135,10 @@ export class SimulatedNetwork {
 
 function response({ status, text, bytes }: RelayAnswer): Response {
     // The real one reads its body in ways that the played time does not see.
-    const played = { status, ok: status < 300, headers: new Headers(), text: async () => text };
-    return {
-        ...played,
-        json: async () => JSON.parse(text),
-        arrayBuffer: async () => bytes?.slice().buffer,
-    } as Response;
+    const pieces = [bytes ?? Buffer.from(text)];
+    const read = async () => ({ done: pieces.length === 0, value: pieces.pop() });
+    const body = { getReader: () => ({ read, cancel: async () => {} }) };
+    return { status, ok: status < 300, headers: new Headers(), body } as unknown as Response;
 }
 
 /** Connects again by itself, as the real one does. */

@@ -92,7 +92,7 @@ export class SimulatedRelay {
         const { pathname, searchParams, origin } = new URL(url);
         const bytes = this.blobs.download(pathname.slice('/blobs/'.length));
         if (bytes) return { status: 200, text: '', bytes };
-        const token = (init.headers as Record<string, string>).Authorization?.slice('Bearer '.length);
+        const token = new Headers(init.headers).get('Authorization')?.slice('Bearer '.length);
         try {
             const found = router.find(init.method ?? 'GET', pathname);
             if (!found) throw new Refusal(404, 'No such endpoint');

@@ -3,7 +3,8 @@ import { clearPictures } from '@/platform/pictureCache';
 import { stopKeepAliveService } from '@/sync/engine/lifecycle/keepAlive';
 import { unregisterPushToken } from '@/sync/relay/apiPush';
 import { resetHuaweiPushState } from '@/sync/relay/huaweiPushRegistration';
-import { getServerUrl } from '@/sync/relay/serverConfig';
+import { getChosenServerUrl, getServerUrl, keepAccountServer } from '@/sync/relay/serverConfig';
+import { issuerOf } from '@/sync/relay/tokenIssuers';
 import { clearPersistence, loadRegisteredHuaweiPushToken, loadRegisteredPushToken } from '@/sync/storage/persistence';
 import { sync, syncCreate, syncRestore } from '@/sync/sync';
 import { trackLogout } from '@/sync/track';
@@ -14,6 +15,8 @@ import { TokenStorage } from './tokenStorage';
 export const account = new AccountSession({
     storeCredentials: TokenStorage.setCredentials,
     removeCredentials: TokenStorage.removeCredentials,
+    issuerOf: (token) => issuerOf(token) ?? getChosenServerUrl(),
+    keepServer: keepAccountServer,
     getServerUrl,
     startEngine: (credentials, isFresh) => (isFresh ? syncCreate(credentials) : syncRestore(credentials)),
     stopEngine: () => {

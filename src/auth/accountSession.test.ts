@@ -15,7 +15,9 @@ const grace = sample('grace');
 let events: string[];
 let phone: {
     stored: Credentials | null;
+    /** The chosen one, and that of the account. */
     server: string;
+    keptServer: string | null;
     start: () => Promise<void>;
     unregister: (signal: AbortSignal) => Promise<void>;
     reload: () => Promise<void>;
@@ -31,6 +33,7 @@ beforeEach(() => {
     phone = {
         stored: null,
         server: 'https://one.example',
+        keptServer: null,
         start: async () => {},
         unregister: async () => {},
         reload: async () => {},
@@ -47,10 +50,15 @@ beforeEach(() => {
             return phone.canStore;
         },
         removeCredentials: async () => {
-            phone.stored = null;
+            if (phone.canStore) phone.stored = null;
             events.push('remove credentials');
+            return phone.canStore;
         },
-        getServerUrl: () => phone.server,
+        issuerOf: () => phone.server,
+        keepServer: (server) => {
+            phone.keptServer = server;
+        },
+        getServerUrl: () => phone.keptServer ?? phone.server,
         startEngine: (_, isFresh) => {
             events.push(isFresh ? 'create' : 'restore');
             return phone.start();
@@ -65,7 +73,10 @@ beforeEach(() => {
             return phone.unregister(signal);
         },
         forgetPushRegistration: tell('forget push'),
-        wipe: tell('wipe'),
+        wipe: () => {
+            phone.keptServer = null;
+            events.push('wipe');
+        },
         clearPictures: async () => tell('clear pictures')(),
         trackLogout: tell('track'),
         reload: () => {
@@ -141,6 +152,17 @@ it('signs off at the relay that it signed in at, and leaves nothing that comes l
         'wipe',
         'reload',
     ]);
+});
+
+it.each([
+    ['goes', true, null],
+    ['the key store does not give up stays', false, 'https://one.example'],
+])('a token that %s with the address of its relay', async (_, canRemove, keptServer) => {
+    await session.login(ada);
+    phone.server = 'https://other.example';
+    phone.canStore = canRemove;
+    await session.logout(ada, () => {});
+    expect(phone.keptServer).toBe(keptServer);
 });
 
 it('a silent relay and a failed new start do not keep anybody signed in', async () => {

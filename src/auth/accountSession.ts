@@ -7,8 +7,12 @@ import { withTimeLimit } from '@/utils/timeLimit';
 /** Everything outside that signing in and out uses, so that a test can play it. */
 export interface AccountFacilities {
     storeCredentials(credentials: Credentials): Promise<boolean>;
-    removeCredentials(): Promise<unknown>;
-    /** The relay that the next start of the engine connects to. */
+    removeCredentials(): Promise<boolean>;
+    /** The relay that has just issued this token. */
+    issuerOf(token: string): string;
+    /** From now on the account's relay, until the wipe. */
+    keepServer(server: string): void;
+    /** The account's relay. */
     getServerUrl(): string;
     /** Starts the engine, once in a process. For a fresh account it waits for the first settings and profile. */
     startEngine(credentials: Credentials, isFresh: boolean): Promise<void>;
@@ -35,8 +39,7 @@ const FIRST_DATA_LIMIT_MS = 10_000;
 
 /** Signs an account in and out. The engine starts once in a process, so a second sign-in takes a new start of the app. */
 export class AccountSession {
-    /** The relay that the engine was started for. Another may have been chosen since. */
-    private engineServer: string | null = null;
+    private hasStartedEngine = false;
     private isSignedIn = false;
 
     constructor(private readonly facilities: AccountFacilities) {}
@@ -48,13 +51,15 @@ export class AccountSession {
     }
 
     async login(credentials: Credentials): Promise<void> {
-        const { storeCredentials, reload } = this.facilities;
+        const { issuerOf, keepServer, storeCredentials, reload } = this.facilities;
         if (this.isSignedIn) throw new Error('Already signed in');
         // What the engine would refuse would keep it from starting ever after.
         decodeAccountSecret(credentials.secret);
         parseToken(credentials.token);
+        // Ahead of the token, which must never rest on the device without it.
+        keepServer(issuerOf(credentials.token));
         if (!(await storeCredentials(credentials))) throw new Error('Failed to save credentials');
-        if (this.engineServer !== null) {
+        if (this.hasStartedEngine) {
             await reload();
             // Whoever waits stays busy until the app is gone.
             await new Promise<never>(() => {});
@@ -67,16 +72,20 @@ export class AccountSession {
     async logout(credentials: Credentials | null, showSignedOut: () => void): Promise<void> {
         const { facilities } = this;
         facilities.trackLogout();
-        if (credentials) await this.unregisterPushTokens(credentials);
+        const server = facilities.getServerUrl();
+        if (credentials) await this.unregisterPushTokens(credentials, server);
         facilities.forgetPushRegistration();
         await facilities.stopEngine();
         facilities.wipe();
-        await facilities.removeCredentials();
+        // The key store may refuse, or the app be ended meanwhile: a token that stays must not go to another relay.
+        facilities.keepServer(server);
+        const isRemoved = await facilities.removeCredentials();
         this.isSignedIn = false;
         showSignedOut();
         await whilePatient(facilities.clearPictures());
         // An answer that was on its way may have been saved meanwhile.
         facilities.wipe();
+        if (!isRemoved) facilities.keepServer(server);
         try {
             await facilities.reload();
         } catch (error) {
@@ -85,13 +94,12 @@ export class AccountSession {
     }
 
     private async startEngine(credentials: Credentials, isFresh: boolean): Promise<void> {
-        this.engineServer ??= this.facilities.getServerUrl();
+        this.hasStartedEngine = true;
         await this.facilities.startEngine(credentials, isFresh);
     }
 
     /** One after the other, at the relay that knows them. */
-    private async unregisterPushTokens(credentials: Credentials): Promise<void> {
-        const server = this.engineServer ?? this.facilities.getServerUrl();
+    private async unregisterPushTokens(credentials: Credentials, server: string): Promise<void> {
         for (const { name, load } of this.facilities.pushTokens) {
             const token = load();
             if (!token) continue;

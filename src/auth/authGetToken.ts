@@ -2,7 +2,8 @@ import { encodeBase64 } from '@/encryption/base64';
 import { random } from '@/platform/random';
 import { sodium } from '@/platform/sodium';
 import { attemptRelayCall } from '@/sync/relay/relayCall';
-import { getServerUrl } from '@/sync/relay/serverConfig';
+import { getChosenServerUrl } from '@/sync/relay/serverConfig';
+import { noteIssuer } from '@/sync/relay/tokenIssuers';
 
 const CHALLENGE_BYTES = 32;
 const TIMEOUT_MS = 10_000;
@@ -15,9 +16,9 @@ export function authChallenge(secret: Uint8Array) {
 }
 
 /** The access token of the account that the secret belongs to. The relay creates an account that it does not know. */
-export function authGetToken(secret: Uint8Array, server = getServerUrl()): Promise<string | undefined> {
+export async function authGetToken(secret: Uint8Array, server = getChosenServerUrl()): Promise<string | undefined> {
     const { challenge, signature, publicKey } = authChallenge(secret);
-    return attemptRelayCall(server, null, {
+    const token = await attemptRelayCall(server, null, {
         method: 'POST',
         path: '/v1/auth',
         body: {
@@ -29,4 +30,6 @@ export function authGetToken(secret: Uint8Array, server = getServerUrl()): Promi
         timeoutMs: TIMEOUT_MS,
         read: async (response) => ((await response.json()) as { token?: string }).token,
     });
+    if (token) noteIssuer(token, server);
+    return token;
 }

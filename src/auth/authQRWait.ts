@@ -2,8 +2,10 @@ import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { decryptBox } from '@/encryption/libsodium';
 import { random } from '@/platform/random';
 import { sodium } from '@/platform/sodium';
+import type { HttpAnswer } from '@/sync/relay/httpAnswer';
 import { attemptRelayCall } from '@/sync/relay/relayCall';
-import { getServerUrl } from '@/sync/relay/serverConfig';
+import { getChosenServerUrl } from '@/sync/relay/serverConfig';
+import { noteIssuer } from '@/sync/relay/tokenIssuers';
 import { delay } from '@/utils/time';
 import { TimeLimitError } from '@/utils/timeLimit';
 
@@ -30,7 +32,7 @@ export function generateAuthKeyPair(): AuthKeyPair {
 }
 
 /** The first request tells the relay of the wish to be let in, the others read what came of it. */
-function ask<T>(server: string, { publicKey }: AuthKeyPair, read: (response: Response) => Promise<T>): Promise<T> {
+function ask<T>(server: string, { publicKey }: AuthKeyPair, read: (response: HttpAnswer) => Promise<T>): Promise<T> {
     return attemptRelayCall(server, null, {
         method: 'POST',
         path: '/v1/auth/account/request',
@@ -44,7 +46,7 @@ function ask<T>(server: string, { publicKey }: AuthKeyPair, read: (response: Res
 /** Whether the relay knows of the wish, so that another device can answer it. */
 export async function authQRStart(keyPair: AuthKeyPair): Promise<boolean> {
     try {
-        await ask(getServerUrl(), keyPair, async () => {});
+        await ask(getChosenServerUrl(), keyPair, async () => {});
         return true;
     } catch {
         console.log('Failed to create authentication request, please try again later.');
@@ -61,12 +63,15 @@ export async function authQRWait(
     onProgress?: (count: number) => void,
     shouldCancel?: () => boolean,
 ): Promise<{ secret: Uint8Array; token: string } | null> {
-    const server = getServerUrl();
+    const server = getChosenServerUrl();
     let unanswered = 0;
     while (!shouldCancel?.()) {
         try {
             const answer = await ask(server, keyPair, async (response) => (await response.json()) as LoginAnswer);
-            if (answer.state === 'authorized') return open(answer, keyPair);
+            if (answer.state === 'authorized') {
+                noteIssuer(answer.token, server);
+                return open(answer, keyPair);
+            }
             onProgress?.(unanswered++);
         } catch (error) {
             // A stalled connection says nothing about the wish.

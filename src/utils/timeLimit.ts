@@ -4,24 +4,29 @@ export class TimeLimitError extends Error {
 
 /**
  * Runs something that can be cancelled, and cancels it when it takes too long. A mobile connection may die without a
- * word; what waits for it would otherwise wait for ever.
+ * word; what waits for it would otherwise wait for ever. With `renew` the time begins again, to limit silence only.
  */
 export async function withTimeLimit<T>(
     milliseconds: number,
-    run: (signal: AbortSignal) => Promise<T>,
+    run: (signal: AbortSignal, renew: () => void) => Promise<T>,
     callerSignal?: AbortSignal | null,
 ): Promise<T> {
     const controller = new AbortController();
     const cancel = () => controller.abort();
     let late = false;
-    const timer = setTimeout(() => {
+    const expire = () => {
         late = true;
         cancel();
-    }, milliseconds);
+    };
+    let timer = setTimeout(expire, milliseconds);
+    const renew = () => {
+        clearTimeout(timer);
+        timer = setTimeout(expire, milliseconds);
+    };
     if (callerSignal?.aborted) cancel();
     callerSignal?.addEventListener('abort', cancel);
     try {
-        return await run(controller.signal);
+        return await run(controller.signal, renew);
     } catch (error) {
         throw late ? new TimeLimitError('No answer in time', { cause: error }) : error;
     } finally {

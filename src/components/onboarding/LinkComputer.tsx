@@ -10,7 +10,7 @@ import { LinkComputerChecklist } from './LinkComputerChecklist';
 /** The home of an account that has no computer yet. */
 export function OnboardingLinkComputer() {
     const router = useRouter();
-    const server = useCustomServerName();
+    const server = useCustomServerName('inUse');
     const openSettings = () => router.navigate('/onboarding/settings');
     return (
         <View style={styles.page}>

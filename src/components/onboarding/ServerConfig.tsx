@@ -15,8 +15,8 @@ import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
 import { checkServer } from '@/sync/relay/checkServer';
 import {
+    getChosenServerUrl,
     getDefaultServerUrl,
-    getServerUrl,
     isUsingCustomServer,
     setLogServerUrl,
     setServerUrl,
@@ -36,7 +36,7 @@ const REFUSALS = {
 /** Which relay the app talks to. A change holds for those who sign in after it. */
 export function ServerConfig() {
     const { logout } = useAuth();
-    const [url, setUrl] = useState(getServerUrl);
+    const [url, setUrl] = useState(getChosenServerUrl);
     const [isCustom, setCustom] = useState(isUsingCustomServer);
     const [usesVoice, setUsesVoice] = useState(shouldUseCustomServerForVoice);
     const [error, setError] = useState('');
@@ -44,7 +44,7 @@ export function ServerConfig() {
 
     const choose = (chosen: string | null) => {
         setServerUrl(chosen);
-        setUrl(getServerUrl());
+        setUrl(getChosenServerUrl());
         setCustom(isUsingCustomServer());
         setUsesVoice(shouldUseCustomServerForVoice());
     };

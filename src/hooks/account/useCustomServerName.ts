@@ -1,18 +1,26 @@
 import { usePathname } from 'expo-router';
 import { useSyncExternalStore } from 'react';
-import { getServerInfo } from '@/sync/relay/serverConfig';
+import { getChosenServerUrl, getServerInfo, getServerUrl } from '@/sync/relay/serverConfig';
 
-/** Host and port of the relay that the person has chosen, nothing for the usual one. */
-function customServerName(): string | undefined {
-    const { isCustom, hostname, port } = getServerInfo();
+/** Host and port of a relay, nothing for the usual one. */
+function customServerName(server: string): string | undefined {
+    const { isCustom, hostname, port } = getServerInfo(server);
     if (!isCustom) return undefined;
     return port ? `${hostname}:${port}` : hostname;
 }
 
+const readName = {
+    chosen: () => customServerName(getChosenServerUrl()),
+    inUse: () => customServerName(getServerUrl()),
+};
+
 const neverTells = () => () => {};
 
-/** It changes on a screen of its own: the return from there changes the route, and with it the name is read again. */
-export function useCustomServerName(): string | undefined {
+/**
+ * Of the relay that was chosen for the next sign-in, or of the one that the account is at. It changes on a screen of its
+ * own: the return from there changes the route, and with it the name is read again.
+ */
+export function useCustomServerName(which: keyof typeof readName = 'chosen'): string | undefined {
     usePathname();
-    return useSyncExternalStore(neverTells, customServerName, customServerName);
+    return useSyncExternalStore(neverTells, readName[which], readName[which]);
 }

@@ -155,8 +155,8 @@ describe('archive and delete', () => {
         expect(await call()).toEqual(result);
         const [path, init] = request.mock.calls[0] ?? [];
         if (line) expect(`${init?.method} ${path}`).toBe(line);
-        request.mockRejectedValue(new Error('offline'));
-        expect(await call()).toEqual({ success: false, message: 'offline' });
+        request.mockRejectedValue(new TypeError('Failed to fetch'));
+        expect(await call()).toEqual({ success: false, message: expect.stringMatching(/^Can't connect/) });
     });
 
     it('are not for bots', async () => {

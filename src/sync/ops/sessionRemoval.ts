@@ -1,5 +1,7 @@
+import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errorMessage';
 import { apiSocket } from '../relay/apiSocket';
+import type { HttpAnswer } from '../relay/httpAnswer';
 import type { Outcome } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 
@@ -33,10 +35,14 @@ export function machineDelete(machineId: string): Promise<Outcome> {
 async function removal(
     path: string,
     method: 'POST' | 'DELETE',
-    check: (response: Response) => Promise<void>,
+    check: (response: HttpAnswer) => Promise<void>,
 ): Promise<Outcome> {
     try {
-        await check(await apiSocket.request(path, { method }));
+        // How the platform words a failed request means nothing to a person.
+        const response = await apiSocket.request(path, { method }).catch((cause) => {
+            throw new Error(t('modals.serverUnreachable'), { cause });
+        });
+        await check(response);
         return { success: true };
     } catch (error) {
         return { success: false, message: errorMessage(error) };

@@ -107,11 +107,7 @@ it('sends a form with the fields ahead of the file, and leaves nothing behind', 
 
 const place = { host: 'relay.example', target: 'jorvi-api' };
 const leak = new Error('no way to https://files.example/a/b?X-Amz-Signature=1');
-const unreadable = () => {
-    const response = new Response('');
-    vi.spyOn(response, 'arrayBuffer').mockRejectedValue(new Error(''));
-    return response;
-};
+const unreadable = () => new Response(new ReadableStream({ pull: (stream) => stream.error(new Error('')) }));
 
 it.each<[string, object, () => Promise<unknown>, ...(Response | Error)[]]>([
     [

@@ -1,13 +1,14 @@
-import { withTimeLimit } from '@/utils/timeLimit';
 import {
     AttachmentDiagnosticError,
     type AttachmentFailure,
     createAttachmentDiagnosticError,
     errorMessageFromUnknown,
 } from './attachmentDiagnostics';
+import { accountAt, downloadFile } from './downloadFile';
 import { appendFormFile } from './formFile';
-import type { RelayAccount } from './relayCall';
-import { getServerUrl, isRelayOrigin, rewriteLoopbackHost } from './serverConfig';
+import type { HttpAnswer } from './httpAnswer';
+import { type RelayAccount, type Sending, sendRequest } from './sendRequest';
+import { getServerUrl, rewriteLoopbackHost } from './serverConfig';
 
 /**
  * Sealed files of a session. The relay names the place of each transfer, which may be on another host: the account's
@@ -27,8 +28,6 @@ export interface AttachmentUploadTarget {
 
 const MEDIA_TYPE = 'application/octet-stream';
 const REQUEST_TIMEOUT_MS = 60_000;
-/** Ten megabytes over a poor mobile connection. */
-const TRANSFER_TIMEOUT_MS = 600_000;
 const SLOWEST_BYTES_PER_MS = 16;
 
 /** `size` is that of the sealed file. */
@@ -55,19 +54,22 @@ export function uploadEncryptedBlob(
     account: RelayAccount,
 ): Promise<void> {
     const method = target.method === 'POST' ? 'POST' : 'PUT';
+    // Nothing is heard while the file leaves. The user's message waits for it, and a small picture must not keep it for
+    // long when the connection is dead.
+    const silenceMs = REQUEST_TIMEOUT_MS + blob.length / SLOWEST_BYTES_PER_MS;
     return transfer({
         name: `Blob upload (${method})`,
         place: { leg: 'blob-upload', method, url: target.uploadUrl, serverUrl: getServerUrl() },
-        // The user's message waits for it. A small picture must not keep it for long when the connection is dead.
-        timeoutMs: REQUEST_TIMEOUT_MS + blob.length / SLOWEST_BYTES_PER_MS,
-        send: (signal) =>
+        send: (sending) =>
             method === 'POST'
-                ? postForm(target, blob, signal)
-                : fetch(target.uploadUrl, {
+                ? postForm(target, blob, { ...sending, silenceMs })
+                : sendRequest(target.uploadUrl, {
+                      ...sending,
                       method,
-                      headers: { 'Content-Type': MEDIA_TYPE, ...authorizationFor(target.uploadUrl, account) },
+                      account: accountAt(target.uploadUrl, account),
+                      headers: { 'Content-Type': MEDIA_TYPE },
                       body: blob,
-                      signal,
+                      silenceMs,
                   }),
         read: async () => {},
     });
@@ -76,13 +78,13 @@ export function uploadEncryptedBlob(
 async function postForm(
     { uploadUrl, formFields = {} }: AttachmentUploadTarget,
     blob: Uint8Array<ArrayBuffer>,
-    signal: AbortSignal,
-): Promise<Response> {
+    sending: Sending,
+): Promise<HttpAnswer> {
     const form = new FormData();
     for (const [name, value] of Object.entries(formFields)) form.append(name, value);
     const cleanUp = await appendFormFile(form, blob, 'file', 'blob', MEDIA_TYPE);
     try {
-        return await fetch(uploadUrl, { method: 'POST', body: form, signal });
+        return await sendRequest(uploadUrl, { ...sending, method: 'POST', body: form });
     } finally {
         await cleanUp();
     }
@@ -100,7 +102,7 @@ export async function downloadEncryptedAttachment(
     return transfer({
         name: 'Attachment download',
         place: { leg: 'blob-download', method: 'GET', url, serverUrl: getServerUrl() },
-        send: (signal) => fetch(url, { headers: authorizationFor(url, account), signal }),
+        send: (sending) => downloadFile(account, url, sending),
         read: async (response) => new Uint8Array(await response.arrayBuffer()),
         unreadable: 'body read error',
     });
@@ -118,13 +120,13 @@ function askForPlace<Answer>(
     return transfer<Answer>({
         name: leg,
         place: { leg, method: 'POST', url, serverUrl },
-        timeoutMs: REQUEST_TIMEOUT_MS,
-        send: (signal) =>
-            fetch(url, {
+        send: (sending) =>
+            sendRequest(url, {
+                ...sending,
                 method: 'POST',
-                headers: { ...bearer(account), 'Content-Type': 'application/json' },
+                account,
+                headers: { 'Content-Type': 'application/json' },
                 body: JSON.stringify(body),
-                signal,
             }),
         refusal: ({ status }) => refusals[status] ?? `${leg} failed: ${status}`,
         read: (response) => response.json(),
@@ -136,42 +138,32 @@ interface Transfer<T> {
     /** What its failures begin with. */
     name: string;
     place: AttachmentFailure;
-    timeoutMs?: number;
-    send(signal: AbortSignal): Promise<Response>;
-    refusal?(response: Response): string;
-    read(response: Response): Promise<T>;
+    send(sending: Sending): Promise<HttpAnswer>;
+    refusal?(response: HttpAnswer): string;
+    read(response: HttpAnswer): Promise<T>;
     unreadable?: string;
 }
 
 async function transfer<T>({
     name,
     place,
-    timeoutMs = TRANSFER_TIMEOUT_MS,
     send,
     refusal = ({ status, statusText }) => `${name} failed: ${status} ${statusText}`,
     read,
     unreadable,
 }: Transfer<T>): Promise<T> {
     let problem = 'network error';
+    const onAnswering = () => {
+        problem = unreadable ?? problem;
+    };
     try {
-        return await withTimeLimit(timeoutMs, async (signal) => {
-            const response = await send(signal);
-            if (!response.ok) throw createAttachmentDiagnosticError(refusal(response), { ...place, response });
-            problem = unreadable ?? problem;
-            return await read(response);
-        });
+        const response = await send({ onAnswering });
+        if (!response.ok) throw createAttachmentDiagnosticError(refusal(response), { ...place, response });
+        return await read(response);
     } catch (error) {
         if (error instanceof AttachmentDiagnosticError) throw error;
         const message = errorMessageFromUnknown(error);
         const cause = message && `: ${message}`;
         throw createAttachmentDiagnosticError(`${name} ${problem}${cause}`, { ...place, message });
     }
-}
-
-function bearer({ token }: RelayAccount): Record<string, string> {
-    return { Authorization: `Bearer ${token}` };
-}
-
-function authorizationFor(url: string, account: RelayAccount): Record<string, string> {
-    return isRelayOrigin(url) ? bearer(account) : {};
 }

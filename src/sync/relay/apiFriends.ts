@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { type UserProfile, UserProfileSchema } from '@/wire/users';
+import type { HttpAnswer } from './httpAnswer';
 import { callRelay, type RelayAccount } from './relayCall';
 
 const UserResponseSchema = z.object({ user: UserProfileSchema });
@@ -62,11 +63,11 @@ function changeRelation(account: RelayAccount, uid: string, change: 'add' | 'rem
     });
 }
 
-const readUser = (complaint: string) => async (response: Response) =>
+const readUser = (complaint: string) => async (response: HttpAnswer) =>
     (await readAs(UserResponseSchema, response, complaint))?.user ?? null;
 
 /** Null, with a line in the log, for an answer of another shape: asking again would not change it. */
-async function readAs<T>(schema: z.ZodType<T>, response: Response, complaint: string): Promise<T | null> {
+async function readAs<T>(schema: z.ZodType<T>, response: HttpAnswer, complaint: string): Promise<T | null> {
     const parsed = schema.safeParse(await response.json());
     if (parsed.success) return parsed.data;
     console.error(complaint, parsed.error.message);

@@ -4,7 +4,6 @@ import type { Encryption } from '@/encryption/encryption';
 import type { Encryptor } from '@/encryption/encryptor';
 import { openText } from '@/encryption/sealedText';
 import { HttpError } from '@/utils/httpError';
-import { withTimeLimit } from '@/utils/timeLimit';
 import {
     type ProjectAvatarPreview,
     ProjectAvatarPreviewSchema,
@@ -14,8 +13,9 @@ import {
 } from '@/wire/projects';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { Project } from '../records';
-import { attemptRelayCall, authorization, type RelayAccount } from './relayCall';
-import { getServerUrl, isRelayOrigin, rewriteLoopbackHost } from './serverConfig';
+import { downloadFile } from './downloadFile';
+import { attemptRelayCall, clientHeaderAt, type RelayAccount } from './relayCall';
+import { getServerUrl, rewriteLoopbackHost } from './serverConfig';
 
 /** The picture that a project names, with its preview opened. */
 export interface ProjectAvatarDescriptor {
@@ -31,7 +31,6 @@ export interface DecryptedProject {
 }
 
 const IDS_PER_REQUEST = 100;
-const DOWNLOAD_TIMEOUT_MS = 60_000;
 
 /** The projects that exist and make sense. Does not try again: its caller's refresh does. */
 export async function fetchProjects(account: RelayAccount, projectIds: string[]): Promise<ProjectRecord[]> {
@@ -110,17 +109,10 @@ export function requestProjectAvatarDownload(account: RelayAccount, projectId: s
 }
 
 export async function downloadProjectAvatar(account: RelayAccount, projectId: string): Promise<Uint8Array> {
-    const server = getServerUrl();
     const url = await requestProjectAvatarDownload(account, projectId);
-    // The file may lie with a storage service, which must not see the account's token.
-    const headers = isRelayOrigin(url, server) ? authorization(account) : {};
-    return withTimeLimit(DOWNLOAD_TIMEOUT_MS, async (signal) => {
-        const response = await fetch(url, { headers, signal });
-        if (!response.ok) {
-            throw new HttpError(`Failed to download project avatar: ${response.status}`, response.status);
-        }
-        return new Uint8Array(await response.arrayBuffer());
-    });
+    const { ok, status, arrayBuffer } = await downloadFile(account, url, { headers: clientHeaderAt(url) });
+    if (!ok) throw new HttpError(`Failed to download project avatar: ${status}`, status);
+    return new Uint8Array(await arrayBuffer());
 }
 
 /** Null when the picture cannot be had or does not open: the project then shows without one. */

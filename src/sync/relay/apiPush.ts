@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { HttpAnswer } from './httpAnswer';
 import { callRelay, type RelayAccount, type RelayCall } from './relayCall';
 
 const PushProviderSchema = z.enum(['expo', 'huawei']);
@@ -55,7 +56,7 @@ export function unregisterPushToken(
     });
 }
 
-const successOr = (failure: string) => async (response: Response) => {
+const successOr = (failure: string) => async (response: HttpAnswer) => {
     const answer = (await response.json()) as { success?: unknown } | null;
     if (answer?.success !== true) throw new Error(failure);
 };

@@ -1,12 +1,11 @@
 import { HttpError } from '@/utils/httpError';
 import { backoff } from '@/utils/time';
-import { withTimeLimit } from '@/utils/timeLimit';
 import { getJorviClientId } from './clientIdentity';
-import type { Credentials } from './credentials';
-import { getServerUrl } from './serverConfig';
+import type { HttpAnswer } from './httpAnswer';
+import { type RelayAccount, type Sending, sendRequest } from './sendRequest';
+import { getServerUrl, isRelayOrigin } from './serverConfig';
 
-/** Whoever makes an authorised call. */
-export type RelayAccount = Pick<Credentials, 'token'>;
+export type { RelayAccount };
 
 export interface RelayCall<T> {
     method?: 'GET' | 'POST' | 'DELETE';
@@ -22,15 +21,15 @@ export interface RelayCall<T> {
     /** The answer that a 404 stands for, where a missing record is an answer. */
     missing?: () => T;
     /** Reads what the relay answered. A failure counts as a failed attempt. */
-    read: (response: Response) => Promise<T>;
+    read: (response: HttpAnswer) => Promise<T>;
     signal?: AbortSignal;
     /** A relay other than the one in use, by its address. */
     server?: string;
-    /** How long an attempt may take. */
+    /** How long the relay may say nothing. */
     timeoutMs?: number;
 }
 
-const TIMEOUT_MS = 60_000;
+const CLIENT_HEADER = 'X-Ombrix-Client';
 
 /** One authorised call to the relay. Sending, checking and reading are tried again together. */
 export function callRelay<T>(account: RelayAccount, call: RelayCall<T>): Promise<T> {
@@ -41,29 +40,41 @@ export function callRelay<T>(account: RelayAccount, call: RelayCall<T>): Promise
 /**
  * A single attempt, for callers that have their own way of trying again. Signing in and pairing ask without an account.
  */
-export function attemptRelayCall<T>(server: string, account: RelayAccount | null, call: RelayCall<T>): Promise<T> {
-    const { method = 'GET', body, contentType = body !== undefined } = call;
-    const attempt = async (signal: AbortSignal) => {
-        const response = await fetch(server + call.path, {
-            method,
-            headers: {
-                ...(account ? authorization(account) : identification()),
-                ...(contentType && { 'Content-Type': 'application/json' }),
-            },
-            ...(body !== undefined && { body: JSON.stringify(body) }),
-            signal,
-        });
-        if (response.ok) return call.read(response);
-        if (response.status === 404 && call.missing) return call.missing();
-        const message = call.refusals?.[response.status] ?? `${call.failure}: ${response.status}`;
-        throw new HttpError(message, response.status, await readDetail(response));
-    };
-    return withTimeLimit(call.timeoutMs ?? TIMEOUT_MS, attempt, call.signal);
+export async function attemptRelayCall<T>(
+    server: string,
+    account: RelayAccount | null,
+    call: RelayCall<T>,
+): Promise<T> {
+    const { method = 'GET', body, contentType = body !== undefined, signal, timeoutMs: silenceMs } = call;
+    const response = await sendToRelay(server + call.path, {
+        method,
+        account,
+        ...(contentType && { headers: { 'Content-Type': 'application/json' } }),
+        ...(body !== undefined && { body: JSON.stringify(body) }),
+        signal,
+        silenceMs,
+    });
+    if (response.ok) return call.read(response);
+    if (response.status === 404 && call.missing) return call.missing();
+    const message = call.refusals?.[response.status] ?? `${call.failure}: ${response.status}`;
+    throw new HttpError(message, response.status, await readDetail(response));
+}
+
+/** A request that names this client. For callers that judge the answer themselves, whatever its status. */
+export function sendToRelay(url: string, sending: Sending): Promise<HttpAnswer> {
+    const headers = new Headers(sending.headers);
+    if (!headers.has(CLIENT_HEADER)) headers.set(CLIENT_HEADER, getJorviClientId());
+    return sendRequest(url, { ...sending, headers });
+}
+
+/** Only the relay is told which client asks, not a storage service that it has named. */
+export function clientHeaderAt(url: string): Record<string, string> {
+    return isRelayOrigin(url) ? { [CLIENT_HEADER]: getJorviClientId() } : {};
 }
 
 /** The relay explains itself as `{error}`; a gateway before it may send a whole page. */
-async function readDetail(response: Response): Promise<string> {
-    const text = await response.text().catch(() => '');
+async function readDetail(response: HttpAnswer): Promise<string> {
+    const text = await response.text();
     try {
         const { error } = JSON.parse(text) as { error?: unknown };
         return typeof error === 'string' ? error : '';
@@ -71,10 +82,3 @@ async function readDetail(response: Response): Promise<string> {
         return text.slice(0, 200);
     }
 }
-
-/** What tells the relay who asks, and with which client. */
-export function authorization(account: RelayAccount): Record<string, string> {
-    return { Authorization: `Bearer ${account.token}`, ...identification() };
-}
-
-const identification = () => ({ 'X-Ombrix-Client': getJorviClientId() });

@@ -23,8 +23,10 @@ export const LONGEST_RECONNECT_MS = 5_000;
 
 /** The handshake is asked for afresh at every attempt, so that it carries the current token and app state. */
 export function openRelayConnection(endpoint: string, handshake: () => Record<string, unknown>): RelayConnection {
-    return io(endpoint, {
-        path: '/v1/updates',
+    // The library would take a path in the address for a namespace, and knows schemes in small letters only.
+    const { origin, pathname } = new URL(`${endpoint}/v1/updates`);
+    return io(origin, {
+        path: pathname,
         transports: ['websocket'],
         auth: (answer) => answer(handshake()),
         forceNew: true,

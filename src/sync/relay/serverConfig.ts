@@ -1,7 +1,8 @@
 import { build } from '@/constants/build';
-import { installationStore } from '@/platform/keyValueStore';
+import { accountStore, installationStore } from '@/platform/keyValueStore';
 
 const SERVER_URL_KEY = 'server-url';
+const ACCOUNT_SERVER_KEY = 'account-server-url';
 const VOICE_KEY = 'voice-over-custom-server';
 const LOG_SERVER_URL_KEY = 'log-server-url';
 
@@ -12,18 +13,31 @@ export interface ServerInfo {
     port: string;
 }
 
-/** The relay's address. Every caller appends a path that begins with a slash. */
+/**
+ * The relay's address: that of the account, whatever was chosen since it signed in. Every caller appends a path that
+ * begins with a slash.
+ */
 export function getServerUrl(): string {
+    return accountStore.getString(ACCOUNT_SERVER_KEY) || getChosenServerUrl();
+}
+
+/** Where the next sign-in goes. */
+export function getChosenServerUrl(): string {
     return installationStore.getString(SERVER_URL_KEY) || getDefaultServerUrl();
+}
+
+/** An account belongs to the relay that issued its token. The address leaves with the wipe of a logout. */
+export function keepAccountServer(server: string): void {
+    accountStore.set(ACCOUNT_SERVER_KEY, server);
 }
 
 export function getDefaultServerUrl(): string {
     return withoutTrailingSlash(build.serverUrl);
 }
 
-/** Null, or its own address, returns to the default. Holds for the requests that follow, not for an open connection. */
+/** Null, or its own address, returns to the default. Holds from the next sign-in. */
 export function setServerUrl(url: string | null): void {
-    const chosen = url && withoutTrailingSlash(url);
+    const chosen = url && normalizeServerUrl(url);
     store(SERVER_URL_KEY, chosen === getDefaultServerUrl() ? null : chosen);
     if (!isUsingCustomServer()) setUseCustomServerForVoice(false);
 }
@@ -32,9 +46,14 @@ export function isUsingCustomServer(): boolean {
     return !!installationStore.getString(SERVER_URL_KEY);
 }
 
-export function getServerInfo(): ServerInfo {
-    const url = parse(getServerUrl());
-    return { isCustom: isUsingCustomServer(), hostname: url?.hostname ?? '', port: url?.port ?? '' };
+export function getServerInfo(server = getServerUrl()): ServerInfo {
+    const url = parse(server);
+    return { isCustom: server !== getDefaultServerUrl(), hostname: url?.hostname ?? '', port: url?.port ?? '' };
+}
+
+/** A typed address in its one spelling, ready for a path. */
+export function normalizeServerUrl(text: string): string {
+    return withoutTrailingSlash(parse(text)?.href ?? text);
 }
 
 /** Looks at the form of a typed address only. The screen has its own words for a bad one. */

@@ -1,10 +1,10 @@
 import { errorMessage } from '@/utils/errorMessage';
 import { type Clock, retryNow, systemClock } from '@/utils/time';
-import { withTimeLimit } from '@/utils/timeLimit';
 import type { SocketStatus } from '../storage/slices/connectionSlice';
 import { getCurrentAppState, getJorviClientId } from './clientIdentity';
 import type { Credentials } from './credentials';
-import { authorization } from './relayCall';
+import type { HttpAnswer } from './httpAnswer';
+import { sendToRelay } from './relayCall';
 import { FIRST_RECONNECT_MS, LONGEST_RECONNECT_MS, openRelayConnection, type RelayConnection } from './relayConnection';
 
 /** Seals what goes to one session or computer, and opens what comes back. */
@@ -31,7 +31,6 @@ interface CallAnswer {
 }
 
 const CALL_TIMEOUT_MS = 50_000;
-const REQUEST_TIMEOUT_MS = 60_000;
 
 const defaults = {
     open: openRelayConnection,
@@ -135,10 +134,14 @@ export class SocketClient {
         return this.socket !== null;
     }
 
-    /** Waits for the acknowledgement, also through a lost connection that has not sent the event yet. */
-    async emitWithAck<T = unknown>(event: string, data: unknown): Promise<T> {
+    /**
+     * Waits for the acknowledgement, also through a lost connection that has not sent the event yet. A time limit takes
+     * such an event back.
+     */
+    async emitWithAck<T = unknown>(event: string, data: unknown, timeoutMs?: number): Promise<T> {
         if (!this.socket) throw new Error('Socket not connected');
-        return (await this.untilClosed(this.socket.emitWithAck(event, data))) as T;
+        const socket = timeoutMs ? this.socket.timeout(timeoutMs) : this.socket;
+        return (await this.untilClosed(socket.emitWithAck(event, data))) as T;
     }
 
     async rpcCall(method: string, params: string): Promise<CallAnswer> {
@@ -181,22 +184,12 @@ export class SocketClient {
     }
 
     /** An authorised request to the relay. The caller checks the status and tries again. */
-    async request(path: string, init: RequestInit = {}): Promise<Response> {
+    async request(path: string, init: RequestInit = {}): Promise<HttpAnswer> {
         if (!this.config) throw new Error('SyncSocket not initialized');
         const { endpoint } = this.config;
         const credentials = this.readCredentials ? await this.readCredentials() : this.config;
         if (!credentials) throw new Error('No authentication credentials');
-        const headers = new Headers(authorization(credentials));
-        new Headers(init.headers).forEach((value, name) => {
-            headers.set(name, value);
-        });
-        const answer = async (signal: AbortSignal) => {
-            const response = await this.environment.fetch(endpoint + path, { ...init, headers, signal });
-            // A response is there with its first line: the connection may still die before the rest has come.
-            await response.clone().arrayBuffer();
-            return response;
-        };
-        return withTimeLimit(REQUEST_TIMEOUT_MS, answer, init.signal);
+        return sendToRelay(endpoint + path, { ...init, account: credentials, fetch: this.environment.fetch });
     }
 
     isVerboseLogging(): boolean {

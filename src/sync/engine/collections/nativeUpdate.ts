@@ -1,10 +1,9 @@
+import { build } from '@/constants/build';
 import { appIdentity } from '@/platform/appIdentity';
-import { withTimeLimit } from '@/utils/timeLimit';
-import { getJorviClientId } from '../../relay/clientIdentity';
+import { fieldsOf } from '@/utils/fields';
+import { sendToRelay } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
-
-const TIMEOUT_MS = 60_000;
 
 /** Asks whether there is a newer app. Needs no account, and tells of none. */
 export async function fetchNativeUpdate(engine: EngineContext): Promise<void> {
@@ -12,26 +11,34 @@ export async function fetchNativeUpdate(engine: EngineContext): Promise<void> {
     if (!version || !applicationId) return;
     const { applyNativeUpdateStatus } = engine.storage.getState();
     try {
-        await withTimeLimit(TIMEOUT_MS, async (signal) => {
-            const response = await fetch(`${getServerUrl()}/v1/version`, {
-                method: 'POST',
-                headers: { 'Content-Type': 'application/json', 'X-Ombrix-Client': getJorviClientId() },
-                body: JSON.stringify({ platform: 'android', version, app_id: applicationId }),
-                signal,
-            });
-            if (!response.ok) {
-                console.log(`[fetchNativeUpdate] Request failed: ${response.status}`);
-                return;
-            }
-            const answer = (await response.json()) as { update_required?: boolean; update_url?: string };
-            console.log('[fetchNativeUpdate] Data:', answer);
-            const isOffered = answer.update_required === true && !!answer.update_url;
-            applyNativeUpdateStatus(
-                isOffered ? { available: true, updateUrl: answer.update_url! } : { available: false },
-            );
+        const response = await sendToRelay(`${getServerUrl()}/v1/version`, {
+            method: 'POST',
+            headers: { 'Content-Type': 'application/json' },
+            body: JSON.stringify({ platform: 'android', version, app_id: applicationId }),
         });
+        if (!response.ok) {
+            console.log(`[fetchNativeUpdate] Request failed: ${response.status}`);
+            return;
+        }
+        const answer = fieldsOf(await response.json());
+        console.log('[fetchNativeUpdate] Data:', answer);
+        const isOffered = answer.update_required === true && !!answer.update_url;
+        applyNativeUpdateStatus(
+            isOffered ? { available: true, updateUrl: trustedUpdateUrl(answer.update_url) } : { available: false },
+        );
     } catch (error) {
         console.error('[fetchNativeUpdate] Error:', error);
         applyNativeUpdateStatus(null);
+    }
+}
+
+/** One tap opens it: a relay must not lead from there to a foreign app, or to a link that pairs its own computer. */
+function trustedUpdateUrl(offered: unknown): string {
+    try {
+        const { protocol, origin, href } = new URL(offered as string);
+        const isOurs = [build.storeWebsiteUrl, build.websiteUrl].some((url) => new URL(url).origin === origin);
+        return protocol === 'market:' || (protocol === 'https:' && isOurs) ? href : build.storeUrl;
+    } catch {
+        return build.storeUrl;
     }
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { build } from '@/constants/build';
 import { handleReconnected } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
 import { fetchFeed } from './feed';
@@ -101,11 +102,26 @@ it('shows no notice about somebody who cannot be shown, also when it is pushed',
     ]);
 });
 
-it.each([
+it.each<[object, object | null]>([
     [
         { update_required: true, update_url: 'https://store.example' },
-        { available: true, updateUrl: 'https://store.example' },
+        { available: true, updateUrl: 'https://store.example/' },
     ],
+    ...['market://details?id=app.ombrix.beta', 'https://ombrix.example/download'].map((url): [object, object] => [
+        { update_required: true, update_url: url },
+        { available: true, updateUrl: url },
+    ]),
+    ...[
+        'jorvi://terminal?AAAA',
+        'https://app.ombrix.example/terminal/connect#key=AAAA',
+        'http://ombrix.example/app.apk',
+        'https://ombrix.example@evil.example/',
+        'blob:https://ombrix.example/1',
+        { url: 1 },
+    ].map((url): [object, object] => [
+        { update_required: true, update_url: url },
+        { available: true, updateUrl: build.storeUrl },
+    ]),
     [{ update_required: true }, { available: false }],
     [new Response('<html>'), null],
 ])('asks without the account whether there is a newer app: %j', async (answer, status) => {

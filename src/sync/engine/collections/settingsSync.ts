@@ -1,7 +1,6 @@
 import type { Encryption } from '@/encryption/encryption';
 import { deepEqual } from '@/utils/deepEqual';
-import { withTimeLimit } from '@/utils/timeLimit';
-import { attemptRelayCall, authorization } from '../../relay/relayCall';
+import { attemptRelayCall, type RelayAccount, sendToRelay } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import {
     applySettings,
@@ -20,7 +19,6 @@ import type { EngineContext, SignedInAccount } from '../engineContext';
 
 const PATH = '/v1/account/settings';
 const ATTEMPTS = 3;
-const TIMEOUT_MS = 60_000;
 
 interface WriteAnswer {
     success: boolean;
@@ -95,16 +93,14 @@ async function writePending(engine: EngineContext, { credentials, encryption }: 
 }
 
 /** A refusal says as much as an acceptance, whatever the status of the answer. */
-function postSettings(account: { token: string }, body: unknown): Promise<WriteAnswer> {
-    return withTimeLimit(TIMEOUT_MS, async (signal) => {
-        const response = await fetch(getServerUrl() + PATH, {
-            method: 'POST',
-            headers: { ...authorization(account), 'Content-Type': 'application/json' },
-            body: JSON.stringify(body),
-            signal,
-        });
-        return (await response.json()) as WriteAnswer;
+async function postSettings(account: RelayAccount, body: unknown): Promise<WriteAnswer> {
+    const response = await sendToRelay(getServerUrl() + PATH, {
+        method: 'POST',
+        account,
+        headers: { 'Content-Type': 'application/json' },
+        body: JSON.stringify(body),
     });
+    return (await response.json()) as WriteAnswer;
 }
 
 /**

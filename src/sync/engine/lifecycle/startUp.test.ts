@@ -1,5 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { encodeBase64 } from '@/encryption/base64';
+import { getFriendsList } from '../../relay/apiFriends';
+import { sendToRelay } from '../../relay/relayCall';
+import { getChosenServerUrl, getServerUrl, setServerUrl } from '../../relay/serverConfig';
+import { clearPersistence } from '../../storage/persistence';
 import { PlayedEngine } from '../testing/playedEngine';
 import { parseToken } from './accessToken';
 import { startUp } from './startUp';
@@ -22,6 +26,7 @@ beforeEach(() => {
 });
 afterEach(() => {
     played.close();
+    setServerUrl(null);
     vi.useRealTimers();
 });
 
@@ -68,4 +73,26 @@ it('that there is no computer is not claimed before their list has come, or is l
     expect(played.state.isDataReady).toBe(false);
     await vi.advanceTimersByTimeAsync(200);
     expect(played.state.isDataReady).toBe(true);
+});
+
+it('an account stays at the relay that issued its token, whichever server is saved meanwhile', async () => {
+    const [issuer, stranger] = ['https://issuer.example', 'https://stranger.example'];
+    const fetched = vi.spyOn(globalThis, 'fetch');
+    setServerUrl(issuer);
+    await startUp(played.engine, played.credentials, false);
+    setServerUrl(stranger);
+    played.setAppState('background');
+    played.setAppState('active');
+    await vi.advanceTimersByTimeAsync(5_000);
+    expect([getServerUrl(), getChosenServerUrl()]).toEqual([issuer, stranger]);
+
+    // The wipe of a logout ends that, and whatever was still about to leave stays.
+    clearPersistence();
+    expect(getServerUrl()).toBe(stranger);
+    await expect(sendToRelay(`${stranger}/v1/friends`, { account: played.credentials })).rejects.toThrow(
+        'another relay',
+    );
+    getFriendsList(played.credentials).catch(() => {});
+    await vi.advanceTimersByTimeAsync(5_000);
+    expect(new Set(fetched.mock.calls.map(([url]) => new URL(String(url)).origin))).toEqual(new Set([issuer]));
 });

@@ -1,7 +1,8 @@
 import { Encryption } from '@/encryption/encryption';
 import { log } from '@/log';
 import type { Credentials } from '../../relay/credentials';
-import { getServerUrl } from '../../relay/serverConfig';
+import { getServerUrl, keepAccountServer } from '../../relay/serverConfig';
+import { noteIssuer } from '../../relay/tokenIssuers';
 import { initializeTracking } from '../../track';
 import { followAnalyticsChoice } from '../collections/settingsSync';
 import type { EngineContext } from '../engineContext';
@@ -21,9 +22,11 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
         return;
     }
     engine.isStarted = true;
+    const server = getServerUrl();
+    keepAccountServer(server);
+    noteIssuer(credentials.token, server);
     const encryption = await Encryption.create(decodeAccountSecret(credentials.secret));
     initializeTracking(encryption.anonID);
-    const server = getServerUrl();
     engine.socket.initialize({ endpoint: server, token: credentials.token }, encryption);
     void engine.keepAlive.syncWithSetting();
     engine.keepAlive.installAppStateGuard();

@@ -3,10 +3,9 @@ import { encodeBase64 } from '@/encryption/base64';
 import { decryptBlob } from '@/encryption/blob';
 import type { Encryption } from '@/encryption/encryption';
 import type { LoadedAvatar, SessionAvatarDescriptor } from '@/wire/sessionAvatar';
-import { authorization, type RelayAccount } from '../../relay/relayCall';
-import { getServerUrl, isRelayOrigin, rewriteLoopbackHost } from '../../relay/serverConfig';
-
-export const MAX_AVATAR_BYTES = 10_485_760;
+import { downloadFile } from '../../relay/downloadFile';
+import { clientHeaderAt, type RelayAccount, sendToRelay } from '../../relay/relayCall';
+import { getServerUrl, rewriteLoopbackHost } from '../../relay/serverConfig';
 
 const previewSchema = z.object({
     thumbhash: z.string().min(4).max(128),
@@ -44,9 +43,9 @@ async function requestDownload(
     signal: AbortSignal,
 ): Promise<URL | null> {
     const path = `/v1/sessions/${encodeURIComponent(sessionId)}/avatar/request-download`;
-    const response = await fetch(getServerUrl() + path, {
+    const response = await sendToRelay(getServerUrl() + path, {
         method: 'POST',
-        headers: authorization(account),
+        account,
         redirect: 'error',
         signal,
     });
@@ -59,11 +58,7 @@ async function requestDownload(
 }
 
 async function download(account: RelayAccount, { href }: URL, signal: AbortSignal): Promise<Uint8Array | null> {
-    // The file may lie with a storage service, which must not see the account's token.
-    const headers = isRelayOrigin(href) ? authorization(account) : {};
-    const response = await fetch(href, { headers, redirect: 'error', signal });
-    const announced = Number(response.headers.get('content-length') ?? 0);
-    if (!response.ok || announced > MAX_AVATAR_BYTES) return null;
-    const bytes = new Uint8Array(await response.arrayBuffer());
-    return bytes.length > MAX_AVATAR_BYTES ? null : bytes;
+    const sending = { headers: clientHeaderAt(href), redirect: 'error', signal } as const;
+    const answer = await downloadFile(account, href, sending).catch(() => null);
+    return answer?.ok ? new Uint8Array(await answer.arrayBuffer()) : null;
 }

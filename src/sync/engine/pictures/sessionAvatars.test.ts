@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { encryptBlob } from '@/encryption/blob';
 import type { SessionAvatarDescriptor } from '@/wire/sessionAvatar';
+import { MAX_FILE_BYTES } from '../../relay/downloadFile';
 import { sampleSession } from '../../storage/testing/sampleRecords';
 import { applySessions } from '../sessionWrites';
 import { PlayedEngine } from '../testing/playedEngine';
-import { MAX_AVATAR_BYTES } from './loadSessionAvatar';
 import { type AvatarFields, type AvatarUpdate, avatarAfterList, avatarAfterUpdate } from './sessionAvatarRules';
 
 const named = (version: number): SessionAvatarDescriptor => ({ ref: `r${version}`, preview: 'p', version });
@@ -92,11 +92,11 @@ describe('loading', () => {
     });
 
     it('refuses what is too large, by its announcement and by its size', async () => {
-        const headers = { 'content-length': String(MAX_AVATAR_BYTES + 1) };
+        const headers = { 'content-length': String(MAX_FILE_BYTES + 1) };
         played.answers['GET /blob'] = () => new Response(sealed, { headers });
         expect(await write()).toBeUndefined();
         const largest = new Uint8Array(
-            encryptBlob(new Uint8Array(MAX_AVATAR_BYTES - 40), played.encryption.masterBlobKey),
+            encryptBlob(new Uint8Array(MAX_FILE_BYTES - 40), played.encryption.masterBlobKey),
         );
         played.answers['GET /blob'] = () => new Response(largest);
         avatarDescriptor = { ...avatarDescriptor, version: 2 };
