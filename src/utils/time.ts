@@ -35,6 +35,8 @@ export interface BackoffOptions {
     persistent?: boolean;
     /** Ends the trying: a running attempt finishes, and its failure is passed on. */
     signal?: AbortSignal;
+    /** How often a call that is not persistent is tried. */
+    attempts?: number;
     clock?: Clock;
 }
 
@@ -43,7 +45,7 @@ export interface BackoffOptions {
  * after a refusal that trying again cannot heal, or after five attempts.
  */
 export async function backoff<T>(operation: () => Promise<T>, options: BackoffOptions = {}): Promise<T> {
-    const { persistent = false, signal, clock = systemClock } = options;
+    const { persistent = false, attempts = ONE_SHOT_ATTEMPTS, signal, clock = systemClock } = options;
     let wait = FIRST_WAIT_MS;
     let lastFailure = '';
     for (let attempt = 1; ; attempt++) {
@@ -51,7 +53,7 @@ export async function backoff<T>(operation: () => Promise<T>, options: BackoffOp
             return await operation();
         } catch (error) {
             if (signal?.aborted) throw error;
-            if (!persistent && (attempt >= ONE_SHOT_ATTEMPTS || isLasting(error))) throw error;
+            if (!persistent && (attempt >= attempts || isLasting(error))) throw error;
             const failure = String(error);
             if (failure !== lastFailure) console.debug(`Trying again after a failure: ${failure}`);
             lastFailure = failure;

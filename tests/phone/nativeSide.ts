@@ -1,4 +1,5 @@
-import sodium from 'libsodium-wrappers';
+import { playAes, playSodium, type ToPhone } from './cryptography';
+import { playNetwork } from './network';
 import { type PlayedViews, playViews } from './views';
 
 type Members = Record<string, unknown>;
@@ -8,6 +9,8 @@ export interface PhoneState {
     secrets?: Record<string, string>;
     /** The link that opens the app. */
     link?: string;
+    /** The relay that the phone was told to use, and can reach. */
+    relayUrl?: string;
     /** What the build wrote into the app about itself. */
     manifest: string;
     /** The app has thrown, and nothing has caught it. */
@@ -18,6 +21,9 @@ export interface NativeSide extends PlayedViews {
     startApp(): void;
     /** Another app, or a notification of the system, opens a link of this one. */
     openLink(url: string): void;
+    /** Any other event of a native module. */
+    emit(name: string, event: object): void;
+    disconnect(): void;
 }
 
 // What the native side calls in the app.
@@ -68,6 +74,9 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     const views = playViews(safeArea);
     const callableModules = new Map<string, () => unknown>();
     const callable = <Module>(name: string) => callableModules.get(name)?.() as Module;
+    const emit = (name: string, event: object) => callable<DeviceEvents>('RCTDeviceEventEmitter').emit(name, event);
+    const toPhone: ToPhone = (bytes) => new (host.Uint8Array as typeof Uint8Array)(bytes);
+    const network = playNetwork({ relayUrl: phone.relayUrl, toPhone, emit, SharedObject });
     const now = () => performance.now();
     const granted = async () => ({ status: 'granted', granted: true, canAskAgain: true, expires: 'never' });
 
@@ -83,13 +92,14 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         I18nManager: { getConstants: () => ({ isRTL: false, localeIdentifier: 'en_US' }) },
         Appearance: { getColorScheme: () => 'light' },
         IntentAndroid: { getInitialURL: async () => phone.link ?? null },
+        WebSocketModule: network.socketModule,
         NativePerformanceCxx: { now },
         NativeMicrotasksCxx: { queueMicrotask },
         NativeIdleCallbacksCxx: { requestIdleCallback: (run: (deadline: object) => void) => setImmediate(run, {}) },
         RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: safeArea }) },
         KeyboardController: { viewPositionInWindow: async () => ({ x: 0, y: 0 }) },
         NotifeeApiModule: { getDisplayedNotifications: async () => [], createChannel: async () => {} },
-        NitroModules: { install: () => void Object.assign(host, { NitroModulesProxy: nitro() }) },
+        NitroModules: { install: () => void Object.assign(host, { NitroModulesProxy: nitro(phone.relayUrl) }) },
         WorkletsModule: { installTurboModule: () => true },
         ReanimatedModule: { installTurboModule: () => true },
         // These exist in development builds only.
@@ -127,16 +137,8 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
             FileSystemUploadTask: file(),
             FileSystemDownloadTask: file(),
         },
-        // The phone has no connection.
-        ExpoFetchModule: {
-            NativeResponse: SharedObject,
-            NativeRequest: class {
-                async start(): Promise<void> {
-                    throw new Error('No connection');
-                }
-                cancel(): void {}
-            },
-        },
+        ExpoFetchModule: network.fetchModule,
+        ExpoCryptoAES: playAes(toPhone),
     };
     const keep = (known: Record<string, object | null>, base?: object) => {
         const made: Record<string, object | null> = {};
@@ -183,12 +185,14 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
             uuidv4: uuid,
             getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
         },
-        ...cryptography(),
+        ...playSodium(toPhone),
     });
     return {
         ...views,
         startApp: () => callable<AppRegistry>('AppRegistry').runApplication('main', { rootTag: 1, fabric: true }),
-        openLink: (url) => callable<DeviceEvents>('RCTDeviceEventEmitter').emit('url', { url }),
+        openLink: (url) => emit('url', { url }),
+        emit,
+        disconnect: network.close,
     };
 }
 
@@ -198,9 +202,9 @@ const uuid = () => crypto.randomUUID();
 const serializer = () => new Proxy({}, { get: (_, name) => (typeof name === 'string' ? () => ({}) : undefined) });
 
 /** Key-value stores and themed styles. */
-function nitro(): object {
-    const store = () => {
-        const values = new Map<string, unknown>();
+function nitro(relayUrl: string | undefined): object {
+    const store = ({ id }: { id: string }) => {
+        const values = new Map<string, unknown>(id === 'installation' && relayUrl ? [['server-url', relayUrl]] : []);
         const get = (key: string) => values.get(key);
         return played({
             getString: get,
@@ -246,21 +250,4 @@ function nitro(): object {
         box: (value: unknown) => ({ unbox: () => value }),
         isHybridObject: () => false,
     });
-}
-
-/** The real thing, with buffers in place of byte arrays. */
-function cryptography(): Members {
-    const bytes = (value: string | ArrayBuffer) => (typeof value === 'string' ? value : new Uint8Array(value));
-    const buffer = (value: Uint8Array) => value.slice().buffer;
-    const pair = ({ publicKey, privateKey }: { publicKey: Uint8Array; privateKey: Uint8Array }) => ({
-        publicKey: buffer(publicKey),
-        secretKey: buffer(privateKey),
-    });
-    return {
-        jsi_to_base64: (value: string | ArrayBuffer, variant: number) => sodium.to_base64(bytes(value), variant),
-        jsi_from_base64_to_arraybuffer: (text: string, variant: number) => buffer(sodium.from_base64(text, variant)),
-        jsi_crypto_box_seed_keypair: (seed: ArrayBuffer) => pair(sodium.crypto_box_seed_keypair(new Uint8Array(seed))),
-        jsi_crypto_sign_seed_keypair: (seed: ArrayBuffer) =>
-            pair(sodium.crypto_sign_seed_keypair(new Uint8Array(seed))),
-    };
 }

@@ -7,17 +7,19 @@ import { findProgram } from './buildProgram';
 import { type NativeSide, type PhoneState, playNativeSide } from './nativeSide';
 
 export interface Phone extends NativeSide {
-    /** Resolves when nothing has been drawn for a moment. */
+    /** Resolves when nothing has been drawn for a moment, or after a while where something never rests. */
     rest(): Promise<void>;
     /** Errors that would have ended the app. */
     crashes: unknown[];
+    /** What is wrong with what the phone shows, a line each. */
+    faults(): string[];
     close(): void;
 }
 
 let program: Script | undefined;
 
 /** Starts the phone's program with nothing around it but what its engine and its native side offer. */
-export async function startPhone(state: Pick<PhoneState, 'secrets' | 'link'> = {}): Promise<Phone> {
+export async function startPhone(state: Pick<PhoneState, 'secrets' | 'link' | 'relayUrl'> = {}): Promise<Phone> {
     await sodium.ready;
     program ??= new Script(readFileSync(findProgram(), 'utf8'), { filename: 'phone.js' });
     const context = createContext({});
@@ -31,9 +33,22 @@ export async function startPhone(state: Pick<PhoneState, 'secrets' | 'link'> = {
     program.runInContext(context);
     nativeSide.startApp();
     const rest = async () => {
-        for (let last = -1; last !== nativeSide.drawings(); await wait(50)) last = nativeSide.drawings();
+        const end = Date.now() + 3_000;
+        for (let last = -1; last !== nativeSide.drawings() && Date.now() < end; await wait(50)) {
+            last = nativeSide.drawings();
+        }
     };
-    return { ...nativeSide, rest, crashes, close: timers.close };
+    const faults = () => [
+        ...crashes.map((error) => `crash: ${(error as Error)?.stack ?? error}`),
+        ...nativeSide.strayTexts().map((text) => `outside a text view: ${text}`),
+        // What stands in for a screen that throws.
+        ...nativeSide.texts().slice(nativeSide.texts().indexOf('Something went wrong') >>> 0),
+    ];
+    const close = () => {
+        timers.close();
+        nativeSide.disconnect();
+    };
+    return { ...nativeSide, rest, crashes, faults, close };
 }
 
 /** The engine of the tests knows more than the phone's, and more than was checked there. */
@@ -46,6 +61,8 @@ const FORGET = `
     for (const [owner, name] of [[Object, 'groupBy'], [Map, 'groupBy'], [Array, 'fromAsync'], [Promise, 'withResolvers']]) {
         delete owner[name];
     }
+    delete Array.prototype.toSorted;
+    delete globalThis.FinalizationRegistry;
     globalThis.global = globalThis;
 `;
 

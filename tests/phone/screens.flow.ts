@@ -9,25 +9,16 @@ const signedIn = { secrets: { auth_credentials: account } };
 let phone: Phone;
 afterEach(() => phone.close());
 
-/** What is wrong with what the phone shows. */
-const faults = () => ({
-    crashes: phone.crashes.map(String),
-    strayTexts: phone.strayTexts(),
-    // The router's own page for a screen that throws.
-    brokenScreen: phone.texts().slice(phone.texts().indexOf('Something went wrong') >>> 0),
-});
-const none = { crashes: [], strayTexts: [], brokenScreen: [] };
-
 test('somebody new is welcomed', async () => {
     phone = await startPhone();
     await expect.poll(() => [...phone.texts(), ...phone.crashes]).toContain('Connect my computer');
-    expect(faults()).toEqual(none);
+    expect(phone.faults()).toEqual([]);
 });
 
 test('a link that starts the app opens its screen above the home', async () => {
     phone = await startPhone({ ...signedIn, link: `${build.scheme}://settings/account` });
     await expect.poll(phone.texts).toEqual(expect.arrayContaining(['Sessions', 'Account']));
-    expect(faults()).toEqual(none);
+    expect(phone.faults()).toEqual([]);
 });
 
 test('every screen draws', async () => {
@@ -42,6 +33,6 @@ test('every screen draws', async () => {
         phone.openLink(`${build.scheme}:///${screen.replace(/\[\w+\]/g, 's1')}`);
         await expect.poll(phone.drawings, { message: screen }).not.toBe(before);
         await phone.rest();
-        expect({ screen, ...faults() }).toEqual({ screen, ...none });
+        expect(phone.faults(), screen).toEqual([]);
     }
 });

@@ -1,4 +1,7 @@
+import { vi } from 'vitest';
+
 interface ViewNode {
+    tag: number;
     name: string;
     props: Record<string, unknown>;
     children: ViewNode[];
@@ -14,6 +17,14 @@ export interface PlayedViews {
     drawings(): number;
     /** Words that are not inside a text view: the phone draws none of them, or ends the app. */
     strayTexts(): string[];
+    /** The names that views have for a screen reader. */
+    labels(): string[];
+    /** Presses the topmost control with this name, or with this text in it, once there is one. */
+    press(name: string): Promise<void>;
+    /** Puts a finger on that control, or lifts it. */
+    touch(name: string, phase: 'Start' | 'End'): Promise<void>;
+    /** Replaces the text of the topmost field with this name or placeholder. */
+    type(name: string, text: string): Promise<void>;
 }
 
 /** The phone's view tree. Every view is as large as the screen. */
@@ -28,10 +39,10 @@ export function playViews(safeArea: { frame: object }): PlayedViews {
         props: { ...node.props, ...props },
     });
     const manager = {
-        createNode: (_tag: number, name: string, _root: number, props: ViewNode['props'] | null, handle: unknown) => {
+        createNode: (tag: number, name: string, _root: number, props: ViewNode['props'] | null, handle: unknown) => {
             if (name === 'RNCSafeAreaProvider') setTimeout(() => sendEvent(handle, 'topInsetsChange', safeArea));
             if (props?.onLayout) setTimeout(() => sendEvent(handle, 'topLayout', { layout: safeArea.frame }));
-            return { name, props: props ?? {}, children: [], handle };
+            return { tag, name, props: props ?? {}, children: [], handle };
         },
         cloneNode: (node: ViewNode) => copy(node),
         cloneNodeWithNewProps: (node: ViewNode, props: object) => copy(node, undefined, props),
@@ -65,5 +76,42 @@ export function playViews(safeArea: { frame: object }): PlayedViews {
         for (const node of root) visit(node, false);
         return found;
     }
-    return { manager, drawings: () => drawings, texts: () => collect(false), strayTexts: () => collect(true) };
+
+    const within = (nodes: ViewNode[]): ViewNode[] => nodes.flatMap((node) => [node, ...within(node.children)]);
+    const find = (name: string, fits: (node: ViewNode) => boolean) =>
+        vi.waitFor(() => {
+            const found = within(root).findLast(fits);
+            if (!found) throw new Error(`No "${name}" among: ${collect(false).join(' | ')}`);
+            return found;
+        }, 15_000);
+    const control = (name: string) =>
+        find(
+            name,
+            (node) =>
+                Boolean(node.props.onClick) &&
+                (node.props.accessibilityLabel === name || within([node]).some(({ props }) => props.text === name)),
+        );
+    let typed = 0;
+    return {
+        manager,
+        drawings: () => drawings,
+        texts: () => collect(false),
+        strayTexts: () => collect(true),
+        labels: () => within(root).flatMap(({ props }) => (props.accessibilityLabel as string | undefined) ?? []),
+        press: async (name) => sendEvent((await control(name)).handle, 'topClick', {}),
+        touch: async (name, phase) => {
+            const { handle, tag } = await control(name);
+            const finger = { identifier: 0, target: tag, pageX: 50, pageY: 25, timestamp: performance.now() };
+            const touches = phase === 'Start' ? [finger] : [];
+            sendEvent(handle, `topTouch${phase}`, { ...finger, touches, changedTouches: [finger] });
+        },
+        type: async (name, text) => {
+            const { handle, tag } = await find(
+                name,
+                ({ name: kind, props }) =>
+                    kind === 'AndroidTextInput' && [props.accessibilityLabel, props.placeholder].includes(name),
+            );
+            sendEvent(handle, 'topChange', { text, eventCount: ++typed, target: tag });
+        },
+    };
 }

@@ -21,15 +21,7 @@ export interface ItemGroupProps {
 export const ItemGroup = memo(({ title, footer, children, ...rest }: ItemGroupProps) => (
     <View style={[styles.wrapper, rest.style]}>
         <View style={styles.column}>
-            <View style={[title ? styles.header : styles.gap, rest.headerStyle]}>
-                {typeof title === 'string' && title ? (
-                    <Text role="heading" style={[styles.title, rest.titleStyle]}>
-                        {title}
-                    </Text>
-                ) : (
-                    title
-                )}
-            </View>
+            <GroupTitle title={title} headerStyle={rest.headerStyle} titleStyle={rest.titleStyle} />
             <View style={[styles.card, rest.containerStyle]}>{markDividers(children)}</View>
             {footer ? (
                 <View style={[styles.footer, rest.footerStyle]}>
@@ -48,6 +40,39 @@ function markDividers(children: ReactNode): ReactNode {
         const isLast = index === rows.length - 1;
         return cloneElement(row, { showDivider: !isLast && row.props.showDivider !== false });
     });
+}
+
+type RowPlace = { isFirst: boolean; isLast: boolean };
+
+/** One row's share of a group, for lists that are too long to draw whole. The first one carries the title. */
+export function ItemGroupSlice({
+    title,
+    isFirst,
+    isLast,
+    children,
+}: RowPlace & { title?: string; children: ReactNode }) {
+    return (
+        <View style={styles.wrapper}>
+            <View style={styles.column}>
+                {isFirst ? <GroupTitle title={title} /> : null}
+                <View style={[styles.card, !isFirst && styles.openTop, !isLast && styles.openBottom]}>{children}</View>
+            </View>
+        </View>
+    );
+}
+
+function GroupTitle({ title, headerStyle, titleStyle }: Pick<ItemGroupProps, 'title' | 'headerStyle' | 'titleStyle'>) {
+    return (
+        <View style={[title ? styles.header : styles.gap, headerStyle]}>
+            {typeof title === 'string' && title ? (
+                <Text role="heading" style={[styles.title, titleStyle]}>
+                    {title}
+                </Text>
+            ) : (
+                title
+            )}
+        </View>
+    );
 }
 
 const styles = StyleSheet.create((theme) => ({
@@ -71,6 +96,8 @@ const styles = StyleSheet.create((theme) => ({
         borderColor: theme.colors.divider,
         backgroundColor: theme.colors.surface,
     },
+    openTop: { borderTopWidth: 0, borderTopLeftRadius: 0, borderTopRightRadius: 0 },
+    openBottom: { borderBottomWidth: 0, borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
     footer: { paddingTop: 8, paddingBottom: 16, paddingHorizontal: 24 },
     footerText: { fontSize: 14, lineHeight: 20, letterSpacing: 0, color: theme.colors.groupped.sectionTitle },
 }));

@@ -1,10 +1,9 @@
 import { Stack, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
-import { Pressable, RefreshControl, View } from 'react-native';
-import { StyleSheet } from 'react-native-unistyles';
-import { Icon } from '@/components/kit/Icon';
+import { RefreshControl } from 'react-native';
+import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { ItemList } from '@/components/kit/ItemList';
-import { Text } from '@/components/kit/Text';
+import { PageNotice } from '@/components/kit/PageNotice';
 import { useMachine } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { AvailabilityGroup } from './AvailabilityGroup';
@@ -40,7 +39,12 @@ export function MachineDetail({ id }: { id: string }) {
                     headerTitle: metadata?.displayName || metadata?.host || 'unknown machine',
                     headerRight: () => (
                         // A name cannot be written into a record that cannot be read.
-                        <RenameButton disabled={actions.isRenaming || !metadata} onPress={actions.rename} />
+                        <HeaderButton
+                            icon="pencil-outline"
+                            label={t('machine.renameTitle')}
+                            disabled={actions.isRenaming || !metadata}
+                            onPress={actions.rename}
+                        />
                     ),
                 }}
             />
@@ -65,38 +69,9 @@ function useMachineUntilGone(id: string, isLeaving: boolean) {
 
 function MissingMachine() {
     return (
-        <View style={styles.missing}>
+        <>
             <Stack.Screen options={{ headerTitle: '', headerRight: undefined }} />
-            <Text style={styles.missingText}>Machine not found</Text>
-        </View>
+            <PageNotice text="Machine not found" />
+        </>
     );
 }
-
-function RenameButton({ disabled, onPress }: { disabled: boolean; onPress: () => void }) {
-    return (
-        <Pressable
-            role="button"
-            aria-label={t('machine.renameTitle')}
-            disabled={disabled}
-            hitSlop={8}
-            style={({ pressed }) => [styles.rename, (disabled || pressed) && styles.dimmed]}
-            onPress={onPress}
-        >
-            <Icon name="pencil-outline" size={22} style={styles.renameIcon} />
-        </Pressable>
-    );
-}
-
-const styles = StyleSheet.create((theme) => ({
-    missing: {
-        flex: 1,
-        alignItems: 'center',
-        justifyContent: 'center',
-        padding: 32,
-        backgroundColor: theme.colors.groupped.background,
-    },
-    missingText: { fontSize: 16, lineHeight: 24, textAlign: 'center', color: theme.colors.textSecondary },
-    rename: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
-    renameIcon: { color: theme.colors.header.tint },
-    dimmed: { opacity: 0.5 },
-}));

@@ -23,6 +23,8 @@ export interface RelayCall<T> {
     /** Reads what the relay answered. A failure counts as a failed attempt. */
     read: (response: HttpAnswer) => Promise<T>;
     signal?: AbortSignal;
+    /** A person looks at a spinner meanwhile: the call gives up within seconds. */
+    impatient?: boolean;
     /** A relay other than the one in use, by its address. */
     server?: string;
     /** How long the relay may say nothing. */
@@ -31,10 +33,15 @@ export interface RelayCall<T> {
 
 const CLIENT_HEADER = 'X-Ombrix-Client';
 
+const IMPATIENT_ATTEMPTS = 3;
+const IMPATIENT_SILENCE_MS = 6_000;
+
 /** One authorised call to the relay. Sending, checking and reading are tried again together. */
 export function callRelay<T>(account: RelayAccount, call: RelayCall<T>): Promise<T> {
     const { server = getServerUrl(), signal } = call;
-    return backoff(() => attemptRelayCall(server, account, call), { signal });
+    if (!call.impatient) return backoff(() => attemptRelayCall(server, account, call), { signal });
+    const brief = { timeoutMs: IMPATIENT_SILENCE_MS, ...call };
+    return backoff(() => attemptRelayCall(server, account, brief), { signal, attempts: IMPATIENT_ATTEMPTS });
 }
 
 /**
