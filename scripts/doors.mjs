@@ -19,6 +19,7 @@ const syncOrder = [
     'consoleLogging',
     'ops',
     'machines',
+    'suggestions',
     'newSession',
     'voice',
     'engine',

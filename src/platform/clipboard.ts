@@ -1,4 +1,4 @@
-import { getStringAsync, setStringAsync } from 'expo-clipboard';
+import { getImageAsync, getStringAsync, hasImageAsync, setStringAsync } from 'expo-clipboard';
 import type { Clipboard } from './clipboard.types';
 
 export const clipboard: Clipboard = {
@@ -6,4 +6,11 @@ export const clipboard: Clipboard = {
         if (!(await setStringAsync(text))) throw new Error('The clipboard did not take the text');
     },
     readText: () => getStringAsync(),
+    readImage: async () => {
+        try {
+            return (await hasImageAsync()) ? ((await getImageAsync({ format: 'png' }))?.data ?? null) : null;
+        } catch {
+            return null;
+        }
+    },
 };

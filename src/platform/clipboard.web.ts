@@ -11,4 +11,16 @@ export const clipboard: Clipboard = {
             return '';
         }
     },
+    readImage: async () => {
+        try {
+            const item = (await window.navigator.clipboard.read()).find(({ types }) => types.includes('image/png'));
+            if (!item) return null;
+            const bytes = new Uint8Array(await (await item.getType('image/png')).arrayBuffer());
+            const letters = btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
+            // In lines, as the phone gives it.
+            return `data:image/png;base64,${letters.replace(/.{1,76}/g, '$&\n')}`;
+        } catch {
+            return null;
+        }
+    },
 };

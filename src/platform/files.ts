@@ -4,6 +4,10 @@ import type { Files } from './files.types';
 export const files: Files = {
     cacheDirectory: Paths.cache.uri.replace(/\/*$/, '/'),
     read: (address) => new File(address).bytes(),
+    size: async (address) => {
+        const file = new File(address);
+        return file.exists ? file.size : 0;
+    },
     write: async (address, bytes) => new File(address).write(bytes),
     delete: async (address) => {
         const file = new File(address);

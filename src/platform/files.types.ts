@@ -3,6 +3,8 @@ export interface Files {
     /** Ends with a slash. The system may empty it at any time. Null where there is none. */
     readonly cacheDirectory: string | null;
     read(address: string): Promise<Uint8Array<ArrayBuffer>>;
+    /** In bytes. 0 for what is missing or a folder. */
+    size(address: string): Promise<number>;
     /** Replaces what is there. */
     write(address: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>;
     /** No error for a file that is gone. */

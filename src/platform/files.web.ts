@@ -18,6 +18,11 @@ export const files: Files = {
         return hasCache ? 'file:///cache/' : null;
     },
     read,
+    size: (address) =>
+        read(address).then(
+            (bytes) => bytes.length,
+            () => 0,
+        ),
     write: async (address, bytes) => {
         held.set(address, bytes);
     },

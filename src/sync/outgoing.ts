@@ -1,5 +1,7 @@
 /** A picture that the user chose. */
 export interface ImagePickerItem {
+    /** Tells it from the other pictures of its message. */
+    id: string;
     uri: string;
     name: string;
     size: number;

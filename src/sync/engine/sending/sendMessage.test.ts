@@ -40,7 +40,7 @@ async function sent(): Promise<unknown[]> {
 function image(name: string, fields: Partial<ImagePickerItem> = {}): ImagePickerItem {
     const uri = `file:///picked/${name}`;
     void files.write(uri, new TextEncoder().encode(name));
-    return { uri, name, size: name.length, width: 4, height: 3, mimeType: 'image/png', ...fields };
+    return { id: name, uri, name, size: name.length, width: 4, height: 3, mimeType: 'image/png', ...fields };
 }
 
 it('tells the agent what the session and the user have chosen', async () => {

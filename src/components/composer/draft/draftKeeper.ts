@@ -1,0 +1,109 @@
+import { appLifecycle } from '@/platform/appLifecycle';
+import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
+import { kezComposerClear, kezComposerSetText } from '@/sync/ops/kezComposer';
+import { storage } from '@/sync/storage/storage';
+import type { StorageState } from '@/sync/storage/storageState';
+import { ownEntry } from '@/utils/ownEntry';
+
+const isBlank = (text: string) => text.trim() === '';
+
+/**
+ * Keeps the text of one composer and the stored draft of its session in step. A Kez session shares its draft with the
+ * computer, so each change goes there at once and a change from there comes into the field. Other drafts rest on the
+ * device, and are written when typing pauses.
+ */
+export class DraftKeeper {
+    /** What was last written to the store or taken from it. */
+    private saved: string;
+    private pending: { text: string; timer: ReturnType<typeof setTimeout> } | undefined;
+    private readonly subscriptions: (() => void)[];
+
+    constructor(
+        private readonly sessionId: string,
+        private text: string,
+        private readonly replaceText: (text: string) => void,
+        private readonly pauseMs = 2_000,
+    ) {
+        this.saved = text;
+        this.subscriptions = [
+            appLifecycle.subscribe((state) => {
+                if (state !== 'active') this.flush();
+            }),
+            storage.subscribe((state, previous) => {
+                const draft = this.draftIn(state);
+                if (draft !== this.draftIn(previous) && draft !== this.saved && this.isShared()) this.take(draft);
+            }),
+        ];
+    }
+
+    textChanged(text: string): void {
+        if (text === this.text) return;
+        this.text = text;
+        this.keep();
+    }
+
+    /** The composer comes into view. What it already holds is never replaced. */
+    restore(): void {
+        const draft = this.draftIn(storage.getState());
+        if (draft) {
+            if (this.text === '') this.take(draft);
+            return;
+        }
+        this.saved = '';
+        // It may have been typed before the session was there.
+        this.keep();
+    }
+
+    clear(): void {
+        this.settle('');
+        if (this.isShared()) kezComposerClear(this.sessionId);
+        else storage.getState().updateSessionDraft(this.sessionId, null);
+    }
+
+    close(): void {
+        this.flush();
+        for (const end of this.subscriptions) end();
+    }
+
+    private keep(): void {
+        const { text, saved } = this;
+        this.dropPending();
+        if (text === saved) return;
+        // The lists mark a session that has a draft, so its coming and going does not wait.
+        if (this.isShared() || isBlank(text) !== isBlank(saved)) this.save(text);
+        else if (!isBlank(text)) this.pending = { text, timer: setTimeout(() => this.flush(), this.pauseMs) };
+    }
+
+    private flush(): void {
+        if (this.pending) this.save(this.pending.text);
+    }
+
+    private save(text: string): void {
+        this.settle(text);
+        if (this.isShared()) kezComposerSetText(this.sessionId, text);
+        else storage.getState().updateSessionDraft(this.sessionId, text);
+    }
+
+    private take(draft: string): void {
+        this.settle(draft);
+        this.replaceText(draft);
+    }
+
+    private settle(text: string): void {
+        this.saved = text;
+        this.dropPending();
+    }
+
+    private dropPending(): void {
+        clearTimeout(this.pending?.timer);
+        this.pending = undefined;
+    }
+
+    private draftIn({ sessions }: StorageState): string {
+        return ownEntry(sessions, this.sessionId)?.draft ?? '';
+    }
+
+    private isShared(): boolean {
+        return isKezMetadataV1(ownEntry(storage.getState().sessions, this.sessionId)?.metadata);
+    }
+}

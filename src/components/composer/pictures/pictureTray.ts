@@ -1,0 +1,106 @@
+import { decodeBase64 } from '@/encryption/base64';
+import { Modal } from '@/modal/Modal';
+import { clipboard } from '@/platform/clipboard';
+import { files } from '@/platform/files';
+import { choosePictures } from '@/platform/pictureLibrary';
+import type { LibraryPicture } from '@/platform/pictureLibrary.types';
+import type { ImagePickerItem } from '@/sync/outgoing';
+import { t } from '@/text/t';
+import { normalizePickedAssetForUpload, readImageDataUri } from './preparePicture';
+
+export const MAX_IMAGES_PER_MESSAGE = 20;
+const MAX_MEGABYTES = 10;
+export const MAX_FILE_SIZE = MAX_MEGABYTES * 1024 * 1024;
+/** The limit holds for the sealed file, which is longer by its nonce and its tag. */
+const SEAL_BYTES = 40;
+
+/** The pictures that go with the next message. Whatever goes wrong, the person is told and the others stay. */
+export class PictureTray {
+    private images: readonly ImagePickerItem[] = [];
+    private readonly listeners = new Set<() => void>();
+
+    readonly getImages = (): readonly ImagePickerItem[] => this.images;
+
+    readonly subscribe = (listener: () => void): (() => void) => {
+        this.listeners.add(listener);
+        return () => this.listeners.delete(listener);
+    };
+
+    readonly attachImages = (): void =>
+        Modal.alert(t('imageUpload.attachTitle'), undefined, [
+            { text: t('imageUpload.pasteFromClipboard'), onPress: () => void this.pasteImages() },
+            { text: t('imageUpload.chooseFromLibrary'), onPress: () => void this.pickImages() },
+            { text: t('common.cancel'), style: 'cancel' },
+        ]);
+
+    readonly pickImages = async (): Promise<void> => {
+        const room = this.roomOrTell();
+        if (room === 0) return;
+        const chosen = await choosePictures(room).catch(tellFailed);
+        const ready: ImagePickerItem[] = [];
+        // One after the other: several open photos would take all the memory.
+        for (const picture of chosen?.slice(0, room) ?? []) {
+            const image = await previewForAsset(picture);
+            if (image) ready.push(image);
+        }
+        this.addImages(ready);
+    };
+
+    /** Whether a picture was made ready. */
+    readonly pasteImages = async (): Promise<boolean> => {
+        if (this.roomOrTell() === 0) return false;
+        const pasted = readImageDataUri((await clipboard.readImage()) ?? '');
+        if (!pasted) {
+            Modal.alert(t('imageUpload.nothingToPasteTitle'), t('imageUpload.nothingToPasteMessage'));
+            return false;
+        }
+        const uri = await writePasted(pasted.base64).catch(tellFailed);
+        const image = uri && (await previewForAsset({ uri, fileName: `pasted_${Date.now()}.png` }));
+        if (image) this.addImages([image]);
+        return !!image;
+    };
+
+    /** As many as there is room for. */
+    readonly addImages = (images: readonly ImagePickerItem[]): void =>
+        this.set([...this.images, ...images].slice(0, MAX_IMAGES_PER_MESSAGE));
+
+    readonly removeImage = (id: string): void => this.set(this.images.filter((image) => image.id !== id));
+
+    readonly clearImages = (): void => this.set([]);
+
+    private roomOrTell(): number {
+        const max = MAX_IMAGES_PER_MESSAGE;
+        if (this.images.length >= max) Modal.alert(t('imageUpload.limitTitle'), t('imageUpload.limitMessage', { max }));
+        return max - this.images.length;
+    }
+
+    private set(images: readonly ImagePickerItem[]): void {
+        if (images.length === this.images.length) return;
+        this.images = images;
+        for (const listener of this.listeners) listener();
+    }
+}
+
+function tellFailed(): null {
+    Modal.alert(t('imageUpload.uploadFailedTitle'), t('imageUpload.uploadFailedMessage', { count: 1 }));
+    return null;
+}
+
+async function writePasted(base64: string): Promise<string> {
+    if (!files.cacheDirectory) throw new Error('No cache directory to paste into');
+    const uri = `${files.cacheDirectory}paste_${Date.now()}.png`;
+    await files.write(uri, new Uint8Array(decodeBase64(base64.replace(/\s+/g, ''))));
+    if (!((await files.size(uri)) > 0)) throw new Error('Could not determine pasted image size');
+    return uri;
+}
+
+async function previewForAsset(picture: LibraryPicture): Promise<ImagePickerItem | null> {
+    const jpeg = await normalizePickedAssetForUpload(picture).catch(tellFailed);
+    if (!jpeg) return null;
+    if (jpeg.size > MAX_FILE_SIZE - SEAL_BYTES) {
+        const facts = { name: picture.fileName || 'image', maxMb: MAX_MEGABYTES };
+        Modal.alert(t('imageUpload.fileTooLargeTitle'), t('imageUpload.fileTooLargeMessage', facts));
+        return null;
+    }
+    return { id: `${Date.now()}_${Math.random().toString(36).slice(2)}`, ...jpeg };
+}

@@ -1,0 +1,90 @@
+import type { ReactNode } from 'react';
+import { ValueSync } from '@/utils/loops';
+
+export interface AutocompleteSuggestion {
+    key: string;
+    /** What replaces the active word. */
+    text: string;
+    /** Its row in the list. */
+    component: ReactNode;
+}
+
+/** The signal tells that a newer word waits. A fetcher that gives up for it answers null. */
+export type SuggestionFetcher = (word: string, signal: AbortSignal) => Promise<AutocompleteSuggestion[] | null>;
+
+export interface SuggestionState {
+    suggestions: readonly AutocompleteSuggestion[];
+    /** -1 for none. */
+    selected: number;
+}
+
+export interface SelectionRules {
+    /** In a new list the mark keeps its place. Off: it follows its suggestion. */
+    clampSelection: boolean;
+    autoSelectFirst: boolean;
+}
+
+export const NO_SUGGESTIONS: SuggestionState = { suggestions: [], selected: -1 };
+
+function selectAnew(held: SuggestionState, next: readonly AutocompleteSuggestion[], rules: SelectionRules): number {
+    if (next.length === 0) return -1;
+    if (!rules.clampSelection) {
+        const key = held.suggestions[held.selected]?.key;
+        const place = next.findIndex((suggestion) => suggestion.key === key);
+        if (place >= 0) return place;
+    }
+    const clamped = Math.min(held.selected, next.length - 1);
+    return clamped < 0 && rules.autoSelectFirst ? 0 : clamped;
+}
+
+/** The suggestions for a word that keeps changing, and which of them is marked. The old list stays until a new one has come. */
+export class SuggestionList {
+    private state = NO_SUGGESTIONS;
+    private readonly listeners = new Set<() => void>();
+
+    readonly getState = (): SuggestionState => this.state;
+
+    readonly subscribe = (listener: () => void): (() => void) => {
+        this.listeners.add(listener);
+        return () => this.listeners.delete(listener);
+    };
+
+    /** Fills the list from a source: one fetch at a time, and of the words that came meanwhile only the last. */
+    follow(fetch: SuggestionFetcher, rules: SelectionRules): { setWord(word: string | null): void; stop(): void } {
+        let running: AbortController | undefined;
+        let isStopped = false;
+        const fetches = new ValueSync<string | null>(async (word) => {
+            if (!word) return;
+            running = new AbortController();
+            const suggestions = await fetch(word, running.signal);
+            if (suggestions && !isStopped)
+                this.set({ suggestions, selected: selectAnew(this.state, suggestions, rules) });
+        });
+        return {
+            setWord: (word) => {
+                running?.abort();
+                fetches.setValue(word);
+            },
+            stop: () => {
+                isStopped = true;
+                running?.abort();
+                fetches.stop();
+            },
+        };
+    }
+
+    move(step: 1 | -1, wrapAround: boolean): void {
+        const { suggestions, selected } = this.state;
+        const last = suggestions.length - 1;
+        if (last < 0) return;
+        let next = selected + step;
+        if (next < 0) next = wrapAround ? last : 0;
+        else if (next > last) next = wrapAround ? 0 : last;
+        this.set({ suggestions, selected: next });
+    }
+
+    private set(state: SuggestionState): void {
+        this.state = state;
+        for (const listener of this.listeners) listener();
+    }
+}

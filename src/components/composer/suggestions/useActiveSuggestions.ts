@@ -1,0 +1,24 @@
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { NO_SUGGESTIONS, type SelectionRules, type SuggestionFetcher, SuggestionList } from './suggestionList';
+
+/** The suggestions, which one is marked, and how the mark moves up and down. Without a word there are none. */
+export function useActiveSuggestions(
+    word: string | null,
+    fetch: SuggestionFetcher,
+    options?: Partial<SelectionRules & { wrapAround: boolean }>,
+) {
+    const { clampSelection = true, autoSelectFirst = true, wrapAround = true } = options ?? {};
+    const [list] = useState(() => new SuggestionList());
+    const held = useSyncExternalStore(list.subscribe, list.getState);
+    const source = useRef<ReturnType<SuggestionList['follow']>>(undefined);
+
+    useEffect(() => {
+        source.current = list.follow(fetch, { clampSelection, autoSelectFirst });
+        return source.current.stop;
+    }, [list, fetch, clampSelection, autoSelectFirst]);
+    // biome-ignore lint/correctness/useExhaustiveDependencies: a new source must hear of the word too
+    useEffect(() => source.current?.setWord(word), [word, fetch, clampSelection, autoSelectFirst]);
+
+    const { suggestions, selected } = word ? held : NO_SUGGESTIONS;
+    return [suggestions, selected, () => list.move(-1, wrapAround), () => list.move(1, wrapAround)] as const;
+}

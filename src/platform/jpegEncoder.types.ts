@@ -1,0 +1,14 @@
+export interface PictureSize {
+    width: number;
+    height: number;
+}
+
+export interface JpegOptions {
+    /** From 0 to 1. */
+    quality: number;
+    /** The size to scale to. It is asked with the upright picture's own, which a file's header may not tell. */
+    sizeFor(size: PictureSize): PictureSize;
+}
+
+/** Writes a picture anew as a JPEG in the cache, without what the camera noted in it. Fails for what is no picture. */
+export type EncodeJpeg = (address: string, options: JpegOptions) => Promise<PictureSize & { uri: string }>;

@@ -1,0 +1,111 @@
+import { log } from '@/log';
+import { AsyncLock } from '@/utils/lock';
+import { sessionRipgrep } from '../ops/sessionFiles';
+import { type FileEntry, readFileEntries } from './fileEntries';
+import { FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';
+
+/** Who has waited for a listing that ended this short a time ago needs none of their own. */
+const JUST_LISTED_MS = 1_000;
+
+export const FILE_SEARCH: FuzzyOptions<FileEntry> = {
+    keys: [
+        { name: 'fileName', weight: 0.7 },
+        { name: 'fullPath', weight: 0.3 },
+    ],
+    threshold: 0.3,
+};
+
+export interface FileSearchOptions {
+    limit?: number;
+    /** Ends the search, which then answers null. A listing that is on its way goes on for the next one. */
+    signal?: AbortSignal;
+}
+
+interface SessionFiles {
+    files: FileEntry[];
+    index: FuzzyIndex<FileEntry> | null;
+    /** When the last listing succeeded. */
+    lastRefresh: number;
+    refreshLock: AsyncLock;
+}
+
+/** The names in each session's working copy: listed by the computer now and then, and searched here. */
+export class FileSearchCache {
+    private readonly sessions = new Map<string, SessionFiles>();
+    private readonly cacheTimeout = 300_000;
+
+    constructor(private readonly ripgrep = sessionRipgrep) {}
+
+    async search(
+        sessionId: string,
+        query: string | null | undefined,
+        { limit = 10, signal }: FileSearchOptions = {},
+    ): Promise<FileEntry[] | null> {
+        await untilAborted(this.ensureCacheValid(sessionId, signal), signal);
+        if (signal?.aborted) return null;
+        const { files, index } = this.getOrCreateSessionCache(sessionId);
+        if (!index) return [];
+        return query?.trim() ? index.search(query, limit, signal) : files.slice(0, limit);
+    }
+
+    getAllFiles(sessionId: string): FileEntry[] {
+        return [...(this.sessions.get(sessionId)?.files ?? [])];
+    }
+
+    clearCache(sessionId?: string): void {
+        if (sessionId === undefined) this.sessions.clear();
+        else this.sessions.delete(sessionId);
+    }
+
+    private getOrCreateSessionCache(sessionId: string): SessionFiles {
+        let record = this.sessions.get(sessionId);
+        if (!record) {
+            record = { files: [], index: null, lastRefresh: 0, refreshLock: new AsyncLock() };
+            this.sessions.set(sessionId, record);
+        }
+        return record;
+    }
+
+    private async ensureCacheValid(sessionId: string, signal?: AbortSignal): Promise<void> {
+        const record = this.getOrCreateSessionCache(sessionId);
+        if (record.files.length > 0 && Date.now() - record.lastRefresh <= this.cacheTimeout) return;
+        await record.refreshLock.inLock(async () => {
+            // Every keystroke has queued here: a failed listing must not be tried again for each of them.
+            if (signal?.aborted || Date.now() - record.lastRefresh < JUST_LISTED_MS) return;
+            log.log(`FileSearchCache: Refreshing file cache for session ${sessionId}...`);
+            const answer = await this.ripgrep(sessionId, ['--files', '--follow']);
+            if (!answer?.success || typeof answer.stdout !== 'string' || !answer.stdout) {
+                console.error('FileSearchCache: Failed to fetch files', answer?.error);
+                return;
+            }
+            await this.initializeSearchIndex(record, await readFileEntries(answer.stdout));
+            log.log(`FileSearchCache: Cached ${record.files.length} files and directories for session ${sessionId}`);
+        });
+    }
+
+    /** The record changes at one stroke, when the index is whole. */
+    private async initializeSearchIndex(record: SessionFiles, files: FileEntry[]): Promise<void> {
+        const index = files.length > 0 ? await FuzzyIndex.build(files, FILE_SEARCH) : null;
+        Object.assign(record, { files, index, lastRefresh: Date.now() });
+    }
+}
+
+function untilAborted(work: Promise<void>, signal: AbortSignal | undefined): Promise<void> {
+    if (!signal) return work;
+    return new Promise((resolve, reject) => {
+        const end = () => resolve();
+        signal.addEventListener('abort', end);
+        work.then(resolve, reject).finally(() => signal.removeEventListener('abort', end));
+    });
+}
+
+export const fileSearchCache = new FileSearchCache();
+
+/** A blank query gives the first entries, files before folders. */
+export function searchFiles(
+    sessionId: string,
+    query: string | null | undefined,
+    options?: FileSearchOptions,
+): Promise<FileEntry[] | null> {
+    return fileSearchCache.search(sessionId, query, options);
+}

@@ -1,0 +1,8 @@
+export type MicTapAction = 'send' | 'stop' | 'hint';
+
+/** What a short tap on the composer's main button does. Talking takes a hold, so a tap only earns the hint. */
+export function resolveMicTapAction(state: { hasContent: boolean; canStop: boolean; canTalk: boolean }): MicTapAction {
+    if (state.hasContent) return 'send';
+    if (state.canStop) return 'stop';
+    return state.canTalk ? 'hint' : 'send';
+}
