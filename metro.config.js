@@ -1,3 +1,4 @@
 const { getDefaultConfig } = require('expo/metro-config');
+const { withSyntaxProgram } = require('./scripts/syntaxProgram.cjs');
 
-module.exports = getDefaultConfig(__dirname);
+module.exports = withSyntaxProgram(getDefaultConfig(__dirname));

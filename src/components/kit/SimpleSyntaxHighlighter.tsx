@@ -2,8 +2,8 @@ import { useDeferredValue } from 'react';
 import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
-import { codePieces } from '@/utils/syntax/codePieces';
-import { fenceLanguage } from '@/utils/syntax/fenceLanguage';
+import { codePieces } from '@/diff/syntax/codePieces';
+import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
 
 /**
  * Code at its natural width in the colours of its language. It shows at once: the colours follow when there is time,

@@ -43,7 +43,7 @@ export function classify(tokenType: string): SyntaxKind {
     return KIND_OF_TYPE.get(tokenType) ?? 'plain';
 }
 
-function plainRuns(line: string): SyntaxRun[] {
+export function plainRuns(line: string): SyntaxRun[] {
     return line ? [{ k: 'plain', n: line.length }] : [];
 }
 

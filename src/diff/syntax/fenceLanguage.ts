@@ -1,5 +1,7 @@
+import { languageByName } from './languageByName';
+
 /** Names that people and agents write after a code fence, by the language whose grammar reads them. */
-const OTHER_NAMES: Record<string, string> = {
+const LANGUAGE_OF_NAME = languageByName({
     javascript: 'js mjs cjs node',
     typescript: 'ts mts cts',
     json: 'jsonc json5 jsonl',
@@ -29,12 +31,7 @@ const OTHER_NAMES: Record<string, string> = {
     haskell: 'hs',
     perl: 'pl',
     erlang: 'erl',
-};
-const LANGUAGE_OF_NAME = new Map(
-    Object.entries(OTHER_NAMES).flatMap(([language, names]) =>
-        names.split(' ').map((name) => [name, language] as const),
-    ),
-);
+});
 
 /** The language of the words after a code fence, such as "TS" or "ts title=a.ts", under the name of its grammar. */
 export function fenceLanguage(words: string | null): string | null {

@@ -1,0 +1,18 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { PiecewiseText } from '@/components/kit/PiecewiseText';
+import { Typography } from '@/constants/Typography';
+
+/** A block of plain code, whole and wrapped. It has no colours, whatever its `language`. */
+export function CodeView({ code }: { code: string; language?: string }) {
+    return (
+        <View style={styles.block}>
+            <PiecewiseText text={code} style={styles.code} />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    block: { padding: 12, borderRadius: 6, backgroundColor: theme.colors.surfaceHigh },
+    code: { ...Typography.legacy.systemMono(), fontSize: 12, lineHeight: 18, color: theme.colors.text },
+}));

@@ -1,0 +1,50 @@
+import { memo } from 'react';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import type { DiffFile, DiffSource } from '@/diff/model';
+import { useProgressiveRows } from '@/hooks/useProgressiveRows';
+import { DiffFileView, type DiffFileViewProps } from './DiffFileView';
+import { useDiffDocument } from './useDiffDocument';
+
+export interface DiffChunkProps
+    extends Pick<DiffFileViewProps, 'showLineNumbers' | 'wrap' | 'split' | 'collapseAfter' | 'fontSize'> {
+    /** Unless it is empty, it wins over the two texts. */
+    patch?: string;
+    oldText?: string;
+    newText?: string;
+    /** The path of the two texts, which tells their language. */
+    fileName?: string;
+    contextLines?: number;
+    style?: StyleProp<ViewStyle>;
+}
+
+/** A patch may hold hundreds of files. */
+const FILES_PER_TURN = 4;
+
+function sourceOf({ patch, oldText, newText, fileName }: DiffChunkProps): DiffSource | null {
+    if (patch) return { kind: 'patch', patch };
+    if (oldText === undefined && newText === undefined) return null;
+    return { kind: 'contents', path: fileName || 'file.txt', oldText: oldText ?? '', newText: newText ?? '' };
+}
+
+const hasSeveralHunks = ({ rows }: DiffFile) => rows.some(({ kind }, index) => kind === 'hunk' && index > 0);
+
+/** A patch or two texts as a folded diff inside a card. With nothing to show it takes no room. */
+export const DiffChunk = memo((props: DiffChunkProps) => {
+    const { showLineNumbers, wrap, split, fontSize, collapseAfter = 80, contextLines, style } = props;
+    const { files } = useDiffDocument(sourceOf(props), { contextLines });
+    const mounted = useProgressiveRows(files, FILES_PER_TURN, FILES_PER_TURN, files[0]?.path ?? '');
+    if (files.length === 0) return null;
+    return (
+        <View style={style}>
+            {mounted.map((file, index) => (
+                <DiffFileView
+                    // biome-ignore lint/suspicious/noArrayIndexKey: a patch may name a path twice
+                    key={`${file.path}:${index}`}
+                    file={file}
+                    showHunkHeaders={hasSeveralHunks(file)}
+                    {...{ showLineNumbers, wrap, split, fontSize, collapseAfter }}
+                />
+            ))}
+        </View>
+    );
+});

@@ -1,0 +1,100 @@
+import { memo, useMemo, useState } from 'react';
+import { PixelRatio, StyleSheet } from 'react-native';
+import type { DiffFile, DiffLineRow } from '@/diff/model';
+import { selectVisibleRows } from '@/diff/rows/visibleRows';
+import { useProgressiveRows } from '@/hooks/useProgressiveRows';
+import { useSyntaxPriority } from './colouring/DiffSyntaxCell';
+import { usePreparedSyntax } from './colouring/usePreparedSyntax';
+import { useSyntaxExpansion } from './colouring/useSyntaxExpansion';
+import { View } from './rows/bareViews';
+import { MonoProbe } from './rows/MonoProbe';
+import { ScrollBody } from './rows/ScrollBody';
+import { SplitBody } from './rows/SplitBody';
+import { DEFAULT_DIFF_FONT_SIZE, useDiffMetrics } from './rows/useDiffMetrics';
+import { useRowLook } from './rows/useRowLook';
+import { WrappedBody } from './rows/WrappedBody';
+import { ShowMoreBar } from './ShowMoreBar';
+import { useDiffPalette } from './useDiffPalette';
+
+export interface DiffFileViewProps {
+    file: DiffFile;
+    fontSize?: number;
+    showLineNumbers?: boolean;
+    /** Long lines break instead of scrolling sideways. */
+    wrap?: boolean;
+    /** Side by side. It wins over `wrap`. */
+    split?: boolean;
+    showHunkHeaders?: boolean;
+    /** How many rows show before the rest is folded away. */
+    collapseAfter?: number;
+    selectable?: boolean;
+    paddingVertical?: number;
+    /** Like `onExpandContext`, it should keep its identity: a new one draws all rows again. */
+    onLineLongPress?: (row: DiffLineRow) => void;
+    /** The person asks for the unchanged lines that a hunk's header hides. */
+    onExpandContext?: () => void;
+}
+
+const FIRST_ROWS = 120;
+const ROWS_PER_TURN = 200;
+
+/** One file of a diff. It stays unfolded when `file` is built anew, so each path needs a view of its own. */
+export const DiffFileView = memo((props: DiffFileViewProps) => {
+    const { file, fontSize = DEFAULT_DIFF_FONT_SIZE, showLineNumbers = true, showHunkHeaders = true } = props;
+    const { collapseAfter = 400, selectable = false, paddingVertical = 0, onLineLongPress, onExpandContext } = props;
+    // How many rows stood there when it was unfolded. They stay mounted: the person is reading their end.
+    const [rowsBeforeExpansion, setRowsBeforeExpansion] = useState<number>();
+    const expanded = rowsBeforeExpansion !== undefined;
+    const visible = useMemo(
+        () => selectVisibleRows(file.rows, { showHunkHeaders, expanded, collapseAfter }),
+        [file.rows, showHunkHeaders, expanded, collapseAfter],
+    );
+    const priority = useSyntaxPriority();
+    const { rows: coloured, pending } = usePreparedSyntax(file, visible.rows, priority);
+    const rows = useProgressiveRows(
+        coloured,
+        Math.max(FIRST_ROWS, rowsBeforeExpansion ?? 0),
+        ROWS_PER_TURN,
+        visible.rows,
+    );
+    const { expand, busy } = useSyntaxExpansion(file, priority > 0, () => setRowsBeforeExpansion(rows.length));
+
+    const palette = useDiffPalette();
+    // Rows have a fixed height, so they follow the system's letter size here, and their texts do not.
+    const metrics = useDiffMetrics(fontSize * PixelRatio.getFontScale());
+    const gutterWidth = metrics.gutterWidth(file.maxLineNo, showLineNumbers);
+    const look = useRowLook({
+        palette,
+        metrics,
+        gutterWidth,
+        showLineNumbers,
+        selectable,
+        onLineLongPress,
+        onExpandContext,
+    });
+    const Body = props.split ? SplitBody : props.wrap ? WrappedBody : null;
+
+    return (
+        <View style={{ backgroundColor: palette.surface }}>
+            <MonoProbe fontSize={metrics.fontSize} />
+            <View
+                testID={pending ? 'diff-syntax-pending' : 'diff-syntax-ready'}
+                aria-hidden={pending}
+                // Or the phone would dissolve this view when it is revealed, and move all rows to its parent.
+                collapsable={false}
+                style={[pending && styles.hidden, Body && { paddingVertical }]}
+            >
+                {Body ? (
+                    <Body rows={rows} look={look} />
+                ) : (
+                    <ScrollBody rows={rows} visibleRows={visible.rows} look={look} paddingVertical={paddingVertical} />
+                )}
+            </View>
+            {visible.hiddenCount > 0 && <ShowMoreBar count={visible.hiddenCount} busy={busy} onPress={expand} />}
+        </View>
+    );
+});
+
+const styles = StyleSheet.create({
+    hidden: { opacity: 0, pointerEvents: 'none' },
+});

@@ -1,0 +1,77 @@
+import { memo, useMemo, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
+import type { DiffRow } from '@/diff/model';
+import { drawnColumns } from '@/diff/rows/geometry';
+import { Text, View } from './bareViews';
+import { CodeCell, GutterCell, MessageCell } from './cells';
+import { HunkBar } from './HunkBar';
+import { RowBlocks } from './RowBlocks';
+import { CODE_INDENT, type RowLook } from './useRowLook';
+
+interface Props {
+    rows: readonly DiffRow[];
+    /** All that will be mounted, without colours. They have their room at once, so nothing moves while they come. */
+    visibleRows: readonly DiffRow[];
+    look: RowLook;
+    paddingVertical: number;
+}
+
+/** All code scrolls sideways as one, under a gutter that stays. The two agree because every row has the same height. */
+export function ScrollBody({ rows, visibleRows, look, paddingVertical }: Props) {
+    const { gutterWidth, metrics, palette } = look;
+    const [viewportWidth, setViewportWidth] = useState(0);
+    const columns = useMemo(() => drawnColumns(visibleRows), [visibleRows]);
+    const contentWidth = Math.ceil((columns + 2) * metrics.charWidth) + CODE_INDENT;
+    const scrolls = contentWidth > Math.max(0, viewportWidth - gutterWidth);
+    const height = visibleRows.length * metrics.lineHeight;
+    return (
+        <View onLayout={({ nativeEvent }) => setViewportWidth(nativeEvent.layout.width)}>
+            <HorizontalScrollView
+                scrollEnabled={scrolls}
+                showsHorizontalScrollIndicator={scrolls}
+                contentContainerStyle={{ flexGrow: 1, paddingLeft: gutterWidth, paddingVertical }}
+            >
+                <View style={{ flexGrow: 1, width: contentWidth, height }}>
+                    <RowBlocks rows={rows} look={look} Row={DiffRowCode} rowHeight={metrics.lineHeight} />
+                </View>
+            </HorizontalScrollView>
+            <View
+                aria-hidden
+                style={[styles.gutter, { top: paddingVertical, width: gutterWidth, backgroundColor: palette.surface }]}
+            >
+                <RowBlocks rows={rows} look={look} Row={DiffRowGutter} rowHeight={metrics.lineHeight} />
+            </View>
+        </View>
+    );
+}
+
+const DiffRowCode = memo(({ row, look }: { row: DiffRow; look: RowLook }) => {
+    switch (row.kind) {
+        case 'hunk':
+            return <HunkBar row={row} look={look} />;
+        case 'message':
+            return <MessageCell row={row} look={look} wraps={false} />;
+        case 'line':
+            return <CodeCell row={row} look={look} wraps={false} />;
+    }
+});
+
+const DiffRowGutter = memo(({ row, look }: { row: DiffRow; look: RowLook }) => {
+    switch (row.kind) {
+        case 'hunk':
+            return (
+                <Text allowFontScaling={false} selectable={false} style={look.styles.hunkGutter}>
+                    ···
+                </Text>
+            );
+        case 'message':
+            return <View style={look.styles.emptyGutter} />;
+        case 'line':
+            return <GutterCell row={row} look={look} wraps={false} />;
+    }
+});
+
+const styles = StyleSheet.create({
+    gutter: { position: 'absolute', left: 0, pointerEvents: 'none' },
+});

@@ -1,0 +1,38 @@
+import { memo, useMemo } from 'react';
+import type { DiffLineRow, DiffRow } from '@/diff/model';
+import { buildSplitRows, type SplitRow } from '@/diff/rows/splitRows';
+import { View } from './bareViews';
+import { CodeCell, GutterCell } from './cells';
+import { RowBlocks } from './RowBlocks';
+import type { RowLook } from './useRowLook';
+import { DiffRowInline } from './WrappedBody';
+
+/** The old side at the left, the new one at the right. */
+export function SplitBody({ rows, look }: { rows: readonly DiffRow[]; look: RowLook }) {
+    const splitRows = useMemo(() => buildSplitRows(rows), [rows]);
+    return <RowBlocks rows={splitRows} look={look} Row={FullOrPair} />;
+}
+
+/** The pairs are made anew with every step of mounting, but the lines in them stay. */
+function FullOrPair({ row, look }: { row: SplitRow; look: RowLook }) {
+    if (row.kind === 'full') return <DiffRowInline row={row.row} look={look} />;
+    return <DiffSplitRow left={row.left} right={row.right} look={look} />;
+}
+
+const DiffSplitRow = memo(({ left, right, look }: { left?: DiffLineRow; right?: DiffLineRow; look: RowLook }) => (
+    <View style={look.styles.row}>
+        <DiffSplitCell row={left} side="old" look={look} />
+        <View style={look.styles.divider} />
+        <DiffSplitCell row={right} side="new" look={look} />
+    </View>
+));
+
+function DiffSplitCell({ row, side, look }: { row?: DiffLineRow; side: 'old' | 'new'; look: RowLook }) {
+    if (!row) return <View style={look.styles.emptyHalf} />;
+    return (
+        <View style={look.styles.half}>
+            <GutterCell row={row} side={side} look={look} wraps />
+            <CodeCell row={row} look={look} wraps />
+        </View>
+    );
+}

@@ -1,0 +1,60 @@
+/** What the rows of all layouts are made of. Their sizes hold the system's letter size already. */
+import type { DiffLineRow, DiffMessageRow } from '@/diff/model';
+import { drawnSpans, MARKERS } from '@/diff/rows/geometry';
+import { t } from '@/text/t';
+import { Text, View } from './bareViews';
+import { renderSpans } from './renderSpans';
+import { rowTraits } from './rowTraits';
+import type { RowLook } from './useRowLook';
+
+export function CodeCell({ row, look, wraps }: { row: DiffLineRow; look: RowLook; wraps: boolean }) {
+    const { onLineLongPress } = look;
+    return (
+        <Text
+            allowFontScaling={false}
+            numberOfLines={wraps ? undefined : 1}
+            selectable={look.selectable}
+            onLongPress={onLineLongPress && (() => onLineLongPress(row))}
+            style={(wraps ? look.wrappedLine : look.singleLine)[row.type]}
+            {...rowTraits.nameChange(row)}
+        >
+            {renderSpans(drawnSpans(row.spans), look.palette)}
+        </Text>
+    );
+}
+
+interface GutterProps {
+    row: DiffLineRow;
+    look: RowLook;
+    /** Beside code that wraps it is as high as that code. */
+    wraps: boolean;
+    /** Whose number it shows. */
+    side?: 'old' | 'new';
+}
+
+export function GutterCell({ row, look, wraps, side = row.type === 'del' ? 'old' : 'new' }: GutterProps) {
+    return (
+        <View aria-hidden={wraps} style={(wraps ? look.gutter : look.pinnedGutter)[row.type]}>
+            {look.showLineNumbers && (
+                <Text allowFontScaling={false} selectable={false} style={look.styles.lineNumber}>
+                    {side === 'old' ? row.oldNo : row.newNo}
+                </Text>
+            )}
+            <Text allowFontScaling={false} selectable={false} style={look.marker[row.type]}>
+                {MARKERS[row.type]}
+            </Text>
+        </View>
+    );
+}
+
+export function MessageCell({ row, look, wraps }: { row: DiffMessageRow; look: RowLook; wraps: boolean }) {
+    return (
+        <Text
+            allowFontScaling={wraps}
+            numberOfLines={wraps ? undefined : 1}
+            style={wraps ? look.styles.blockMessage : look.styles.singleMessage}
+        >
+            {t(row.code === 'binary' ? 'diff.binaryFile' : 'diff.noChanges')}
+        </Text>
+    );
+}

@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, type TextStyle } from 'react-native';
+import type { DiffSpan } from '@/diff/model';
+import { memoizeLast } from '@/utils/memoizeLast';
+import type { DiffPalette } from '../useDiffPalette';
+import { Text } from './bareViews';
+
+/** For each colour class its style without emphasis, as an added and as a removed word. */
+const stylesOf = memoizeLast(({ syntax, wordBg }: DiffPalette) => {
+    const entries = Object.entries(syntax).map(([kind, color]): [string, Record<DiffSpan['e'], TextStyle>] => [
+        kind,
+        StyleSheet.create({
+            0: { color },
+            1: { color, backgroundColor: wordBg.add },
+            2: { color, backgroundColor: wordBg.del },
+        }),
+    ]);
+    return new Map(entries);
+});
+
+/** The pieces of a line, for a text in the plain colour. An empty line is a blank, so that it keeps its height. */
+export function renderSpans(spans: readonly DiffSpan[], palette: DiffPalette): ReactNode {
+    if (spans.length === 0) return ' ';
+    const styles = stylesOf(palette);
+    return spans.map(({ t, k, e }, index) =>
+        e === 0 && palette.syntax[k] === palette.syntax.plain ? (
+            t
+        ) : (
+            // biome-ignore lint/suspicious/noArrayIndexKey: spans have no identity beside their place
+            <Text key={index} style={styles.get(k)?.[e]}>
+                {t}
+            </Text>
+        ),
+    );
+}

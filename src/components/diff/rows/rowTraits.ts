@@ -1,0 +1,11 @@
+import { drawnSpans, MARKERS } from '@/diff/rows/geometry';
+import type { RowTraits } from './rowTraits.types';
+
+export const rowTraits: RowTraits = {
+    keepBlanks: {},
+    skipUnseen: {},
+    nameChange: ({ type, spans }) =>
+        type === 'ctx'
+            ? undefined
+            : { 'aria-label': drawnSpans(spans).reduce((line, { t }) => line + t, `${MARKERS[type]} `) },
+};

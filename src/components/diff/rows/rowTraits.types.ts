@@ -1,0 +1,12 @@
+import type { TextProps, TextStyle, ViewStyle } from 'react-native';
+import type { DiffLineRow } from '@/diff/model';
+
+/** Where the rows of a diff differ between the phone and a browser. */
+export interface RowTraits {
+    /** Keeps the blanks of a text that has one line. */
+    keepBlanks: TextStyle;
+    /** For a block of known height: it need not be laid out or painted while it is off the screen. */
+    skipUnseen: ViewStyle;
+    /** Tells a screen reader, which sees neither colours nor the gutter, that a line is added or removed. */
+    nameChange(row: DiffLineRow): TextProps | undefined;
+}

@@ -1,0 +1,96 @@
+import { useMemo } from 'react';
+import { StyleSheet, type TextStyle } from 'react-native';
+import { Typography } from '@/constants/Typography';
+import type { DiffLineType } from '@/diff/hunks/hunk';
+import type { DiffLineRow } from '@/diff/model';
+import type { DiffPalette } from '../useDiffPalette';
+import { rowTraits } from './rowTraits';
+import type { DiffMetrics } from './useDiffMetrics';
+
+/** Between the gutter and the code. */
+export const CODE_INDENT = 8;
+
+interface Settings {
+    palette: DiffPalette;
+    metrics: DiffMetrics;
+    gutterWidth: number;
+    showLineNumbers: boolean;
+    selectable: boolean;
+    onLineLongPress?: (row: DiffLineRow) => void;
+    onExpandContext?: () => void;
+}
+
+/** All that a row needs besides itself, in one record, so that a row is drawn again only when one of the two changes. */
+export type RowLook = Settings & ReturnType<typeof createStyles>;
+
+export function useRowLook(settings: Settings): RowLook {
+    const { palette, metrics, gutterWidth, showLineNumbers, selectable, onLineLongPress, onExpandContext } = settings;
+    const styles = useMemo(() => createStyles(palette, metrics, gutterWidth), [palette, metrics, gutterWidth]);
+    return useMemo(
+        () => ({
+            ...styles,
+            palette,
+            metrics,
+            gutterWidth,
+            showLineNumbers,
+            selectable,
+            onLineLongPress,
+            onExpandContext,
+        }),
+        [styles, palette, metrics, gutterWidth, showLineNumbers, selectable, onLineLongPress, onExpandContext],
+    );
+}
+
+const byType = <Style extends TextStyle>(style: (type: DiffLineType) => Style) =>
+    StyleSheet.create({ add: style('add'), del: style('del'), ctx: style('ctx') });
+
+function createStyles(palette: DiffPalette, { fontSize, lineHeight, charWidth }: DiffMetrics, gutterWidth: number) {
+    const mono = { ...Typography.mono(), fontSize, lineHeight, includeFontPadding: false };
+    const small = { ...mono, fontSize: fontSize - 1 };
+    // Code runs from the left, also where it begins with a script that does not.
+    const code = { ...mono, color: palette.syntax.plain, paddingLeft: CODE_INDENT, textAlign: 'left' } as const;
+    const gutter = {
+        flexDirection: 'row',
+        justifyContent: 'flex-end',
+        width: gutterWidth,
+        minHeight: lineHeight,
+    } as const;
+    const message = { ...Typography.default(), color: palette.textSecondary };
+    return {
+        singleLine: byType((type) => ({
+            ...code,
+            ...rowTraits.keepBlanks,
+            height: lineHeight,
+            backgroundColor: palette.rowBg[type],
+        })),
+        wrappedLine: byType((type) => ({ ...code, flex: 1, backgroundColor: palette.rowBg[type] })),
+        gutter: byType((type) => ({ ...gutter, backgroundColor: palette.gutterBg[type] })),
+        pinnedGutter: byType((type) => ({ ...gutter, height: lineHeight, backgroundColor: palette.gutterBg[type] })),
+        marker: byType((type) => ({
+            ...mono,
+            width: Math.ceil(2 * charWidth),
+            textAlign: 'center' as const,
+            color: palette.marker[type],
+        })),
+        styles: StyleSheet.create({
+            lineNumber: { ...small, paddingRight: 4, color: palette.lineNumber },
+            hunkBar: { height: lineHeight, paddingHorizontal: CODE_INDENT, backgroundColor: palette.hunkBg },
+            hunkText: { ...small, ...rowTraits.keepBlanks, color: palette.hunkText },
+            section: { color: palette.sectionText },
+            hunkGutter: {
+                ...small,
+                height: lineHeight,
+                textAlign: 'center',
+                color: palette.hunkText,
+                backgroundColor: palette.hunkBg,
+            },
+            singleMessage: { ...message, fontSize, lineHeight, height: lineHeight, paddingLeft: CODE_INDENT },
+            blockMessage: { ...message, fontSize: 13, padding: 16, textAlign: 'center' },
+            emptyGutter: { height: lineHeight },
+            row: { flexDirection: 'row' },
+            half: { flex: 1, flexDirection: 'row' },
+            emptyHalf: { flex: 1, minHeight: lineHeight, backgroundColor: palette.hunkBg },
+            divider: { width: 1, backgroundColor: palette.divider },
+        }),
+    };
+}

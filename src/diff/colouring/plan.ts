@@ -1,0 +1,59 @@
+import type { EmphasisRange } from '../document/emphasis';
+import { mergeSpans } from '../document/mergeSpans';
+import type { DiffFile, DiffLineRow, DiffRow, DiffSpan } from '../model';
+import { type SyntaxOutcome, type SyntaxPlanEntry, syntaxKey, withinSyntaxLimits } from './job';
+
+export type SyntaxOutcomes = ReadonlyMap<string, SyntaxOutcome>;
+
+const isColoured = (pieces: readonly Pick<DiffSpan, 'k'>[]) => pieces.some(({ k }) => k !== 'plain');
+
+/** A job for each hunk of which a row is shown. It holds the whole hunk, so that showing more of it asks nothing new. */
+export function planSyntax({ language, rows }: DiffFile, shownRows: readonly DiffRow[]): SyntaxPlanEntry[] {
+    if (!language) return [];
+    const shown = new Set(shownRows);
+    return blocksOfLines(rows).flatMap((block) => {
+        if (!block.some((row) => shown.has(row)) || block.some(({ spans }) => isColoured(spans))) return [];
+        const input = { language, lines: block.map(({ text, type }) => ({ text, type })) };
+        return withinSyntaxLimits(input) ? [{ key: syntaxKey(input), input, rows: block }] : [];
+    });
+}
+
+function blocksOfLines(rows: readonly DiffRow[]): DiffLineRow[][] {
+    const blocks: DiffLineRow[][] = [[]];
+    for (const row of rows) {
+        if (row.kind === 'line') blocks.at(-1)?.push(row);
+        else blocks.push([]);
+    }
+    return blocks;
+}
+
+/** The rows, with coloured copies of those that have colours. Without any it is the same list. */
+export function applySyntax(
+    rows: readonly DiffRow[],
+    plan: readonly SyntaxPlanEntry[],
+    outcomes: SyntaxOutcomes,
+): readonly DiffRow[] {
+    const shown = new Set(rows);
+    const copies = new Map<DiffRow, DiffRow>();
+    for (const entry of plan) {
+        const outcome = outcomes.get(entry.key);
+        if (outcome?.status !== 'highlighted') continue;
+        entry.rows?.forEach((row, index) => {
+            const runs = outcome.result?.runs[index];
+            if (!shown.has(row) || !runs || !isColoured(runs)) return;
+            const spans = mergeSpans(row.text, runs, emphasisOf(row.spans), row.type === 'add' ? 1 : 2);
+            copies.set(row, { ...row, spans });
+        });
+    }
+    return copies.size === 0 ? rows : rows.map((row) => copies.get(row) ?? row);
+}
+
+function emphasisOf(spans: readonly DiffSpan[]): EmphasisRange[] {
+    const ranges: EmphasisRange[] = [];
+    let at = 0;
+    for (const { t, e } of spans) {
+        if (e !== 0) ranges.push([at, at + t.length]);
+        at += t.length;
+    }
+    return ranges;
+}

@@ -1,0 +1,55 @@
+import type { DiffHunk, RawDiffFile } from '../hunks/hunk';
+import type { DiffFile, DiffHunkRow } from '../model';
+import { detectLanguage } from '../syntax/detectLanguage';
+import { highlightHunk } from '../syntax/highlightHunk';
+import { plainRuns } from '../syntax/highlightLines';
+import { computeEmphasis } from './emphasis';
+import { expandTabs } from './expandTabs';
+import { mergeSpans } from './mergeSpans';
+import type { ResolvedDiffOptions } from './options';
+
+/** Turns hunks into rows. After `deadline`, a time of the wall clock, no more changed words are marked. */
+export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadline?: number): DiffFile {
+    const { path, oldPath, kind, hunks } = raw;
+    const language = detectLanguage(path);
+    const file: DiffFile = { path, kind, language, additions: 0, deletions: 0, rows: [], maxColumns: 0, maxLineNo: 0 };
+    if (oldPath !== undefined && oldPath !== path) file.oldPath = oldPath;
+    const isModest = hunks.reduce((sum, { lines }) => sum + lines.length, 0) <= options.maxHighlightLines;
+
+    hunks.forEach((hunk, hunkIndex) => {
+        file.rows.push(hunkRow(hunk, hunkIndex, hunks[hunkIndex - 1]));
+        const lines = hunk.lines.map((line) =>
+            line.text.includes('\t') ? { ...line, text: expandTabs(line.text, options.tabWidth) } : line,
+        );
+        const runs = isModest && options.syntax ? highlightHunk(lines, language) : undefined;
+        const emphasis = isModest && options.intraline ? computeEmphasis(lines, deadline) : undefined;
+        lines.forEach(({ type, text, oldNo, newNo }, index) => {
+            if (type === 'add') file.additions++;
+            else if (type === 'del') file.deletions++;
+            file.maxColumns = Math.max(file.maxColumns, text.length);
+            file.maxLineNo = Math.max(file.maxLineNo, oldNo ?? 0, newNo ?? 0);
+            const spans = mergeSpans(
+                text,
+                runs?.[index] ?? plainRuns(text),
+                emphasis?.get(index),
+                type === 'add' ? 1 : 2,
+            );
+            file.rows.push({ kind: 'line', key: `${hunkIndex}:${index}`, type, oldNo, newNo, text, spans });
+        });
+    });
+
+    const code = kind === 'binary' ? 'binary' : file.rows.length === 0 ? 'empty' : null;
+    if (code) file.rows.push({ kind: 'message', key: code, code });
+    return file;
+}
+
+function hunkRow(hunk: DiffHunk, index: number, previous: DiffHunk | undefined): DiffHunkRow {
+    const hidden = hunk.oldStart - (previous ? previous.oldStart + previous.oldLines : 1);
+    return {
+        kind: 'hunk',
+        key: `h${index}`,
+        text: `@@ -${hunk.oldStart},${hunk.oldLines} +${hunk.newStart},${hunk.newLines} @@`,
+        section: hunk.section.trim(),
+        ...(hidden > 0 && { hidden }),
+    };
+}

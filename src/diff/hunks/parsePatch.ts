@@ -1,0 +1,109 @@
+import type { DiffFileKind, DiffHunk, RawDiffFile } from './hunk';
+import { readHunkHeader, watchFileHeaders } from './hunkHeader';
+import { cleanPath, plainPath, splitGitPaths } from './patchPaths';
+import { splitLines } from './splitLines';
+
+const NO_FILE = '/dev/null';
+
+const KIND_BY_NOTICE: readonly (readonly [string, DiffFileKind])[] = [
+    ['new file mode', 'added'],
+    ['deleted file mode', 'deleted'],
+    ['Binary files', 'binary'],
+    ['GIT binary patch', 'binary'],
+];
+
+/** The files of a unified diff, with or without git's headers. It never fails: what it cannot read, it passes over. */
+export function parsePatch(text: string): RawDiffFile[] {
+    const reader = new PatchReader();
+    for (const line of splitLines(text)) reader.read(line);
+    return reader.files.filter(({ path, hunks }) => path !== '' || hunks.length > 0);
+}
+
+class PatchReader {
+    readonly files: RawDiffFile[] = [];
+    private readonly isFileHeader = watchFileHeaders();
+    private file: RawDiffFile | undefined;
+    /** Open until the next "diff" line, however many lines its header has promised. */
+    private hunk: DiffHunk | undefined;
+    private oldNo = 0;
+    private newNo = 0;
+    private followsOldHeader = false;
+
+    read(line: string): void {
+        if (this.isFileHeader(line)) {
+            if (line[0] === '-') this.readOldPath(cleanPath(line.slice(4)));
+            else this.readNewPath(cleanPath(line.slice(4)));
+            return;
+        }
+        const text = line.slice(1);
+        switch (line[0] ?? ' ') {
+            case '+':
+                this.hunk?.lines.push({ type: 'add', text, newNo: this.newNo++ });
+                break;
+            case '-':
+                this.hunk?.lines.push({ type: 'del', text, oldNo: this.oldNo++ });
+                break;
+            case ' ':
+                this.hunk?.lines.push({ type: 'ctx', text, oldNo: this.oldNo++, newNo: this.newNo++ });
+                break;
+            case '@':
+                this.openHunk(line);
+                break;
+            default:
+                this.readNotice(line);
+        }
+    }
+
+    private fileOrNew(path = ''): RawDiffFile {
+        if (!this.file) {
+            this.file = { path, kind: 'modified', hunks: [] };
+            this.files.push(this.file);
+        }
+        return this.file;
+    }
+
+    private openHunk(line: string): void {
+        const header = readHunkHeader(line);
+        if (!header) return;
+        this.hunk = { ...header, lines: [] };
+        this.fileOrNew().hunks.push(this.hunk);
+        this.oldNo = header.oldStart;
+        this.newNo = header.newStart;
+    }
+
+    private readOldPath(path: string): void {
+        if (path === NO_FILE) this.fileOrNew().kind = 'added';
+        else this.fileOrNew(path).oldPath = path;
+        this.followsOldHeader = true;
+    }
+
+    private readNewPath(path: string): void {
+        const file = this.fileOrNew();
+        if (path === NO_FILE) {
+            file.kind = 'deleted';
+            file.path ||= file.oldPath ?? '';
+        } else if (this.followsOldHeader || !file.path) {
+            file.path = path;
+        }
+        this.followsOldHeader = false;
+    }
+
+    private readNotice(line: string): void {
+        const after = (start: string) => (line.startsWith(start) ? line.slice(start.length) : null);
+        if (line.startsWith('diff -')) {
+            this.file = undefined;
+            this.hunk = undefined;
+            this.followsOldHeader = false;
+            const paths = splitGitPaths(after('diff --git ') ?? '');
+            if (paths) this.fileOrNew(paths.path).oldPath = paths.oldPath;
+            return;
+        }
+        // Git writes these two without "a/" and "b/": a folder of that name is a real one.
+        const [from, to] = [after('rename from '), after('rename to ')];
+        if (to !== null) this.fileOrNew().path = plainPath(to);
+        if (!this.file) return;
+        if (from !== null) this.file.oldPath = plainPath(from);
+        const kind = from !== null || to !== null ? 'renamed' : KIND_BY_NOTICE.find(([n]) => line.startsWith(n))?.[1];
+        if (kind) this.file.kind = kind;
+    }
+}

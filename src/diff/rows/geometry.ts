@@ -1,0 +1,40 @@
+import { characterBoundary } from '@/utils/characterBoundary';
+import type { DiffRow, DiffSpan } from '../model';
+
+export const MARKERS = { add: '+', del: '−', ctx: '' };
+
+/** A minified line would make a column a million points wide. */
+const LONGEST_DRAWN = 5000;
+
+/** Room for the line numbers, at least two digits of them, and two characters for the marker. */
+export function gutterWidthFor(charWidth: number, maxLineNo: number, showLineNumbers: boolean): number {
+    const digits = showLineNumbers ? Math.max(2, String(maxLineNo).length) : 0;
+    return Math.ceil((digits + 2) * charWidth) + (showLineNumbers ? 12 : 4);
+}
+
+/** What is drawn of a line: all of it, or its start and "…". */
+export function drawnSpans(spans: readonly DiffSpan[]): readonly DiffSpan[] {
+    let room = LONGEST_DRAWN;
+    for (const [index, span] of spans.entries()) {
+        if (span.t.length > room) {
+            const start = { ...span, t: span.t.slice(0, characterBoundary(span.t, room)) };
+            return [...spans.slice(0, index), start, { t: '…', k: 'plain', e: 0 }];
+        }
+        room -= span.t.length;
+    }
+    return spans;
+}
+
+/** Symbols and the scripts of East Asia, which the code font lacks: they are drawn up to two columns wide. */
+const WIDE = /[\u1100-\u11ff\u2190-\u24ff\u25a0-\ud7ff\uf900-\uffff]/g;
+
+/** How many columns the widest row needs, so that the end of each can be scrolled to. */
+export function drawnColumns(rows: readonly DiffRow[]): number {
+    let widest = 0;
+    for (const row of rows) {
+        if (row.kind !== 'line' || row.text.length * 2 <= widest) continue;
+        const text = row.text.slice(0, LONGEST_DRAWN + 1);
+        widest = Math.max(widest, text.length + (text.match(WIDE)?.length ?? 0));
+    }
+    return widest;
+}

@@ -1,0 +1,22 @@
+import type { DiffRow } from '../model';
+
+/** How far a cut may move on to show a run of changes to its end. */
+const RUN_ALLOWANCE = 200;
+
+const isChange = (row: DiffRow | undefined) => row?.kind === 'line' && row.type !== 'ctx';
+
+/** The rows that a file shows, and how many are folded away below them. */
+export function selectVisibleRows(
+    all: readonly DiffRow[],
+    {
+        showHunkHeaders,
+        expanded,
+        collapseAfter,
+    }: { showHunkHeaders: boolean; expanded: boolean; collapseAfter: number },
+): { rows: readonly DiffRow[]; hiddenCount: number } {
+    const rows = showHunkHeaders ? all : all.filter(({ kind }) => kind !== 'hunk');
+    if (expanded || rows.length <= collapseAfter) return { rows, hiddenCount: 0 };
+    let cut = collapseAfter;
+    while (cut < collapseAfter + RUN_ALLOWANCE && isChange(rows[cut - 1]) && isChange(rows[cut])) cut++;
+    return { rows: rows.slice(0, cut), hiddenCount: rows.length - cut };
+}

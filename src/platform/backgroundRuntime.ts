@@ -1,0 +1,35 @@
+import { createWorkletRuntime, scheduleOnRN, scheduleOnRuntime } from 'react-native-worklets';
+import type { BackgroundAnswer, CreateBackgroundRuntime } from './backgroundRuntime.types';
+
+/** In its slot the runtime keeps the job, or why it did not load. */
+type Slots = Record<string, ((text: string) => string) | string | undefined>;
+
+// An error that leaves a worklet ends the app, so each has its own `try`.
+function load(slot: string, program: string): void {
+    'worklet';
+    const slots = globalThis as unknown as Slots;
+    try {
+        slots[slot] = new globalThis.Function(program)();
+    } catch (error) {
+        slots[slot] = String(error);
+    }
+}
+
+function work(slot: string, id: number, text: string, onAnswer: BackgroundAnswer): void {
+    'worklet';
+    try {
+        const job = (globalThis as unknown as Slots)[slot];
+        if (typeof job === 'function') scheduleOnRN(onAnswer, id, job(text));
+        else scheduleOnRN(onAnswer, id, null, `The program did not load: ${job}`);
+    } catch (error) {
+        scheduleOnRN(onAnswer, id, null, String(error));
+    }
+}
+
+export const createBackgroundRuntime: CreateBackgroundRuntime = ({ name, slot, program }, onAnswer) => {
+    // An event loop would wake the thread for every frame.
+    // @ts-expect-error The package reads and documents false here, but its type allows only true.
+    const runtime = createWorkletRuntime({ name, enableEventLoop: false });
+    scheduleOnRuntime(runtime, load, slot, program);
+    return { post: (id, text) => scheduleOnRuntime(runtime, work, slot, id, text, onAnswer) };
+};
