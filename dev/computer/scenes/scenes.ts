@@ -7,6 +7,7 @@ import { computerSwitch } from './computer';
 import { config } from './config';
 import { contextReset } from './contextReset';
 import { diffs } from './diffs';
+import { draft } from './draft';
 import { fault } from './fault';
 import { feed } from './feed';
 import { fork } from './fork';
@@ -21,6 +22,7 @@ import { kezGit } from './kezGit';
 import { limits } from './limits';
 import { linkDevice } from './linkDevice';
 import { machine } from './machine';
+import { noSteering } from './noSteering';
 import { pair } from './pair';
 import { permission } from './permission';
 import { plan } from './plan';
@@ -68,6 +70,8 @@ export const scenes: readonly Scene[] = [
     task,
     limits,
     activity,
+    noSteering,
+    draft,
     contextReset,
     handoff,
     resultVoice,

@@ -44,7 +44,7 @@ function reportedChanges(session: LinesOfRow): GitLineChangeCounts | null {
     });
 }
 
-const countedChanges = (insertions = 0, deletions = 0): GitLineChangeCounts | null =>
+export const countedChanges = (insertions = 0, deletions = 0): GitLineChangeCounts | null =>
     insertions > 0 || deletions > 0 ? { insertions, deletions, approximate: false } : null;
 
 /** Of a row: what the session reports, be it nothing, comes before what git says of its folder. */

@@ -1,8 +1,8 @@
 import { useLocalSearchParams } from 'expo-router';
-import { Session } from '@/components/session/Session';
+import { SessionView } from '@/components/session/screen/SessionView';
 
 export default function SessionScreen() {
     const { id } = useLocalSearchParams<{ id: string }>();
     // The router may hand a screen that it prepared for one session to another.
-    return <Session key={id} id={id} />;
+    return <SessionView key={id} id={id} />;
 }

@@ -1,0 +1,63 @@
+import { memo, type Ref, startTransition, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { AgentInput } from '@/components/composer/AgentInput';
+import type { AgentInputProps } from '@/components/composer/agentInputProps';
+import { claimComposerFocus } from '@/components/composer/draft/claimComposerFocus';
+import { useDraft } from '@/components/composer/draft/useDraft';
+import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import { storage } from '@/sync/storage/storage';
+import { useStorage } from '@/sync/storage/storageHooks';
+import { ownEntry } from '@/utils/ownEntry';
+import type { ComposerHandle } from './sendComposed';
+
+interface ChatComposerProps extends Omit<AgentInputProps, 'ref' | 'sessionId' | 'initialValue' | 'onChangeText'> {
+    /** Whose draft it keeps. Null while a pending chat has no session. */
+    sessionId: string | null;
+    /** Counts when the composer is first shown. */
+    focusOnMount: boolean;
+    composerHandleRef: Ref<ComposerHandle>;
+}
+
+/** The composer with a session's draft in it. */
+export const ChatComposer = memo(({ sessionId, focusOnMount, composerHandleRef, ...rest }: ChatComposerProps) => {
+    const input = useRef<MultiTextInputHandle>(null);
+    const [initialValue] = useState(() => ownEntry(storage.getState().sessions, sessionId ?? '')?.draft ?? '');
+    const [wantsFocus] = useState(focusOnMount);
+    const [text, setText] = useState(initialValue);
+
+    const setMessage = (message: string) => {
+        input.current?.setTextAndSelection(message, { start: message.length, end: message.length });
+        setText(message);
+    };
+    // The store keeps no draft of a session that has not come: what is typed until then is saved when it does.
+    const isStored = useStorage((state) => ownEntry(state.sessions, sessionId ?? '') !== undefined);
+    const { clearDraft } = useDraft(isStored ? sessionId : null, text, setMessage);
+
+    const latest = useRef({ setMessage, clearDraft });
+    useLayoutEffect(() => {
+        latest.current = { setMessage, clearDraft };
+    });
+    // biome-ignore lint/correctness/useExhaustiveDependencies: a send knows by the handle whether the composer is still its session's
+    useImperativeHandle(
+        composerHandleRef,
+        () => ({
+            getMessage: () => input.current?.getText() ?? '',
+            setMessage: (message) => latest.current.setMessage(message),
+            clearMessage: () => {
+                latest.current.setMessage('');
+                latest.current.clearDraft();
+            },
+        }),
+        [sessionId],
+    );
+    useLayoutEffect(() => (wantsFocus ? claimComposerFocus(input, { caretToEnd: true }) : undefined), [wantsFocus]);
+
+    return (
+        <AgentInput
+            {...rest}
+            ref={input}
+            sessionId={sessionId ?? undefined}
+            initialValue={initialValue}
+            onChangeText={(typed) => startTransition(() => setText(typed))}
+        />
+    );
+});

@@ -1,0 +1,98 @@
+import { useRouter } from 'expo-router';
+import { type RefObject, useEffect, useMemo } from 'react';
+import { useComposerModes } from '@/components/composer/modes/useComposerModes';
+import { useImagePicker } from '@/components/composer/pictures/useImagePicker';
+import { useSessionSuggestions } from '@/components/composer/suggestions/useSessionSuggestions';
+import { useIsTablet } from '@/components/kit/useLayoutDimensions';
+import { MISSING_SESSION } from '@/components/sessionActions/useSessionQuickActions';
+import { useSessionStatus } from '@/hooks/session/useSessionStatus';
+import { sessionSetAgentModes } from '@/sync/ops/agentModes';
+import { sessionAbort } from '@/sync/ops/sessionCalls';
+import type { PendingChat } from '@/sync/sessions/pendingChat';
+import { useLocalSetting, useSessionUsage, useSetting } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { getSessionRoute } from '@/utils/notificationRouting';
+import type { Session } from '@/wire/storageTypes';
+import { useShownSession } from '../screen/useShownSession';
+import { ChatComposer } from './ChatComposer';
+import { resolveComposerOffers, resolveModelChange } from './composerOffers';
+import type { ComposerHandle } from './sendComposed';
+import { useSendHandler } from './useSendHandler';
+
+interface Props {
+    sessionId: string | null;
+    session: Session | null;
+    pending: PendingChat | null;
+    composerHandleRef: RefObject<ComposerHandle | null>;
+    showStatusDetails: boolean;
+    onActionAreaOffsetChange: (offset: number) => void;
+}
+
+const PREFIXES = ['@', '/'];
+
+/** Joins the composer to a session: what it shows, what it offers, and what its controls do. */
+export function SessionComposer({ sessionId, session, pending, composerHandleRef, ...dock }: Props) {
+    const router = useRouter();
+    const id = sessionId ?? '';
+    // A chat that is still starting will be like the session beside which it was opened.
+    const anchor = useShownSession(pending?.anchorSessionId ?? null);
+    const composerSession = session ?? anchor;
+    const modes = useComposerModes(composerSession);
+    const { state, statusText, statusColor, statusDotColor, isPulsing } = useSessionStatus(session ?? MISSING_SESSION);
+    const connectionStatus = useMemo(
+        () => ({ text: statusText, color: statusColor, dotColor: statusDotColor, isPulsing }),
+        [statusText, statusColor, statusDotColor, isPulsing],
+    );
+    const offers = resolveComposerOffers(session, state);
+    const wantsExperiments = useSetting('experiments');
+    const hasFileViewer = !useIsTablet() && wantsExperiments && offers.canBrowseFiles;
+
+    const { selectedImages, attachImages, removeImage, addImages, clearImages } = useImagePicker();
+    const hasStrayImages = !offers.canAttachImages && selectedImages.length > 0;
+    useEffect(() => {
+        if (hasStrayImages) clearImages();
+    }, [hasStrayImages, clearImages]);
+    const send = useSendHandler(composerHandleRef, { sessionId, images: selectedImages, removeImage });
+    const usage = useSessionUsage(id);
+
+    return (
+        <ChatComposer
+            {...dock}
+            {...modes}
+            {...(offers.canAttachImages && {
+                selectedImages,
+                onPickImages: attachImages,
+                onRemoveImage: removeImage,
+                onAddImages: addImages,
+            })}
+            composerHandleRef={composerHandleRef}
+            sessionId={sessionId}
+            focusOnMount={pending !== null && session === null}
+            placeholder={t('session.inputPlaceholder')}
+            metadata={composerSession?.metadata}
+            onPermissionModeChange={
+                offers.canChoosePermission ? ({ key }) => sessionSetAgentModes(id, { permissionMode: key }) : undefined
+            }
+            onModelModeChange={
+                session && offers.canChooseModel
+                    ? (model) => sessionSetAgentModes(id, resolveModelChange(session, model))
+                    : undefined
+            }
+            onEffortLevelChange={
+                offers.canChooseEffort ? ({ key }) => sessionSetAgentModes(id, { effortLevel: key }) : undefined
+            }
+            connectionStatus={session ? connectionStatus : undefined}
+            blockSend={offers.blockSend}
+            onSend={send}
+            onAbort={offers.canAbort ? () => sessionAbort(id) : undefined}
+            showAbortButton={offers.showAbortButton}
+            onFileViewerPress={hasFileViewer ? () => router.push(`${getSessionRoute(id)}/files`) : undefined}
+            autocompletePrefixes={PREFIXES}
+            autocompleteSuggestions={useSessionSuggestions(sessionId)}
+            usageData={usage ?? session?.latestUsage ?? undefined}
+            alwaysShowContextSize={useSetting('alwaysShowContextSize')}
+            zenMode={useLocalSetting('zenMode')}
+            sessionStatusUsageLimits={session?.agentState?.usageLimits}
+        />
+    );
+}

@@ -1,0 +1,68 @@
+import { type ReactNode, useLayoutEffect } from 'react';
+import { ScrollView, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { BlurStage } from '@/components/kit/Blur';
+import { useKeyboardInset } from '@/hooks/useKeyboardInset';
+import { AboveKeyboard } from '@/platform/aboveKeyboard';
+import { useSafeArea } from '@/platform/safeArea';
+import { DockScrim } from './DockScrim';
+import { useWholeMeasure } from './useWholeMeasure';
+
+interface AgentContentViewProps {
+    content?: ReactNode;
+    /** Centred in what the header and the input leave free. */
+    placeholder?: ReactNode;
+    input: ReactNode;
+    /** The content runs on under the input. */
+    floatingDock?: boolean;
+    /** How much of this view lies under the header. */
+    coveredTop?: number;
+    /** How much of the content lies under the input and the keyboard. */
+    onDockInsetChange?: (inset: number) => void;
+}
+
+/**
+ * Reaches to the screen's lower edge. The input stands in the same place of the tree whether it floats or not, so that
+ * turning the phone costs it neither text nor focus.
+ */
+export function AgentContentView(props: AgentContentViewProps) {
+    const { content, placeholder, input, floatingDock = false, coveredTop = 0, onDockInsetChange } = props;
+    const [inputHeight, measureInput] = useWholeMeasure();
+    const safeBottom = useSafeArea().bottom;
+    const inputTop = inputHeight + useKeyboardInset() + safeBottom;
+    const dockInset = floatingDock ? inputTop : 0;
+    useLayoutEffect(() => onDockInsetChange?.(dockInset), [onDockInsetChange, dockInset]);
+
+    const dock = (
+        <AboveKeyboard>
+            {floatingDock && inputHeight > 0 ? <DockScrim covers={inputHeight + safeBottom} /> : null}
+            <View style={styles.input} onLayout={({ nativeEvent }) => measureInput(nativeEvent.layout.height)}>
+                {input}
+            </View>
+        </AboveKeyboard>
+    );
+    return (
+        <View style={styles.fill}>
+            <BlurStage over={dock}>
+                <View style={[styles.fill, { marginBottom: floatingDock ? 0 : inputTop }]}>{content}</View>
+                {placeholder ? (
+                    <ScrollView
+                        style={[styles.placeholder, { top: coveredTop, bottom: inputTop }]}
+                        contentContainerStyle={styles.centred}
+                        keyboardShouldPersistTaps="handled"
+                        overScrollMode="never"
+                    >
+                        {placeholder}
+                    </ScrollView>
+                ) : null}
+            </BlurStage>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create({
+    fill: { flex: 1 },
+    input: { pointerEvents: 'box-none', _web: { pointerEvents: 'none' } },
+    placeholder: { position: 'absolute', left: 0, right: 0 },
+    centred: { flexGrow: 1, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,109 @@
+import type { ReactNode } from 'react';
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { BubblePressable } from '@/components/kit/BubblePressable';
+import { useHeaderInset } from '@/components/kit/header/headerInset';
+import { Icon } from '@/components/kit/Icon';
+import { layout } from '@/components/kit/layout';
+import { Text } from '@/components/kit/Text';
+import { touchMargin } from '@/components/kit/touchMargin';
+import { useHeaderHeight, useIsTablet } from '@/components/kit/useLayoutDimensions';
+import { Typography } from '@/constants/Typography';
+import { useSafeArea } from '@/platform/safeArea';
+import { t } from '@/text/t';
+import { GitLineChanges } from '../GitLineChanges';
+import type { GitLineChangeCounts } from '../lineChanges';
+
+interface ChatHeaderViewProps {
+    title: string;
+    /** Also stands in for an empty title. */
+    subtitle?: string;
+    gitChanges?: GitLineChangeCounts | null;
+    rightSlot?: ReactNode;
+    onTitlePress?: () => void;
+    /** A tablet has its way back in the sidebar. */
+    onBackPress?: () => void;
+    /** The transcript lies under the bar. */
+    backdropVisible?: boolean;
+}
+
+const MARGIN = 16;
+/** The bar has one height: its two lines grow with the system's letters only as far as they fit. */
+const LARGEST_LETTERS = 1.3;
+
+export function ChatHeaderView(props: ChatHeaderViewProps) {
+    const { title, subtitle, gitChanges = null, rightSlot, onTitlePress, onBackPress, backdropVisible = false } = props;
+    const isTablet = useIsTablet();
+    const row = { height: useHeaderHeight(), paddingLeft: MARGIN + useHeaderInset() };
+    const paddingTop = useSafeArea().top;
+    const lines = (
+        <>
+            <Text role="heading" numberOfLines={1} maxFontSizeMultiplier={LARGEST_LETTERS} style={styles.title}>
+                {title || subtitle}
+            </Text>
+            {subtitle || gitChanges ? (
+                <View style={styles.secondLine}>
+                    {subtitle ? (
+                        <Text numberOfLines={1} maxFontSizeMultiplier={LARGEST_LETTERS} style={styles.subtitle}>
+                            {subtitle}
+                        </Text>
+                    ) : null}
+                    <GitLineChanges changes={gitChanges} />
+                </View>
+            ) : null}
+        </>
+    );
+    return (
+        <View style={[styles.bar, backdropVisible && styles.overContent, { paddingTop }]}>
+            <View style={[styles.row, row]}>
+                {onBackPress && !isTablet ? (
+                    <Pressable
+                        role="button"
+                        aria-label={t('common.back')}
+                        hitSlop={10}
+                        style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+                        onPress={onBackPress}
+                    >
+                        <Icon name="arrow-back" size={24} style={styles.tint} />
+                    </Pressable>
+                ) : null}
+                {onTitlePress ? (
+                    <BubblePressable role="button" bubbleScale={1.012} style={styles.lines} onPress={onTitlePress}>
+                        {lines}
+                    </BubblePressable>
+                ) : (
+                    <View style={styles.lines}>{title || subtitle || gitChanges ? lines : null}</View>
+                )}
+                {rightSlot ? <View style={styles.right}>{rightSlot}</View> : null}
+            </View>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    bar: { alignItems: 'center', backgroundColor: theme.colors.header.background },
+    overContent: { backgroundColor: theme.colors.surfaceHigh },
+    row: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 8,
+        width: '100%',
+        maxWidth: layout.headerMaxWidth,
+        paddingRight: MARGIN,
+    },
+    back: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center', ...touchMargin(10) },
+    pressed: { opacity: 0.68, transform: [{ scale: 0.97 }] },
+    tint: { color: theme.colors.header.tint },
+    lines: { flex: 1, minWidth: 0, alignSelf: 'stretch', justifyContent: 'center' },
+    title: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 21, color: theme.colors.header.tint },
+    secondLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    subtitle: { flexShrink: 1, fontSize: 12, lineHeight: 16, color: theme.colors.textSecondary },
+    right: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        justifyContent: 'center',
+        gap: 6,
+        minWidth: 48,
+        minHeight: 48,
+    },
+}));

@@ -1,0 +1,67 @@
+import { useRouter } from 'expo-router';
+import { Pressable } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Avatar } from '@/components/kit/avatar/Avatar';
+import { touchMargin } from '@/components/kit/touchMargin';
+import { useIsTablet } from '@/components/kit/useLayoutDimensions';
+import { getSessionAvatarId } from '@/sync/sessions/sessionPicture';
+import { useSessionAvatar, useSessionGitStatus } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { getSessionRoute } from '@/utils/notificationRouting';
+import type { Session } from '@/wire/storageTypes';
+import type { ScreenState } from '../screen/screenState';
+import { ChatHeaderView } from './ChatHeaderView';
+import { resolveSessionGitPresentation } from './sessionGitPresentation';
+
+interface Props {
+    screen: ScreenState;
+    session: Session | null;
+    backdropVisible: boolean;
+}
+
+/** The name of a session and the state of its working copy. Name and picture lead to its details. */
+export function SessionHeader({ screen, session, backdropVisible }: Props) {
+    const router = useRouter();
+    const isTablet = useIsTablet();
+    const gitStatus = useSessionGitStatus(session?.id ?? '');
+    const git =
+        session && screen.kind !== 'loading' ? resolveSessionGitPresentation(session.metadata, gitStatus) : null;
+    const openDetails = session ? () => router.navigate(`${getSessionRoute(session.id)}/info`) : undefined;
+    return (
+        <ChatHeaderView
+            title={screen.title}
+            subtitle={git?.subtitle}
+            gitChanges={git?.changes}
+            backdropVisible={backdropVisible}
+            rightSlot={
+                session && !isTablet ? (
+                    <AvatarButton session={session} isConnected={screen.isConnected} onPress={openDetails} />
+                ) : undefined
+            }
+            onTitlePress={screen.title ? openDetails : undefined}
+            onBackPress={() => (router.canGoBack() ? router.back() : router.replace('/'))}
+        />
+    );
+}
+
+function AvatarButton(props: { session: Session; isConnected: boolean; onPress: (() => void) | undefined }) {
+    const { session, isConnected, onPress } = props;
+    const picture = useSessionAvatar(session.id);
+    return (
+        <Pressable role="button" aria-label={t('profile.details')} hitSlop={10} style={styles.avatar} onPress={onPress}>
+            <Avatar
+                id={getSessionAvatarId(session)}
+                size={28}
+                bot={!!session.metadata?.bot}
+                monochrome={!isConnected}
+                flavor={session.metadata?.flavor}
+                clientId={session.metadata?.client?.id}
+                badgeLocation="sessionHeader"
+                imageUrl={picture?.uri}
+                thumbhash={picture?.thumbhash}
+            />
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create({ avatar: touchMargin(10) });

@@ -1,0 +1,55 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { RoundButton } from '@/components/kit/RoundButton';
+import { Spinner } from '@/components/kit/Spinner';
+import { scaledLines } from '@/components/kit/scaledLines';
+import { Text } from '@/components/kit/Text';
+import { formatRelativeTime } from '@/sync/sessions/lastSeen';
+import { t } from '@/text/t';
+import { formatPathRelativeToHome } from '@/utils/homePath';
+import type { Session } from '@/wire/storageTypes';
+import { getOSIcon } from './osIcon';
+import { placeholderStyles } from './placeholderStyles';
+import { type OlderPages, useSearchOlderPages } from './useSearchOlderPages';
+
+/** A session with nothing to read yet: where it runs and since when. It looks for something older by itself. */
+export function EmptyMessages({ session }: { session: Session }) {
+    const { os, host, path, homeDir } = session.metadata ?? {};
+    const older = useSearchOlderPages(session.id);
+    return (
+        <View style={placeholderStyles.column}>
+            <Icon name={getOSIcon(os)} size={72} style={placeholderStyles.icon} />
+            {host ? (
+                <Text numberOfLines={scaledLines(2)} style={placeholderStyles.title}>
+                    {host}
+                </Text>
+            ) : null}
+            {path ? (
+                <Text numberOfLines={scaledLines(3)} style={placeholderStyles.line}>
+                    {formatPathRelativeToHome(path, homeDir)}
+                </Text>
+            ) : null}
+            <View style={styles.state}>{drawState(older)}</View>
+            <Text style={placeholderStyles.line}>{`Created ${formatRelativeTime(session.createdAt)}`}</Text>
+        </View>
+    );
+}
+
+function drawState(older: OlderPages) {
+    switch (older.kind) {
+        case 'none':
+            return <Text style={styles.nothing}>{t('components.emptyMessages.noMessagesYet')}</Text>;
+        case 'loading':
+            return <Spinner />;
+        case 'error':
+            return <RoundButton size="small" display="inverted" title={t('common.retry')} onPress={older.goOn} />;
+        case 'limit':
+            return <RoundButton size="small" display="inverted" title={t('common.loadMore')} onPress={older.goOn} />;
+    }
+}
+
+const styles = StyleSheet.create((theme) => ({
+    state: { minHeight: 32, marginTop: 16, justifyContent: 'center' },
+    nothing: { fontSize: 20, lineHeight: 26, textAlign: 'center', color: theme.colors.textSecondary },
+}));

@@ -1,0 +1,85 @@
+import { useEffect } from 'react';
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { layout } from '@/components/kit/layout';
+import { RoundButton } from '@/components/kit/RoundButton';
+import { Spinner } from '@/components/kit/Spinner';
+import { scaledLines } from '@/components/kit/scaledLines';
+import { Text } from '@/components/kit/Text';
+import { touchMargin } from '@/components/kit/touchMargin';
+import { Typography } from '@/constants/Typography';
+import { keepAwake } from '@/platform/keepAwake';
+import type { SessionEntryState } from '@/sync/newSession/sessionEntry';
+import { t } from '@/text/t';
+import { placeholderStyles } from './placeholderStyles';
+
+/** How far a session is that was opened before it was ready. */
+
+interface Props {
+    entry: SessionEntryState;
+    onRetry: () => void;
+}
+
+const describe = ({ phase, error }: SessionEntryState) =>
+    error ?? t(phase === 'connecting' ? 'sessionEntry.connecting' : 'sessionEntry.initializing');
+
+/** Above the composer, once the session is there. */
+export function SessionEntryBar({ entry, onRetry }: Props) {
+    const hasFailed = entry.error !== null;
+    return (
+        <View aria-live="polite" style={styles.bar}>
+            {hasFailed ? null : <Spinner />}
+            <Text numberOfLines={scaledLines(2)} style={[styles.text, hasFailed && styles.failure]}>
+                {describe(entry)}
+            </Text>
+            {hasFailed ? (
+                <Pressable
+                    role="button"
+                    aria-label={t('common.retry')}
+                    hitSlop={8}
+                    style={styles.retry}
+                    onPress={onRetry}
+                >
+                    <Text style={styles.retryText}>{t('common.retry')}</Text>
+                </Pressable>
+            ) : null}
+        </View>
+    );
+}
+
+/** In place of the transcript, until then. */
+export function SessionEntryPlaceholder({ entry, onRetry }: Props) {
+    const hasFailed = entry.error !== null;
+    return (
+        <View aria-live="polite" style={[placeholderStyles.column, styles.airy]}>
+            {hasFailed ? null : <Spinner />}
+            <Text style={placeholderStyles.line}>{describe(entry)}</Text>
+            {hasFailed ? <RoundButton size="normal" title={t('common.retry')} onPress={onRetry} /> : null}
+        </View>
+    );
+}
+
+/** A phone that falls asleep would hold up the start. */
+export function SessionEntryKeepAwake() {
+    useEffect(() => keepAwake(), []);
+    return null;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    bar: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        alignSelf: 'center',
+        gap: 10,
+        width: '100%',
+        maxWidth: layout.maxWidth,
+        paddingHorizontal: 20,
+        paddingVertical: 8,
+        _web: { pointerEvents: 'auto' },
+    },
+    text: { flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    failure: { color: theme.colors.textDestructive },
+    retry: { minWidth: 28, minHeight: 28, justifyContent: 'center', ...touchMargin(8) },
+    retryText: { ...Typography.default('semiBold'), fontSize: 14, color: theme.colors.textLink },
+    airy: { gap: 16 },
+}));

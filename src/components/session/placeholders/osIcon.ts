@@ -1,0 +1,7 @@
+export function getOSIcon(os: string | null | undefined) {
+    const name = os?.toLowerCase() ?? '';
+    // "darwin" has a "win" in it.
+    if (name.includes('darwin') || name.includes('mac')) return 'laptop-outline';
+    if (name.includes('win')) return 'desktop-outline';
+    return name.includes('linux') ? 'terminal-outline' : 'hardware-chip-outline';
+}

@@ -1,0 +1,57 @@
+import { useIsFocused } from 'expo-router';
+import { useState } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { MobileGlassBackdrop } from '@/components/kit/MobileGlassBackdrop';
+import { Spinner } from '@/components/kit/Spinner';
+import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
+import { useSessionEntry } from '@/hooks/start/useSessionEntry';
+import { useSafeArea } from '@/platform/safeArea';
+import { useIsDataReady } from '@/sync/storage/storageHooks';
+import { SessionHeader } from '../header/SessionHeader';
+import { SessionDeleted } from '../placeholders/SessionDeleted';
+import { SessionViewLoaded } from './SessionViewLoaded';
+import { resolveScreenState } from './screenState';
+import { usePosture } from './usePosture';
+import { useShownSession } from './useShownSession';
+
+/** The screen of one session. It may be mounted long before it is shown: a touched row prepares it. */
+export function SessionView({ id }: { id: string }) {
+    const session = useShownSession(id);
+    const isDataReady = useIsDataReady();
+    const hasEntry = useSessionEntry(id) !== null;
+    const screen = resolveScreenState({ isDataReady, session, isPendingChat: false, hasEntry });
+    const isFocused = useIsFocused();
+    const posture = usePosture();
+    const headerBottom = useSafeArea().top + useHeaderHeight();
+    const [isBackdropVisible, setBackdropVisible] = useState(false);
+    const isUnderHeader = posture === 'upright';
+    return (
+        <View style={styles.screen}>
+            <MobileGlassBackdrop enabled={posture !== 'tablet'} />
+            {/* First, as a screen reader comes to it first. */}
+            <View style={styles.header}>
+                <SessionHeader screen={screen} session={session} backdropVisible={isUnderHeader && isBackdropVisible} />
+            </View>
+            <View style={[styles.body, { marginTop: isUnderHeader ? 0 : headerBottom }]}>
+                {screen.kind === 'loaded' ? (
+                    <SessionViewLoaded
+                        sessionId={id}
+                        session={session}
+                        active={isFocused}
+                        onHeaderBackdropVisibilityChange={isUnderHeader ? setBackdropVisible : undefined}
+                    />
+                ) : (
+                    <View style={styles.centre}>{screen.kind === 'loading' ? <Spinner /> : <SessionDeleted />}</View>
+                )}
+            </View>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create({
+    screen: { flex: 1, _web: { overflow: 'clip' as 'hidden' } },
+    header: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: 1 },
+    body: { flex: 1, zIndex: 0 },
+    centre: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,110 @@
+import { useRef } from 'react';
+import { View } from 'react-native';
+import { Deferred } from '@/components/kit/Deferred';
+import { Spinner } from '@/components/kit/Spinner';
+import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
+import { ChatList } from '@/components/transcript/ChatList';
+import { useSessionVisibility } from '@/components/transcript/useSessionVisibility';
+import { useSessionEntry } from '@/hooks/start/useSessionEntry';
+import { useSafeArea } from '@/platform/safeArea';
+import { retrySessionEntry } from '@/sync/newSession/sessionEntry';
+import type { PendingChat } from '@/sync/sessions/pendingChat';
+import { useSessionMessagePresence } from '@/sync/storage/storageHooks';
+import type { Session } from '@/wire/storageTypes';
+import { SessionComposer } from '../compose/SessionComposer';
+import type { ComposerHandle } from '../compose/sendComposed';
+import { AgentContentView } from '../dock/AgentContentView';
+import { CenteredInputWidth } from '../dock/CenteredInputWidth';
+import { SessionNotices } from '../dock/SessionNotices';
+import { useDockLayout } from '../dock/useDockLayout';
+import { EmptyMessages } from '../placeholders/EmptyMessages';
+import { PendingChatPlaceholder } from '../placeholders/PendingChatPlaceholder';
+import { SessionEntryBar, SessionEntryKeepAwake, SessionEntryPlaceholder } from '../placeholders/SessionEntry';
+import { CliVersionNotice } from './CliVersionNotice';
+import { resolveTopInsets } from './transcriptInsets';
+import { usePosture } from './usePosture';
+
+export interface SessionViewLoadedProps {
+    /** Null while a pending chat has no session. */
+    sessionId: string | null;
+    session: Session | null;
+    pending?: PendingChat | null;
+    /** Its screen is in front. */
+    active?: boolean;
+    /** Inside another screen, as a side chat is. */
+    embedded?: boolean;
+    /** What hangs below the header. */
+    headerAccessoryHeight?: number;
+    onHeaderBackdropVisibilityChange?: (isVisible: boolean) => void;
+}
+
+/** The transcript, or what stands in for it, and below it the notices and the composer. */
+export function SessionViewLoaded(props: SessionViewLoadedProps) {
+    const { sessionId, session, pending = null, active = true, embedded = false, headerAccessoryHeight = 0 } = props;
+    const posture = usePosture();
+    const floatingDock = posture === 'upright';
+    const safeTop = useSafeArea().top;
+    const headerBottom = safeTop + useHeaderHeight() + headerAccessoryHeight;
+    const coveredTop = floatingDock && !embedded ? headerBottom : 0;
+    const dock = useDockLayout(sessionId, floatingDock);
+    const { hasMessages, isLoaded } = useSessionMessagePresence(sessionId ?? '');
+    const entry = useSessionEntry(sessionId);
+    const composerHandleRef = useRef<ComposerHandle>(null);
+    useSessionVisibility(sessionId ?? '', active, embedded);
+    const retryEntry = () => void retrySessionEntry(sessionId ?? '');
+
+    const content = session && (
+        <Deferred>
+            {hasMessages ? (
+                <ChatList
+                    key={session.id}
+                    session={session}
+                    active={active}
+                    {...resolveTopInsets({ posture, embedded, safeTop, headerAccessoryHeight })}
+                    {...dock.list}
+                    onHeaderBackdropVisibilityChange={props.onHeaderBackdropVisibilityChange}
+                />
+            ) : null}
+        </Deferred>
+    );
+
+    let placeholder = null;
+    if (session && !hasMessages) {
+        placeholder = isLoaded ? <EmptyMessages key={session.id} session={session} /> : <Spinner />;
+    } else if (!session && pending) placeholder = <PendingChatPlaceholder pending={pending} />;
+    else if (!session && entry) placeholder = <SessionEntryPlaceholder entry={entry} onRetry={retryEntry} />;
+
+    const input = (
+        <>
+            <SessionNotices session={session} visible={dock.showStatusDetails} />
+            <View onLayout={dock.onComposerLayout}>
+                {entry && session ? <SessionEntryBar entry={entry} onRetry={retryEntry} /> : null}
+                <CenteredInputWidth>
+                    <SessionComposer
+                        sessionId={sessionId}
+                        session={session}
+                        pending={pending}
+                        composerHandleRef={composerHandleRef}
+                        showStatusDetails={dock.showStatusDetails}
+                        onActionAreaOffsetChange={dock.onActionAreaOffsetChange}
+                    />
+                </CenteredInputWidth>
+            </View>
+        </>
+    );
+
+    return (
+        <>
+            <AgentContentView
+                content={content}
+                placeholder={placeholder}
+                input={input}
+                floatingDock={floatingDock}
+                coveredTop={coveredTop}
+                onDockInsetChange={dock.onDockInsetChange}
+            />
+            {posture === 'sideways' ? null : <CliVersionNotice metadata={session?.metadata} coveredTop={coveredTop} />}
+            {active && entry?.error === null ? <SessionEntryKeepAwake /> : null}
+        </>
+    );
+}

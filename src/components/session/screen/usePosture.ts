@@ -1,0 +1,9 @@
+import { useIsLandscape, useIsTablet } from '@/components/kit/useLayoutDimensions';
+import type { Posture } from './transcriptInsets';
+
+export function usePosture(): Posture {
+    const isTablet = useIsTablet();
+    const isLandscape = useIsLandscape();
+    if (isTablet) return 'tablet';
+    return isLandscape ? 'sideways' : 'upright';
+}

@@ -1,0 +1,176 @@
+import { afterEach, expect, it } from 'vitest';
+import type { Harness } from '../../dev/computer/records/sessionMetadata';
+import { openSession, receivedBy } from './sessionScreen';
+import { openStage } from './stage';
+
+const stage = await openStage({ seed: 12 });
+const { computer, relay, command } = stage.local;
+const screen = await openSession(stage, await computer.startSession({ title: 'First' }));
+const { page, field, button, text } = screen;
+
+afterEach(() => {
+    relay.faults.clear();
+    expect(screen.errors.splice(0).filter((error) => !error.startsWith('Failed to load resource'))).toEqual([]);
+});
+
+/** The session that a scene has started. */
+async function showScene(scene: string) {
+    await command(scene);
+    const session = await computer.session();
+    await screen.show(session);
+    return session;
+}
+
+it.each<Harness>(['claude', 'codex', 'agy', 'kez'])(
+    'opens a session of %s, writes to it and stops it',
+    async (harness) => {
+        const title = `Work with ${harness}`;
+        // The mode in which each agent works without asking.
+        const permissionMode = { codex: 'yolo', kez: undefined }[harness as string] ?? 'bypassPermissions';
+        const session = await computer.startSession({
+            harness,
+            title,
+            metadata: harness === 'kez' ? {} : { permissionMode },
+        });
+        await page.goto(stage.app.url);
+        await text(title).click();
+        await page.getByRole('heading', { name: title }).waitFor();
+        await text('No messages yet').waitFor();
+
+        await screen.send(`Greet me, ${harness}`);
+        await text(`Greet me, ${harness}`).waitFor();
+        await text(`That is done: "Greet me, ${harness}".`).waitFor();
+        expect(await receivedBy(session)).toMatchObject([{ text: `Greet me, ${harness}` }]);
+
+        const working = session.play(async (turn) => {
+            await turn.say('This takes long.');
+            await turn.stay();
+        });
+        await text('This takes long.').waitFor();
+        await button('Stop').click();
+        await working;
+        await button('Stop').waitFor({ state: 'detached' });
+    },
+);
+
+it('keeps the words for an agent that cannot be steered until it is stopped', async () => {
+    const session = await showScene('no-steering');
+    await button('Stop').waitFor();
+    await field.fill('Wait!');
+    await button('Send').click();
+    session.abort();
+    await text('online').waitFor();
+    expect([await field.inputValue(), await receivedBy(session)]).toEqual(['Wait!', []]);
+    await button('Send').click();
+    await expect.poll(() => receivedBy(session)).toMatchObject([{ text: 'Wait!' }]);
+});
+
+it('sends a draft that the computer has begun', async () => {
+    const session = await computer.startSession({ harness: 'kez' });
+    await screen.show(session);
+    await command('draft Rename the module');
+    await expect.poll(() => field.inputValue()).toBe('Rename the module');
+    await button('Send').click();
+    await expect.poll(() => receivedBy(session)).toMatchObject([{ text: 'Rename the module' }]);
+    await expect.poll(async () => (await session.record.metadata()).draft?.text ?? '').toBe('');
+    expect(await field.inputValue()).toBe('');
+});
+
+it('takes a message for the answer to an open question', async () => {
+    const session = await showScene('session question');
+    await button('Stop').waitFor();
+    await screen.send('Neither of them');
+    const statuses = () =>
+        Object.values(session.record.state.completedCommunications ?? {}).map(({ status }) => status);
+    await expect.poll(statuses).toEqual(['cancelled']);
+});
+
+it.each<Harness>(['claude', 'codex'])('resumes an inactive session of %s', async (harness) => {
+    const session = await computer.startSession({ harness, title: 'Ended' });
+    await screen.show(session);
+    await command('resume same');
+    await text('This session is inactive.').waitFor();
+    await button('Resume Session').click();
+    await text('This session is inactive.').waitFor({ state: 'detached' });
+    expect(session.running).toBe(true);
+});
+
+it('tells how to resume from the terminal while the computer is away', async () => {
+    await screen.context.grantPermissions(['clipboard-read', 'clipboard-write']);
+    const session = await computer.startSession({ conversationId: 'c1' });
+    await screen.show(session);
+    computer.goOffline();
+    try {
+        await text('To resume it from the terminal:').waitFor();
+        await button(/^Copy: /).click();
+        await button(/^Copied: /).waitFor();
+        const copied = await page.evaluate(() => navigator.clipboard.readText());
+        expect(copied).toBe(`cd '${session.path}'\njorvi claude --resume 'c1'`);
+    } finally {
+        await computer.goOnline();
+    }
+});
+
+it('says so when its session is deleted', async () => {
+    const session = await showScene('turn');
+    await button('Write one').waitFor();
+    await field.fill('Too late');
+    computer.account.sessions.remove(session.id);
+    await page.getByRole('heading', { name: 'Session has been deleted' }).waitFor();
+    await text('This session has been permanently removed').waitFor();
+    expect([await field.count(), await button('Details').count()]).toEqual([0, 0]);
+    await button('Back').click();
+    await page.waitForURL((url) => !url.pathname.endsWith(session.id));
+});
+
+it('warns of an old command line until the user has taken note', async () => {
+    const session = await computer.startSession({ metadata: { version: '0.9.9' } });
+    await screen.show(session);
+    await button('CLI Update Required').click();
+    await button('CLI Update Required').waitFor({ state: 'detached' });
+    await session.record.updateMetadata((metadata) => Object.assign(metadata, { version: '0.9.10' }));
+    await button('CLI Update Required').waitFor();
+});
+
+it('looks through a history that shows nothing, five pages at a time', async () => {
+    const session = await computer.startSession();
+    const nothing = { role: 'agent' as const, content: { type: 'output', data: { type: 'system' } } };
+    const oldest = session.dialect.text(computer.pace.id(), 'Long ago');
+    await session.record.append([...oldest, ...Array.from({ length: 1250 }, () => nothing)], { silent: true });
+    await screen.show(session);
+    await button('Load more').waitFor();
+    const mend = relay.faults.set({ kind: 'status', at: 'GET /v3/sessions/{id}/messages', status: 500 });
+    await button('Load more').click();
+    await button('Retry').waitFor();
+    mend();
+    await button('Retry').click();
+    await expect
+        .poll(async () => {
+            if (await button('Load more').isVisible()) await button('Load more').click();
+            return text('Long ago').count();
+        })
+        .toBe(1);
+});
+
+it('shows a session that is starting before it has come, and keeps what is typed meanwhile', async () => {
+    await page.goto(stage.app.url);
+    const microphone = button('Start a voice session on this computer').first();
+    await microphone.waitFor();
+    let arrive = () => {};
+    const arrived = new Promise<void>((resolve) => {
+        arrive = resolve;
+    });
+    await page.route(/\/v1\/sessions(\?|$)/, (route) => arrived.then(() => route.continue()));
+    relay.faults.set({ kind: 'updates', at: 'new-session', change: 'missing' });
+    await microphone.click();
+    await page.getByRole('heading', { name: 'New chat' }).waitFor();
+    await text('Connecting to your computer…').waitFor();
+    expect(await screen.play('isKeptAwake')).toBe(true);
+    await field.fill('Early words');
+
+    arrive();
+    await text('No messages yet').waitFor();
+    await expect.poll(() => screen.play('isKeptAwake')).toBe(false);
+    await page.reload();
+    await expect.poll(() => field.inputValue()).toBe('Early words');
+});

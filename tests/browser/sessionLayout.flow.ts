@@ -1,0 +1,97 @@
+import type { Locator } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { PHONE, TABLET } from './phone';
+import { openSession } from './sessionScreen';
+import { openStage } from './stage';
+
+const stage = await openStage({ seed: 14 });
+const { computer, command } = stage.local;
+const session = await computer.startSession({ title: 'Fix the login test' });
+await command('turn');
+await session.play(async (turn) => {
+    await turn.use(session.toolbox.addLine('README.md', 'Run the tests with a stand-in server.'));
+    await turn.say('The last word.');
+});
+
+const SIDEWAYS = { width: 740, height: 360 };
+const BARS = { top: 24, bottom: 24 };
+const KEYBOARD = 320;
+
+async function edges(view: Locator) {
+    const { y, height } = (await view.boundingBox())!;
+    return { top: Math.round(y), bottom: Math.round(y + height) };
+}
+
+it.each(['light', 'dark'] as const)('keeps the newest line and the composer in sight, in %s', async (theme) => {
+    const screen = await openSession(stage, session, { theme });
+    const { page, field, button, text, play } = screen;
+    const newest = text('The last word.');
+    const send = button('Send');
+    /** From top to bottom: the header, the newest line, the composer, and what covers the screen's lower edge. */
+    const standInOrder = (floor: number) =>
+        expect
+            .poll(async () => {
+                const views = [page.getByRole('heading', { name: 'Fix the login test' }), newest, field, send];
+                const found = (await Promise.all(views.map(edges))).flatMap(({ top, bottom }) => [top, bottom]);
+                const all = [BARS.top, ...found, floor];
+                return all.every((edge, index) => index === 0 || edge >= all[index - 1]! - 2) || all;
+            })
+            .toBe(true);
+
+    await play('setSafeArea', BARS);
+    await text('+1').waitFor();
+    await standInOrder(PHONE.height - BARS.bottom);
+    await screen.picture(`session-upright-${theme}`);
+
+    const { bottom } = await edges(field);
+    await field.fill('Write the stand-in');
+    await play('showKeyboard', KEYBOARD);
+    await standInOrder(PHONE.height - KEYBOARD);
+    expect((await edges(field)).bottom).toBe(bottom - KEYBOARD + BARS.bottom);
+    await screen.picture(`session-keyboard-${theme}`);
+    await play('hideKeyboard');
+
+    await page.setViewportSize(SIDEWAYS);
+    await standInOrder(SIDEWAYS.height - BARS.bottom);
+    expect(await field.inputValue()).toBe('Write the stand-in');
+    await screen.picture(`session-sideways-${theme}`);
+
+    await page.setViewportSize(TABLET);
+    await button('Details').waitFor({ state: 'detached' });
+    await standInOrder(TABLET.height - BARS.bottom);
+    expect(await field.inputValue()).toBe('Write the stand-in');
+    await screen.picture(`session-tablet-${theme}`);
+    await play('showKeyboard', KEYBOARD);
+    await standInOrder(TABLET.height - KEYBOARD);
+
+    await page.getByRole('heading', { name: 'Fix the login test' }).click();
+    await page.waitForURL('**/info');
+    expect(screen.errors).toEqual([]);
+    await screen.close();
+});
+
+it('fades the notices while one reads further up, on an upright phone only', async () => {
+    await command('history 60');
+    const long = await computer.session();
+    await long.record.updateMetadata((metadata) => Object.assign(metadata, { version: '0.9.9' }));
+    long.die();
+    const screen = await openSession(stage, long);
+    const { page, button } = screen;
+    const resume = button('Resume Session');
+    const scroll = async (x: number, by: number) => {
+        await page.mouse.move(x, 300);
+        await page.mouse.wheel(0, by);
+    };
+    await resume.waitFor();
+    await button('CLI Update Required').click({ trial: true });
+    await screen.picture('session-inactive');
+
+    await expect.poll(() => scroll(200, -500).then(() => resume.count())).toBe(0);
+    await screen.picture('session-reading');
+    await expect.poll(() => scroll(200, 5000).then(() => resume.count())).toBe(1);
+
+    await page.setViewportSize(TABLET);
+    await expect.poll(() => scroll(800, -500).then(() => button('Scroll to the newest message').count())).toBe(1);
+    await resume.click({ trial: true });
+    await screen.close();
+});
