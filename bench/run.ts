@@ -1,3 +1,4 @@
+import '@/wire/schemaSetup';
 import { readdirSync } from 'node:fs';
 import type { Measurement } from './measure';
 

@@ -16,6 +16,7 @@ import { setServerUrl } from '@/sync/relay/serverConfig';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import type { Session } from '@/wire/storageTypes';
+import { runShell } from './computer/scratch/shell';
 import { createWorktree } from './computer/scratch/worktree';
 import type { Session as Agent } from './computer/session';
 import { type Local, startLocal } from './startLocal';
@@ -151,6 +152,21 @@ describe('archive', () => {
         await archiveSession(held(second.id));
         expect(ask).not.toHaveBeenCalled();
         expect(existsSync(first.path)).toBe(true);
+    });
+
+    const COMMIT = 'git commit -q --allow-empty -m work';
+    it.each([
+        ['commits on no branch', `git checkout -q --detach && ${COMMIT}`],
+        ['new files that the status hides', 'git config status.showUntrackedFiles no && touch new.txt'],
+        ['a submodule', `git -c protocol.file.allow=always submodule -q add "$HOME/app" inner && ${COMMIT}`],
+        ['a worktree of its own', `echo in/ >> .gitignore && git add . && ${COMMIT} && git worktree add in/other`],
+    ])('a worktree with %s is not offered either', async (name, work) => {
+        const ask = vi.spyOn(Modal, 'confirm');
+        const { id, path } = await startInWorktree(name.replaceAll(' ', '-'));
+        const done = await runShell(local.computer.scratch, `{ ${work}; } >&2 && git status --porcelain`, path);
+        expect(done).toMatchObject({ success: true, stdout: '' });
+        await archiveSession(held(id));
+        expect(ask).not.toHaveBeenCalled();
     });
 
     it('without an answer of the agent the relay does it, but not for a bot', async () => {

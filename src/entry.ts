@@ -1,3 +1,4 @@
-// The styles are configured before the router loads any screen.
+// Schemas and styles are configured before the router loads any screen.
+import '@/wire/schemaSetup';
 import '@/components/kit/theme/styleSetup';
 import 'expo-router/entry';

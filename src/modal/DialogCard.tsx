@@ -1,9 +1,10 @@
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useEffect, useId, useState } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { DOUBLE_TAP_MS } from '@/utils/doubleTap';
 import type { AlertButton } from './modalTypes';
 
 interface Props {
@@ -57,9 +58,16 @@ export function DialogCard({ title, message, children, buttons }: Props) {
 
 function DialogButton(props: { button: AlertButton; isStacked: boolean; isFirst: boolean }) {
     const { button, isStacked, isFirst } = props;
+    // A dialog may come up under a finger that is about to tap a second time.
+    const [isArmed, setArmed] = useState(button.style !== 'destructive');
+    useEffect(() => {
+        const timer = setTimeout(() => setArmed(true), DOUBLE_TAP_MS);
+        return () => clearTimeout(timer);
+    }, []);
     return (
         <Pressable
             role="button"
+            disabled={!isArmed}
             style={({ pressed }) => [
                 styles.button,
                 isStacked ? styles.lineAbove : styles.share,

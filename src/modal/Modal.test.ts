@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ModalManager } from './Modal';
 
-const systemDialog = vi.hoisted(() => ({ mostButtons: 3, show: vi.fn() }));
+const systemDialog = vi.hoisted(() => ({ mostButtons: 3, show: vi.fn(), withdrawAll: vi.fn() }));
 vi.mock('@/platform/systemDialog', () => ({ systemDialog }));
 
 let modal: ModalManager;
@@ -59,6 +59,14 @@ it('asks once after a double tap', async () => {
     expect(types()).toEqual([]);
 });
 
+it('asks again when the same words come later', () => {
+    void modal.prompt('Rename');
+    const now = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 500);
+    void modal.prompt('Rename');
+    now.mockRestore();
+    expect(types()).toEqual(['prompt', 'prompt']);
+});
+
 it('declines the questions that it closes', async () => {
     systemDialog.mostButtons = 0;
     const answers = Promise.all([modal.prompt('Name'), modal.confirm('Sure?')]);
@@ -67,6 +75,7 @@ it('declines the questions that it closes', async () => {
     modal.hideAll();
     expect(await answers).toEqual([null, false]);
     expect(types()).toEqual([]);
+    expect(systemDialog.withdrawAll).toHaveBeenCalledOnce();
     expect(modal.dismissTop()).toBe(false);
 });
 

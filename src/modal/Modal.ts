@@ -1,5 +1,6 @@
 import { systemDialog } from '@/platform/systemDialog';
 import { t } from '@/text/t';
+import { isDoubleTap } from '@/utils/doubleTap';
 import type { AlertButton, ConfirmOptions, CustomEntry, ModalConfig, ModalEntry, PromptOptions } from './modalTypes';
 
 interface Waiter {
@@ -24,6 +25,7 @@ export class ModalManager {
     private readonly waiters = new Map<string, Waiter>();
     private readonly listeners = new Set<() => void>();
     private isMounted = false;
+    private lastPushedAt = 0;
 
     /** Returns at once, before the dialog is closed. */
     alert(title: string, message?: string, buttons?: AlertButton[]): void {
@@ -66,6 +68,7 @@ export class ModalManager {
 
     hideAll(): void {
         for (const { id } of this.stack) this.hide(id);
+        systemDialog.withdrawAll();
     }
 
     /** False when no dialog is open. */
@@ -111,7 +114,8 @@ export class ModalManager {
         }
         // A quick second tap reaches the button before the dialog covers it, and would ask the same again.
         const top = this.stack.at(-1);
-        if (top && isSameQuestion(top, entry)) return undefined;
+        if (top && isSameQuestion(top, entry) && isDoubleTap(this.lastPushedAt)) return undefined;
+        this.lastPushedAt = performance.now();
         const id = createId();
         this.setStack([...this.stack, { ...entry, id }]);
         return id;

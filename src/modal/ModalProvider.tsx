@@ -1,10 +1,13 @@
 import { createContext, type ReactNode, use, useLayoutEffect, useSyncExternalStore } from 'react';
 import { BlurStage } from '@/components/kit/Blur';
+import { Guard } from '@/components/kit/Guard';
+import { t } from '@/text/t';
 import { AlertDialog } from './AlertDialog';
 import { BaseModal } from './BaseModal';
 import { Modal } from './Modal';
 import type { ModalConfig } from './modalTypes';
 import { PromptDialog } from './PromptDialog';
+import { tellFailure } from './tellFailure';
 
 const ModalContext = createContext<{ dismissTopModal(): boolean } | null>(null);
 const context = { dismissTopModal: () => Modal.dismissTop() };
@@ -18,8 +21,21 @@ export function ModalProvider({ children }: { children: ReactNode }) {
     return (
         <ModalContext value={context}>
             {/* With the key a dialog that is uncovered again starts anew. */}
-            <BlurStage over={top ? <Dialog key={top.id} config={top} /> : null}>{children}</BlurStage>
+            <BlurStage over={top ? <GuardedDialog key={top.id} config={top} /> : null}>{children}</BlurStage>
         </ModalContext>
+    );
+}
+
+/** One that cannot be drawn counts as declined, and the screens under it go on. */
+function GuardedDialog({ config }: { config: ModalConfig }) {
+    const giveUp = () => {
+        Modal.hide(config.id);
+        tellFailure(t('errors.unknownError'));
+    };
+    return (
+        <Guard onFailure={giveUp}>
+            <Dialog config={config} />
+        </Guard>
     );
 }
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { takeTurns } from './dialogTurns';
 import type { SystemDialog } from './systemDialog.types';
 
@@ -7,15 +7,17 @@ const answers: string[] = [];
 let isInFront = true;
 let turns: ReturnType<typeof takeTurns>;
 
-const ask = (title: string) =>
+const ask = (title: string, style?: 'destructive') =>
     turns.show(title, undefined, [
         { text: 'No', style: 'cancel', onPress: () => answers.push(`${title} no`) },
-        { text: 'Yes', onPress: () => answers.push(`${title} yes`) },
+        { text: 'Yes', style, onPress: () => answers.push(`${title} yes`) },
     ]);
 const shown = () => open.mock.calls.map(([title]) => title);
 const agree = () => open.mock.lastCall?.[2][1]?.onPress?.();
 
+afterEach(() => void vi.useRealTimers());
 beforeEach(() => {
+    vi.useFakeTimers();
     open.mockClear();
     answers.length = 0;
     isInFront = true;
@@ -50,4 +52,38 @@ it('a double tap asks once', () => {
     ask('First');
     agree();
     expect([shown(), answers]).toEqual([['First'], ['First no', 'First yes']]);
+});
+
+it('the same words a moment later are a question of their own', () => {
+    ask('First');
+    vi.advanceTimersByTime(500);
+    ask('First');
+    agree();
+    agree();
+    expect(answers).toEqual(['First yes', 'First yes']);
+});
+
+it('a press that destroys counts only when the dialog could be read', () => {
+    ask('First');
+    ask('Delete', 'destructive');
+    vi.advanceTimersByTime(5_000);
+    agree();
+    vi.advanceTimersByTime(499);
+    agree();
+    expect([shown(), answers]).toEqual([['First', 'Delete', 'Delete'], ['First yes']]);
+    vi.advanceTimersByTime(500);
+    agree();
+    expect(answers).toEqual(['First yes', 'Delete yes']);
+});
+
+it('withdrawn questions are declined, and the buttons that are left do nothing', () => {
+    ask('First');
+    ask('Second');
+    turns.withdrawAll();
+    agree();
+    ask('Third');
+    expect([shown(), answers]).toEqual([
+        ['First', 'Third'],
+        ['First no', 'Second no'],
+    ]);
 });

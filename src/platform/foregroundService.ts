@@ -26,10 +26,20 @@ function finishTask(): void {
     endTask = null;
 }
 
-/** Says no where notifications are forbidden. A second start does no harm. */
-async function isRunning(): Promise<boolean> {
+/** Says no where notifications are forbidden. */
+async function isDisplayed(): Promise<boolean> {
     const displayed = await notifications.getDisplayedNotifications();
     return displayed.some(({ notification }) => notification.android?.asForegroundService);
+}
+
+/** A service that an earlier program started takes a new notification, but gives no new task. */
+async function endLeftService(): Promise<void> {
+    if (!(await isDisplayed())) return;
+    await notifications.stopForegroundService();
+    // A start that reaches it while it ends would end with it.
+    for (let look = 0; look < 20 && (await isDisplayed()); look++) {
+        await new Promise((resolve) => setTimeout(resolve, 100));
+    }
 }
 
 export const foregroundService: ForegroundService = {
@@ -44,10 +54,9 @@ export const foregroundService: ForegroundService = {
         notifications.onForegroundEvent((event) => void hear(event));
         notifications.onBackgroundEvent(hear);
     },
-    isRunning,
+    isRunning: async () => endTask !== null,
     start: async ({ id, title, body, channelName }) => {
-        // A task that outlived its service would end the new one when it ends.
-        finishTask();
+        if (!serviceId) await endLeftService();
         serviceId = id;
         await notifications.createChannel({
             id: CHANNEL_ID,
@@ -71,7 +80,7 @@ export const foregroundService: ForegroundService = {
     },
     stop: async () => {
         // Told to stop, a service that is not running would start for a moment, which the system may not allow.
-        if (!endTask && !(await isRunning())) return;
+        if (!endTask && !(await isDisplayed())) return;
         finishTask();
         await notifications.stopForegroundService();
     },

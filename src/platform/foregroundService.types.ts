@@ -13,6 +13,7 @@ export interface ForegroundServiceNotification {
 export interface ForegroundService {
     /** Once, before the first start. An end by the system is no error. */
     register(onError: () => void): void;
+    /** Whether it keeps this program running. One that is left from before a reload does not. */
     isRunning(): Promise<boolean>;
     /** Rejects when the system does not allow it now. */
     start(notification: ForegroundServiceNotification): Promise<void>;

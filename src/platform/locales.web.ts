@@ -6,8 +6,13 @@ import type { DeviceLocale } from './locales.types';
  */
 export function deviceLocales(): DeviceLocale[] {
     if (typeof window === 'undefined') return [];
-    return window.navigator.languages.map((tag) => {
-        const locale = new Intl.Locale(tag).maximize();
-        return { languageCode: locale.language, scriptCode: locale.script ?? null };
+    return window.navigator.languages.flatMap((tag) => {
+        try {
+            const locale = new Intl.Locale(tag).maximize();
+            return [{ languageCode: locale.language, scriptCode: locale.script ?? null }];
+        } catch {
+            // A browser passes on what its system says, such as "en-US@posix".
+            return [];
+        }
     });
 }

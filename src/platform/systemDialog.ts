@@ -11,4 +11,4 @@ appLifecycle.subscribe((state) => {
     if (state === 'active') turns.showAgain();
 });
 
-export const systemDialog: SystemDialog = { mostButtons: 3, show: turns.show };
+export const systemDialog: SystemDialog = { mostButtons: 3, show: turns.show, withdrawAll: turns.withdrawAll };

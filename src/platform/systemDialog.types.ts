@@ -10,4 +10,6 @@ export interface SystemDialog {
     readonly mostButtons: number;
     /** Only its buttons close it. One that is open goes first. */
     show(title: string, message: string | undefined, buttons: SystemDialogButton[]): void;
+    /** Declines them all. The phone lets no app close the one that shows: any of its buttons now only closes it. */
+    withdrawAll(): void;
 }

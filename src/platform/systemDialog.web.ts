@@ -5,4 +5,5 @@ export const systemDialog: SystemDialog = {
     show: () => {
         throw new Error('A browser has no system dialog');
     },
+    withdrawAll: () => {},
 };

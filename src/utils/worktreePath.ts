@@ -12,8 +12,8 @@ export function getRepoPath(path: string): string {
     return path.split(WORKTREE_PATH_MARKER, 1)[0] ?? path;
 }
 
-/** The name of the worktree that a path is or lies in, which is also the name of its branch. */
+/** The name of the innermost worktree that a path is or lies in, which is also the name of its branch. */
 export function getWorktreeName(path: string): string {
-    const marker = path.indexOf(WORKTREE_PATH_MARKER);
+    const marker = path.lastIndexOf(WORKTREE_PATH_MARKER);
     return marker < 0 ? '' : (path.slice(marker + WORKTREE_PATH_MARKER.length).split('/', 1)[0] ?? '');
 }

@@ -38,6 +38,7 @@ export function DialogsSection() {
             void Modal.prompt('Second', undefined, { defaultValue: 'second' }).then(tell);
         },
         'Own component': () => Modal.show({ component: OwnDialog, props: { text: 'A component of the caller' } }),
+        'Broken component': () => Modal.show({ component: OwnDialog, props: { text: {} } }),
     };
     return (
         <View style={styles.list}>

@@ -28,6 +28,7 @@ export function RowsSection() {
                     rightElement={<Switch aria-label="With a switch" value={isOn} onValueChange={setOn} />}
                 />
                 <Item title="Hold to copy" detail="k3z-01" copy />
+                <Item title="Host" detail="adas-laptop.office.example" />
                 <Item title="A long detail" detail="https://relay.of-a-large-company.example:8443" onPress={press} />
             </ItemGroup>
             <ItemGroup title="States">

@@ -78,7 +78,13 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
         <>
             <View style={[styles.content, props.style]}>
                 {left ? <View style={styles.left}>{left}</View> : null}
-                <View style={styles.middle}>
+                <View
+                    style={
+                        detail && !rightElement && isShort(title) && isShort(subtitle)
+                            ? styles.shortMiddle
+                            : styles.middle
+                    }
+                >
                     <Text
                         numberOfLines={scaledLines(subtitle ? 1 : 2)}
                         style={[styles.title, props.destructive && styles.destructive, props.titleStyle]}
@@ -114,6 +120,9 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
     );
 }
 
+/** Narrower than the share of the row that a title may keep. */
+const isShort = (text: ReactNode) => !text || (typeof text === 'string' && text.length <= 16);
+
 /** A text that comes in lines of its own is shown whole. */
 function subtitleLineLimit(subtitle: ReactNode, limit?: number): number | undefined {
     if (limit !== undefined) return limit > 0 ? scaledLines(limit) : undefined;
@@ -131,6 +140,7 @@ const styles = StyleSheet.create((theme) => ({
     left: { width: 32, height: 32, marginRight: 12, alignItems: 'center', justifyContent: 'center' },
     // A long detail is cut before it pushes the title out.
     middle: { flex: 1, minWidth: '40%', justifyContent: 'center' },
+    shortMiddle: { flexGrow: 1, maxWidth: '100%', justifyContent: 'center' },
     right: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', marginLeft: 8 },
     title: { fontSize: 16, lineHeight: 24, letterSpacing: 0.15, color: theme.colors.text },
     destructive: { color: theme.colors.textDestructive },

@@ -11,6 +11,7 @@ import { RoundButton } from '@/components/kit/RoundButton';
 import { Switch } from '@/components/kit/Switch';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
 import { checkServer } from '@/sync/relay/checkServer';
@@ -39,6 +40,7 @@ export function ServerConfig() {
     const [url, setUrl] = useState(getChosenServerUrl);
     const [isCustom, setCustom] = useState(isUsingCustomServer);
     const [usesVoice, setUsesVoice] = useState(shouldUseCustomServerForVoice);
+    const whenShown = useWhenShown();
     const [error, setError] = useState('');
     const [isChecking, setChecking] = useState(false);
 
@@ -61,6 +63,7 @@ export function ServerConfig() {
         const form = validateServerUrl(url);
         if (!form.valid) return setError(form.error ?? t('errors.invalidFormat'));
         if (!(await check())) return;
+        await whenShown();
         const isSure = await Modal.confirm(t('server.changeServer'), t('server.continueWithServer'), {
             confirmText: t('common.continue'),
             destructive: true,

@@ -4,6 +4,7 @@ import { useAuth } from '@/auth/AuthContext';
 import { authQRStart, authQRWait, generateAuthKeyPair } from '@/auth/authQRWait';
 import { ACCOUNT_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { encodeBase64 } from '@/encryption/base64';
+import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { tellFailure } from '@/modal/tellFailure';
 import { t } from '@/text/t';
 import { summarizeError } from '@/utils/errorSummary';
@@ -18,6 +19,7 @@ export type QrLogin =
 export function useQrLogin(): QrLogin {
     const { login } = useAuth();
     const router = useRouter();
+    const whenShown = useWhenShown();
     const [state, setState] = useState<QrLogin>({ kind: 'preparing' });
 
     /** Whether this device is signed in, or nobody looks any more. */
@@ -38,7 +40,7 @@ export function useQrLogin(): QrLogin {
         const fail = () => {
             if (!isOpen()) return;
             setState({ kind: 'failed' });
-            tellFailure(t('errors.authenticationFailed'));
+            void whenShown().then(() => tellFailure(t('errors.authenticationFailed')));
         };
         exchange(isOpen).then(
             (isDone) => isDone || fail(),

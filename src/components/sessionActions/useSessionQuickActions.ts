@@ -51,7 +51,7 @@ export const MISSING_SESSION: Readonly<Session> = Object.freeze({
     presence: 0,
 });
 
-type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'navigate'>;
+type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch' | 'navigate'>;
 type Handlers = Record<SessionActionId, () => void>;
 
 function createHandlers(router: Router, session: Session, options: SessionActionOptions): Handlers {

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { useEffect, useEffectEvent } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { navigateToSession } from '@/hooks/navigation/useNavigateToSession';
+import { Modal } from '@/modal/Modal';
 import { notificationTaps } from '@/platform/notifications';
 import { followNotificationTaps } from './notificationTaps';
 
@@ -11,7 +12,10 @@ export function NotificationTaps() {
     const { isAuthenticated } = useAuth();
     const open = useEffectEvent((sessionId: string) => {
         // A notification of an account that has left this device only opens the app.
-        if (isAuthenticated) navigateToSession(router, sessionId);
+        if (!isAuthenticated) return;
+        // Over this session they would seem to be about it.
+        Modal.hideAll();
+        navigateToSession(router, sessionId);
     });
     useEffect(() => followNotificationTaps(notificationTaps, (sessionId) => open(sessionId)), []);
     return null;

@@ -1,34 +1,36 @@
-import { useRouter } from 'expo-router';
-import { Component, type ReactElement } from 'react';
+import { useFocusEffect, useRouter } from 'expo-router';
+import { type ReactElement, useCallback } from 'react';
+import { useAuth } from '@/auth/AuthContext';
+import { Guard } from '@/components/kit/Guard';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { t } from '@/text/t';
 import { FailurePage } from './FailurePage';
 
 interface Props {
+    route: { name: string };
     children: ReactElement;
 }
 
-interface State {
-    failure: { error: unknown } | null;
+/** Every other screen is about an account, also one that is added later. */
+const OPEN_TO_ANYBODY = new Set(['index', 'server', 'restore/index', 'restore/manual', 'gallery']);
+
+/** Stands around each screen. One that cannot be drawn costs only itself: the others, and the sidebar, go on. */
+export function guardScreen({ route, children }: Props): ReactElement {
+    return (
+        <Guard fallback={(error, retry) => <ScreenFailed error={error} onRetry={retry} />}>
+            {OPEN_TO_ANYBODY.has(route.name) ? children : <SignedInOnly>{children}</SignedInOnly>}
+        </Guard>
+    );
 }
 
-class ScreenGuard extends Component<Props, State> {
-    override state: State = { failure: null };
-
-    static getDerivedStateFromError(error: unknown): State {
-        return { failure: { error } };
-    }
-
-    override render() {
-        const { failure } = this.state;
-        if (!failure) return this.props.children;
-        return <ScreenFailed error={failure.error} onRetry={() => this.setState({ failure: null })} />;
-    }
+function SignedInOnly({ children }: { children: ReactElement }) {
+    return useAuth().isAuthenticated ? children : <LeadHome />;
 }
 
-/** A screen that cannot be drawn costs only itself: the others, and the sidebar, go on. */
-export function guardScreen({ children }: Props): ReactElement {
-    return <ScreenGuard>{children}</ScreenGuard>;
+function LeadHome() {
+    const router = useRouter();
+    useFocusEffect(useCallback(() => router.dismissTo('/'), [router]));
+    return null;
 }
 
 function ScreenFailed({ error, onRetry }: { error: unknown; onRetry: () => void }) {

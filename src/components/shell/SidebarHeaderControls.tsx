@@ -3,18 +3,17 @@ import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { touchMargin } from '@/components/kit/touchMargin';
 import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
 import { goBackInShell, useCanGoBackInShell } from '@/hooks/navigation/browserNavigation';
 import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 
-const TOUCH_MARGIN = 10;
-const BUTTON = 28;
-const GAP = 4;
+const BUTTON = 44;
+const MARGIN = 4;
+const HEADER_MARGIN = 16;
 
 /** From where a header's own margin ends. */
-export const HEADER_CONTROLS_WIDTH = 2 * (BUTTON + GAP);
+export const HEADER_CONTROLS_WIDTH = MARGIN + 2 * BUTTON - HEADER_MARGIN;
 
 /** Stands above the sidebar and stays when it is hidden. Touches beside its buttons reach what lies under it. */
 export const SidebarHeaderControls = memo(() => {
@@ -28,7 +27,6 @@ export const SidebarHeaderControls = memo(() => {
                 role="button"
                 aria-label={t('zen.toggle')}
                 aria-selected={isZen}
-                hitSlop={TOUCH_MARGIN}
                 style={styles.button}
                 onPress={() => setZen(!isZen)}
             >
@@ -38,7 +36,6 @@ export const SidebarHeaderControls = memo(() => {
                 role="button"
                 aria-label={t('common.back')}
                 disabled={!canGoBack}
-                hitSlop={TOUCH_MARGIN}
                 style={[styles.button, !canGoBack && styles.disabled]}
                 onPress={() => goBackInShell(router)}
             >
@@ -57,17 +54,10 @@ const styles = StyleSheet.create((theme, rt) => ({
         right: 0,
         flexDirection: 'row',
         alignItems: 'center',
-        gap: GAP,
-        paddingHorizontal: 16,
+        paddingHorizontal: MARGIN,
         pointerEvents: 'box-none',
     },
-    button: {
-        width: BUTTON,
-        height: BUTTON,
-        alignItems: 'center',
-        justifyContent: 'center',
-        ...touchMargin(TOUCH_MARGIN),
-    },
+    button: { width: BUTTON, height: BUTTON, alignItems: 'center', justifyContent: 'center' },
     disabled: { opacity: 0.3 },
     icon: { color: theme.colors.header.tint },
     active: { color: theme.colors.textLink },

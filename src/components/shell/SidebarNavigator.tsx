@@ -1,9 +1,10 @@
 import { Slot } from 'expo-router';
-import { memo } from 'react';
+import { memo, useEffect } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { HeaderInsetContext } from '@/components/kit/header/headerInset';
 import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
+import { useBrowserNavigationStore } from '@/hooks/navigation/browserNavigation';
 import { useLocalSetting } from '@/sync/storage/storageHooks';
 import { HEADER_CONTROLS_WIDTH, SidebarHeaderControls } from './SidebarHeaderControls';
 import { SidebarView } from './SidebarView';
@@ -17,6 +18,7 @@ export const SidebarNavigator = memo(() => {
     const isShown = useIsSidebarShown();
     const width = sidebarWidth(useLayoutDimensions().width);
     const isZen = useLocalSetting('zenMode');
+    useEffect(() => useBrowserNavigationStore.setState({ isBesideSidebar: isShown }), [isShown]);
     return (
         <View style={styles.window}>
             {isShown ? (

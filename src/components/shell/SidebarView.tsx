@@ -3,13 +3,16 @@ import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { MainView } from '@/components/home/MainView';
+import { Guard } from '@/components/kit/Guard';
 import { Icon, type IconName } from '@/components/kit/Icon';
+import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
 import { Typography } from '@/constants/Typography';
 import { useHasArchivedSessions } from '@/hooks/session/useVisibleSessionListViewData';
 import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
+import { FailurePage } from './FailurePage';
 import { ShortcutHintBadge } from './shortcutHints';
 
 /** The sessions of the account beside the open screen, between a new one and the settings. */
@@ -31,7 +34,9 @@ export const SidebarView = memo(() => {
                 {hasArchived ? <ArchiveToggle /> : null}
             </View>
             <View style={styles.list}>
-                <MainView variant="sidebar" />
+                <Guard fallback={listFailed}>
+                    <MainView variant="sidebar" />
+                </Guard>
             </View>
             <View style={styles.bottom}>
                 <SidebarButton
@@ -45,6 +50,14 @@ export const SidebarView = memo(() => {
         </View>
     );
 });
+
+function listFailed(error: unknown, retry: () => void) {
+    return (
+        <FailurePage title={t('errors.unknownError')} error={error}>
+            <RoundButton title={t('common.retry')} onPress={retry} />
+        </FailurePage>
+    );
+}
 
 function ArchiveToggle() {
     const [isHidden, setHidden] = useSettingMutable('hideInactiveSessions');
@@ -100,13 +113,13 @@ const styles = StyleSheet.create((theme, rt) => ({
         flexDirection: 'row',
         alignItems: 'center',
         gap: 8,
-        height: 40,
+        height: 44,
         paddingHorizontal: 8,
         borderRadius: 10,
     },
     iconPlace: { width: 20, alignItems: 'center' },
     label: { ...Typography.default('semiBold'), flex: 1, fontSize: 15, color: theme.colors.text },
-    toggle: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
+    toggle: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
     selected: { backgroundColor: theme.colors.surfaceSelected },
     pressed: { backgroundColor: theme.colors.surfacePressed },
 }));

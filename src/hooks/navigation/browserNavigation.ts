@@ -17,6 +17,7 @@ interface BrowserNavigation {
     routeHistory: RouteHistory | null;
     /** A step that the app itself has just begun. */
     pendingRouteDirection: RouteDirection | null;
+    isBesideSidebar: boolean;
     syncRoutePathname(path: string): void;
     markRouteBack(): void;
     markRouteForward(): void;
@@ -25,6 +26,7 @@ interface BrowserNavigation {
 export const useBrowserNavigationStore = create<BrowserNavigation>()((set) => ({
     routeHistory: null,
     pendingRouteDirection: null,
+    isBesideSidebar: false,
     syncRoutePathname: (path) =>
         set(({ routeHistory, pendingRouteDirection }) => ({
             routeHistory: routeHistory

@@ -5,23 +5,34 @@ import { sync } from '@/sync/sync';
 import { trackSessionSwitched } from '@/sync/track';
 import { getSessionRoute } from '@/utils/notificationRouting';
 import { perfMark } from '@/utils/perf';
-import { getShownPath } from './browserNavigation';
+import { getShownPath, useBrowserNavigationStore } from './browserNavigation';
 
 type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch'>;
 
-/** Opens a session's screen on top of the current one, also before the session has come. */
-export function navigateToSession(router: Pick<Router, 'push'>, sessionId: string): void {
+/** The history of all sessions has an address of the same shape. */
+const SESSION_SCREEN = /^\/session\/(?!recent$)[^/]+$/;
+
+/**
+ * Opens a session's screen on top of the current one, also before the session has come. Beside the sidebar it takes the
+ * place of an open session: nobody goes back there, and each screen left behind would go on following its session.
+ */
+export function navigateToSession(router: Router, sessionId: string): void {
     const route = getSessionRoute(sessionId);
     // Beside a sidebar it may be open already. A second copy would show the same, and the way back would lead to it.
     if (getShownPath() === route) return;
     perfMark(`session-open:${sessionId}`);
     const session = storage.getState().sessions[sessionId];
     if (session) trackSessionSwitched(session);
-    router.push(route);
+    const { isBesideSidebar } = useBrowserNavigationStore.getState();
+    if (isBesideSidebar && SESSION_SCREEN.test(getShownPath() ?? '')) replaceToSession(router, sessionId);
+    else router.push(route);
 }
 
-export function replaceToSession(router: Pick<Router, 'replace'>, sessionId: string): void {
-    router.replace(getSessionRoute(sessionId));
+export function replaceToSession(router: Pick<Router, 'replace' | 'prefetch'>, sessionId: string): void {
+    const route = getSessionRoute(sessionId);
+    // The router puts the session screen that was prepared last in this place, whichever session that one shows.
+    router.prefetch(route);
+    router.replace(route);
 }
 
 /** Loads the newest messages and prepares the screen while the finger is still down. */
@@ -56,6 +67,8 @@ export function useSessionPressHandlers(sessionId: string) {
             resting = setTimeout(() => prefetchSession(router, sessionId), REST_MS);
         },
         onPressOut: () => clearTimeout(resting),
+        // The list has taken the finger. The phone holds the end of a short press back until after the rest.
+        onTouchCancel: () => clearTimeout(resting),
         onPress: () => navigateToSession(router, sessionId),
     };
 }

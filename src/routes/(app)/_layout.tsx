@@ -83,7 +83,7 @@ export default function RootLayout() {
 function AddFriendButton() {
     const router = useRouter();
     return (
-        <Pressable role="button" hitSlop={8} onPress={() => router.push('/friends/search')}>
+        <Pressable role="button" style={styles.button} onPress={() => router.push('/friends/search')}>
             <Text style={styles.addFriend}>{t('friends.addFriend')}</Text>
         </Pressable>
     );
@@ -91,6 +91,7 @@ function AddFriendButton() {
 
 const styles = StyleSheet.create((theme) => ({
     page: { flex: 1, backgroundColor: theme.colors.groupped.background },
+    button: { minWidth: 44, minHeight: 44, justifyContent: 'center' },
     // The tint of filled buttons would be white on white here.
     addFriend: { fontSize: 16, color: theme.colors.header.tint },
 }));

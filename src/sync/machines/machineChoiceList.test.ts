@@ -13,3 +13,13 @@ it('a computer is another object only when something about it can be seen', () =
     expect(next[0]).toBe(first[0]);
     expect(next[1]).toMatchObject({ id: 'laptop', online: false });
 });
+
+it('a daemon that stops is seen to, though Kez keeps its computer online', () => {
+    const daemon = sampleMachine({ id: 'daemon' });
+    const metadata = { ...daemon.metadata!, machineKind: 'kez', siblingMachineId: 'daemon' };
+    const kez = sampleMachine({ id: 'kez', metadata });
+    listMachineChoices({ daemon, kez });
+    expect(listMachineChoices({ daemon: { ...daemon, active: false }, kez })).toMatchObject([
+        { online: true, jorviMachine: { active: false }, kezMachine: { active: true } },
+    ]);
+});

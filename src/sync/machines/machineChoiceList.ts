@@ -7,7 +7,8 @@ import { collectMachineChoices, type MachineChoice } from './machineChoices';
 
 /** What a list shows or decides by. A sign of life changes none of it. */
 function looksOf({ id, name, machineIds, online, jorviMachine, kezMachine }: MachineChoice) {
-    return [id, name, machineIds, online, jorviMachine?.metadata, kezMachine?.metadata];
+    const machines = [jorviMachine, kezMachine].map((machine) => [machine?.id, machine?.active, machine?.metadata]);
+    return [id, name, machineIds, online, machines];
 }
 
 let known: MachineChoice[] = [];

@@ -273,6 +273,23 @@ describe('trying again', () => {
 
 describe('a session that is no longer wanted', () => {
     it.each([
+        ['the worktree', (path: string) => form().setWorktreeKey(path), 0],
+        ['a folder in it', (path: string) => form().setPath(`${path}/src`), 0],
+        ['another one', (path: string) => form().setWorktreeKey(`${path}-2`), 1],
+    ])('takes its worktree along unless the next start has chosen it: %s', async (_, choose, removals) => {
+        form().setSessionType('worktree');
+        const starter = new SessionStarter(view);
+        accepts = false;
+        await begin(starter);
+        accepts = true;
+        choose(String(requestsOf('spawn-jorvi-session')[0]?.directory));
+        expect(await begin(starter)).toBe(true);
+        await settled();
+        expect(requestsOf('stop-session')).toHaveLength(1);
+        expect(requestsOf('bash').filter(({ command }) => String(command).includes('remove'))).toHaveLength(removals);
+    });
+
+    it.each([
         ['claude', 'stop-session'],
         ['kez', 'killSession'],
     ])('canceled while %s starts, it is stopped when it comes', async (agentType, stop) => {

@@ -16,7 +16,7 @@ import { beginSessionEntry, clearSessionEntry, failSessionEntry, setSessionEntry
 import type { StartedDraft } from './startedDraft';
 import type { StartPlan } from './startPlan';
 import type { StartPhase } from './startProgress';
-import { discardUnusedWorktree, keepWorktree, worktreeForRequest } from './startWorktree';
+import { discardUnusedWorktree, keepWorktree, keepWorktreeAt, worktreeForRequest } from './startWorktree';
 
 /** Whoever shows a start to the user. */
 export interface StartView {
@@ -79,6 +79,8 @@ export class SessionStart {
         private readonly view: StartView,
         private readonly manner: StartManner,
     ) {
+        // First: a new request abandons the start before it, which may have made this very folder.
+        for (const folder of [order.plan.directory, order.plan.worktree]) keepWorktreeAt(folder);
         this.clientRequestId = requestFor(order.plan);
         const { signal } = this.cancellation;
         this.canceled = new Promise((resolve) => signal.addEventListener('abort', () => resolve(undefined)));

@@ -1,4 +1,4 @@
-import { type CreateWorktreeResult, createWorktree, discardWorktree } from './worktrees';
+import { type CreateWorktreeResult, createWorktree, discardWorktree, isWorktreeClean } from './worktrees';
 
 interface MadeWorktree extends CreateWorktreeResult {
     machineId: string;
@@ -7,6 +7,8 @@ interface MadeWorktree extends CreateWorktreeResult {
 
 /** Worktrees in which nobody works yet, by the request they were made for: who asks again goes on in the same one. */
 const unused = new Map<string, MadeWorktree>();
+/** Those that are being looked at for the last time. */
+const leaving = new Set<MadeWorktree>();
 
 export async function worktreeForRequest(
     clientRequestId: string,
@@ -25,8 +27,20 @@ export function keepWorktree(clientRequestId: string): void {
     unused.delete(clientRequestId);
 }
 
+/** A folder that somebody has chosen is in use, whichever start made it. */
+export function keepWorktreeAt(folder: string): void {
+    const holdsFolder = ({ worktreePath }: MadeWorktree) => `${folder}/`.startsWith(`${worktreePath}/`);
+    for (const [clientRequestId, held] of unused) if (holdsFolder(held)) unused.delete(clientRequestId);
+    for (const held of leaving) if (holdsFolder(held)) leaving.delete(held);
+}
+
+/** Where anything has been done, it stays. */
 export async function discardUnusedWorktree(clientRequestId: string): Promise<void> {
     const held = unused.get(clientRequestId);
+    if (!held) return;
     unused.delete(clientRequestId);
-    if (held) await discardWorktree(held.machineId, held.repository, held);
+    leaving.add(held);
+    const isClean = await isWorktreeClean(held.machineId, held.worktreePath);
+    const isStillUnused = leaving.delete(held);
+    if (isClean && isStillUnused) await discardWorktree(held.machineId, held.repository, held);
 }

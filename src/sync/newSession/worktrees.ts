@@ -85,19 +85,33 @@ export async function removeWorktree(machineId: string, path: string): Promise<{
     return success ? { success } : { success, error: stderr || 'Failed to remove worktree' };
 }
 
-/** False also when nobody answers. What git ignores does not count. */
+/** Whether no work would go with the worktree. False also when nobody answers. What git ignores does not count. */
 export async function isWorktreeClean(machineId: string, path: string): Promise<boolean> {
-    const { success, stdout } = await machineBash(machineId, 'git status --porcelain', path);
-    return success && stdout.trim() === '';
+    const ask = async (command: string) => {
+        const { success, stdout } = await machineBash(machineId, command, path);
+        return success ? stdout.trim() : null;
+    };
+    const [changes, newFiles, branch, submodules, root, worktrees] = await Promise.all([
+        ask('git status --porcelain'),
+        // The status keeps quiet about them where the user has told it to.
+        ask('git ls-files --others --exclude-standard'),
+        // Commits on no branch are known to this worktree alone, and so are those in its submodules.
+        ask('git symbolic-ref -q HEAD'),
+        ask('git submodule --quiet foreach pwd'),
+        // As git writes it in the list, which the path through a link is not.
+        ask('git rev-parse --show-toplevel'),
+        ask('git worktree list --porcelain'),
+    ]);
+    if (branch === null || root === null || worktrees === null) return false;
+    return changes === '' && newFiles === '' && submodules === '' && !worktrees.includes(`\nworktree ${root}/`);
 }
 
-/** Takes back a worktree that was made for nothing, with its branch. Where anything has been done, both stay. */
+/** Takes back a clean worktree that was made for nothing, with its branch. */
 export async function discardWorktree(
     machineId: string,
     repository: string,
     { worktreePath, branchName }: CreateWorktreeResult,
 ): Promise<void> {
-    if (!(await isWorktreeClean(machineId, worktreePath))) return;
     const { success } = await removeWorktree(machineId, worktreePath);
     // The small letter refuses a branch with commits of its own.
     if (success) await machineBash(machineId, `git branch -d ${branchName}`, repository);

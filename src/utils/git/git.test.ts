@@ -63,6 +63,12 @@ describe('status, version 2', () => {
         expect([getCurrentBranchV2(status), getTrackingInfoV2(status)]).toEqual(['main', { ahead: 12, behind: 3 }]);
     });
 
+    it.each(['AA', 'DD', 'AU', 'UD'])('every unmerged entry is a conflict: %s', (letters) => {
+        const line = `u ${letters} N... 000000 100644 100644 100644 000000 4cb29e ea14db f`;
+        expect(parseStatusSummaryV2(line).conflicted).toEqual(['f']);
+        expect(parseStatusSummary(`${letters} f`).conflicted).toEqual(['f']);
+    });
+
     it.each([
         ['.M', { modified: ['f'] }],
         ['M.', { staged: ['f'], modified: ['f'] }],

@@ -45,6 +45,8 @@ export class StatusSorter {
             if (index === 'A') created.add(path);
             else if (index !== 'M' || !created.has(path)) this.listOf(index)?.add(path);
         }
+        // Added or deleted by both sides of a merge: the only conflicts without a "U".
+        if (index === workingDir && 'AD'.includes(index)) this.lists.conflicted.add(path);
         if (workingDir === '?') notAdded.add(path);
         else if (workingDir === 'M') modified.add(path);
         else if (!this.letters.unchanged.includes(workingDir)) this.listOf(workingDir)?.add(path);

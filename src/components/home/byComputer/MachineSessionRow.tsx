@@ -7,7 +7,7 @@ import type { SessionState } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { RowName, RowTime, SpokenDot } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
-import { type DotTone, resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
+import { type DotTone, resolveFlatSessionRowPresentation, waitsForUser } from '../rows/sessionPresentation';
 
 interface Props {
     session: SessionRowData;
@@ -18,7 +18,8 @@ interface Props {
 
 /** A session in the card of its computer. */
 export const MachineSessionRow = memo(({ session, first, last }: Props) => {
-    const faded = session.archived || session.machineOffline;
+    // A session outlives the daemon that started it, and can still be answered.
+    const faded = session.archived || (session.machineOffline && !waitsForUser(session.state));
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
     return (
         <SessionPressable sessionId={session.id} style={[styles.row, first && styles.first, last && styles.last]}>

@@ -46,4 +46,6 @@ describe('the time of a session in a list', () => {
     ])('%s seen on %s is %s', (time, seenAt, text) =>
         expect(formatSessionListTimestamp(time.getTime(), seenAt.getTime())).toBe(text),
     );
+
+    it.each([9e15, -9e15, Number.NaN])('%d is no time', (time) => expect(formatSessionListTimestamp(time)).toBe(''));
 });

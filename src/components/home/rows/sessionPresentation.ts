@@ -13,7 +13,7 @@ export interface StatusPresentation {
     isConnected: boolean;
 }
 
-const waitsForUser = (state: SessionState) => state === 'permission_required' || state === 'input_required';
+export const waitsForUser = (state: SessionState) => state === 'permission_required' || state === 'input_required';
 
 export function resolveSessionStatusPresentation({ colors }: Theme): Record<SessionState, StatusPresentation> {
     const status = (color: string, isPulsing: boolean, isConnected = true): StatusPresentation => ({

@@ -9,6 +9,8 @@ const twoDigits = (value: number) => String(value).padStart(2, '0');
 /** When a session was last active, as short as a list needs it: a time, a weekday, or a date. */
 export function formatSessionListTimestamp(time: number, now = Date.now()): string {
     const date = new Date(time);
+    // A formatter throws at a time that no date holds.
+    if (Number.isNaN(date.getTime())) return '';
     if (now - time < DAY_MS) {
         timeOfDay ??= new Intl.DateTimeFormat(undefined, { hour: 'numeric', minute: '2-digit' });
         return timeOfDay.format(date);
