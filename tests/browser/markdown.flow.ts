@@ -62,7 +62,8 @@ it('an answer fetches nothing unasked, and neither breaks nor floods the screen'
 });
 
 it('a hold hands the whole text to the selection screen when the settings say so', async () => {
-    const { page, close } = await openPhone(`${app.url}/gallery?section=Markdown`);
+    const credentials = { token: 'e30.eyJzdWIiOiJhZGEifQ.x', secret: 'A'.repeat(43) };
+    const { page, close } = await openPhone(`${app.url}/gallery?section=Markdown`, { credentials });
     await page.evaluate(`localStorage.setItem('account/local-settings', 's{"markdownCopyV2":true}')`);
     await page.reload();
     const paragraph = page.getByText('The cause:');

@@ -63,10 +63,10 @@ it('somebody new has an account and a computer within seconds, also past a relay
 
 it('a link that was opened outside the app pairs only after a yes', async () => {
     const { page, close } = await openPhone(`${app.url}/terminal`);
-    await page.getByText('Invalid Connection Link').waitFor();
-    await page.goto(app.url);
     await press(page, 'Connect my computer');
     await page.getByText('Install the helper on your computer').waitFor();
+    await page.goto(`${app.url}/terminal`);
+    await page.getByText('Invalid Connection Link').waitFor();
 
     const { link, paired } = await openPairing(local.computer);
     const key = link.split('?')[1]!;

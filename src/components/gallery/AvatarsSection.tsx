@@ -38,6 +38,8 @@ export function AvatarsSection() {
                 <AvatarGradient id="abc" square />
                 <Avatar id="bot" bot monochrome />
                 <Avatar id="broken" imageUrl="data:image/png;base64,AAAA" />
+                <Avatar id="malformed" imageUrl={picture} thumbhash="%%%" />
+                <Avatar id="malformed" imageUrl="thumbhash:/%%%" />
             </Row>
         </View>
     );
