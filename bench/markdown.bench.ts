@@ -1,4 +1,5 @@
 import { type MarkdownParseResult, parseMarkdownStream } from '@/components/markdown/parseMarkdownStream';
+import { codePieces } from '@/diff/syntax/codePieces';
 import type { Measurement } from './measure';
 
 const STEPS = 500;
@@ -23,6 +24,22 @@ function stream(onStep: (result: MarkdownParseResult, previous: MarkdownParseRes
 }
 
 export const measurements: Measurement[] = [
+    {
+        name: '20 KB of code that is hard to colour, streamed: slowest step',
+        limit: 50,
+        unit: 'ms',
+        measure: () => {
+            const code = `${'a.'.repeat(990)}\n`.repeat(10);
+            codePieces('class A {}', 'csharp');
+            let slowest = 0;
+            for (let end = 200; end <= code.length; end += 200) {
+                const start = performance.now();
+                codePieces(code.slice(0, end), 'csharp');
+                slowest = Math.max(slowest, performance.now() - start);
+            }
+            return slowest;
+        },
+    },
     {
         name: `${Math.round(answer.length / 1000)} KB streamed in ${STEPS} steps: parsed characters`,
         limit: 3,

@@ -1,8 +1,8 @@
-import { useDeferredValue } from 'react';
+import { memo, useDeferredValue } from 'react';
 import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
-import { codePieces } from '@/diff/syntax/codePieces';
+import { type CodeKind, codePieces } from '@/diff/syntax/codePieces';
 import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
 
 /**
@@ -27,12 +27,15 @@ function Pieces({ code, language }: { code: string; language: string | null }) {
             text
         ) : (
             // biome-ignore lint/suspicious/noArrayIndexKey: pieces have no identity beside their place
-            <Text key={index} style={styles[kind]}>
-                {text}
-            </Text>
+            <Piece key={index} kind={kind} text={text} />
         ),
     );
 }
+
+/** While code grows, only the pieces at its end draw again. */
+const Piece = memo(({ kind, text }: { kind: Exclude<CodeKind, 'plain'>; text: string }) => (
+    <Text style={styles[kind]}>{text}</Text>
+));
 
 const styles = StyleSheet.create(({ colors: { diff } }) => ({
     code: { ...Typography.mono(), fontSize: 14, lineHeight: 20, flexShrink: 0, color: diff.syntax.plain },
