@@ -1,21 +1,124 @@
-import { Pressable, View } from 'react-native';
-import { Icon } from '@/components/kit/Icon';
-import { MultiTextInput } from '@/components/kit/MultiTextInput';
-import { t } from '@/text/t';
+import { memo, startTransition, useImperativeHandle, useRef, useState } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { AnimatedFade } from '@/components/kit/AnimatedFade';
+import { layout } from '@/components/kit/layout';
+import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
+import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
+import { PhoneActionRow } from './actions/PhoneActionRow';
+import { useComposerActions } from './actions/useComposerActions';
+import { WideActionRow } from './actions/WideActionRow';
 import type { AgentInputProps } from './agentInputProps';
+import { ComposerField, ComposerPanel } from './ComposerPanel';
+import { isPhoneComposer } from './composerMetrics';
+import { PhoneModeControls, WideModeControls } from './modes/ModeControls';
+import { ModeMenu } from './modes/ModeMenu';
+import { useComposerMenu } from './modes/useComposerMenu';
+import { AgentInputAttachmentStrip } from './pictures/AgentInputAttachmentStrip';
+import { Shaker } from './popups/Shaker';
+import { AgentInputContextChips } from './status/AgentInputContextChips';
+import { AgentInputStatusRow } from './status/AgentInputStatusRow';
+import { ComposerUsage } from './status/AgentInputUsageRow';
+import { SuggestionLayer, type SuggestionLayerHandle } from './suggestions/SuggestionLayer';
 
-export function AgentInput({ ref, initialValue, placeholder, editable, onChangeText, onSend }: AgentInputProps) {
+const MARGIN = 8;
+
+/** The composer under a session. The text lives in its field; pictures, modes and usage are the host's. */
+export const AgentInput = memo(({ ref, ...host }: AgentInputProps) => {
+    const { initialValue, onChangeText, showAbortButton, onAbort, onActionAreaOffsetChange } = host;
+    const isPhone = isPhoneComposer(useLayoutDimensions().width);
+    const field = useRef<MultiTextInputHandle>(null);
+    const suggestions = useRef<SuggestionLayerHandle>(null);
+    const [hasText, setHasText] = useState(initialValue.trim() !== '');
+    const [height, setHeight] = useState(0);
+    const { actions, panelShaker, stopShaker } = useComposerActions(host, { field, hasText, isPhone });
+    const { openMenu, openComposerMenu, closeComposerMenu } = useComposerMenu(field);
+    useImperativeHandle(ref, () => field.current as MultiTextInputHandle, []);
+
+    const changeText = (text: string) => {
+        startTransition(() => setHasText(text.trim() !== ''));
+        onChangeText?.(text);
+    };
+    const pressKey = (press: KeyPress) => {
+        if (suggestions.current?.keyPressed(press)) return true;
+        const stops = press.key === 'Escape' && !!showAbortButton && !!onAbort && !actions.isStopping;
+        if (stops) actions.stop();
+        return stops;
+    };
+
+    const showsDetails = host.showStatusDetails !== false;
+    const ActionRow = isPhone ? PhoneActionRow : WideActionRow;
+    const ModeControls = isPhone ? PhoneModeControls : WideModeControls;
+    // The two outer views only lay out: the phone would not scroll a popup that lies outside a real view around it.
     return (
-        <View style={{ padding: 8 }}>
-            <MultiTextInput ref={ref} defaultValue={initialValue} {...{ placeholder, editable, onChangeText }} />
-            <Pressable
-                role="button"
-                aria-label={t('voiceCommand.send')}
-                onPress={() => onSend()}
-                style={{ padding: 11 }}
+        <View style={styles.composer}>
+            <View
+                style={styles.column}
+                onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height + 2 * MARGIN)}
             >
-                <Icon name="arrow-up" size={22} />
-            </Pressable>
+                <SuggestionLayer
+                    ref={suggestions}
+                    field={field}
+                    initialText={initialValue}
+                    prefixes={host.autocompletePrefixes}
+                    fetch={host.autocompleteSuggestions}
+                    inset={isPhone ? 8 : 0}
+                    composerHeight={height}
+                />
+                {openMenu ? (
+                    <ModeMenu
+                        kind={openMenu}
+                        modes={host}
+                        isPhone={isPhone}
+                        composerHeight={height}
+                        onClose={closeComposerMenu}
+                    />
+                ) : null}
+                <View onLayout={({ nativeEvent }) => onActionAreaOffsetChange?.(MARGIN + nativeEvent.layout.height)}>
+                    <AnimatedFade visible={showsDetails}>
+                        <AgentInputStatusRow connectionStatus={host.connectionStatus} />
+                        <AgentInputContextChips
+                            machineName={host.machineName}
+                            onMachineClick={host.onMachineClick}
+                            currentPath={host.currentPath}
+                            onPathClick={host.onPathClick}
+                        />
+                    </AnimatedFade>
+                </View>
+                <Shaker ref={panelShaker}>
+                    <ComposerPanel isPhone={isPhone}>
+                        <AgentInputAttachmentStrip images={host.selectedImages ?? []} onRemove={host.onRemoveImage} />
+                        <ComposerField
+                            ref={field}
+                            isPhone={isPhone}
+                            minHeight={host.minHeight}
+                            defaultValue={initialValue}
+                            placeholder={host.placeholder}
+                            editable={host.editable}
+                            onChangeText={changeText}
+                            onStateChange={(state) => suggestions.current?.fieldChanged(state)}
+                            onKeyPress={pressKey}
+                        />
+                        <ActionRow host={host} actions={actions} stopShaker={stopShaker}>
+                            <ModeControls modes={host} openMenu={openMenu} onOpen={openComposerMenu} />
+                        </ActionRow>
+                    </ComposerPanel>
+                </Shaker>
+                <AnimatedFade visible={showsDetails}>
+                    <ComposerUsage
+                        usageData={host.usageData}
+                        alwaysShowContextSize={host.alwaysShowContextSize}
+                        sessionStatusUsageLimits={host.sessionStatusUsageLimits}
+                    />
+                </AnimatedFade>
+            </View>
         </View>
     );
-}
+});
+AgentInput.displayName = 'AgentInput';
+
+const styles = StyleSheet.create({
+    composer: { alignItems: 'center', paddingVertical: MARGIN },
+    column: { width: '100%', maxWidth: layout.maxWidth },
+});

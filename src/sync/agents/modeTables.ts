@@ -41,6 +41,7 @@ export interface ModelModeOption {
 export interface EffortLevelOption {
     key: string;
     name: string;
+    description?: string | null;
 }
 
 // --- Permission modes

@@ -1,0 +1,51 @@
+import type { ReactNode, Ref } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { BubblePressable } from '@/components/kit/BubblePressable';
+import { Icon } from '@/components/kit/Icon';
+import type { AgentInputProps } from '../agentInputProps';
+import {
+    MOBILE_COMPOSER_METRICS,
+    resolveMobileComposerActionGeometry,
+    resolveMobileComposerActionRowGeometry,
+    resolveMobileComposerMiddleGeometry,
+} from '../composerMetrics';
+import { Shaker, type ShakerHandle } from '../popups/Shaker';
+import { PrimaryButton } from './PrimaryButton';
+import type { ComposerActions } from './useComposerActions';
+
+export interface ActionRowProps {
+    host: AgentInputProps;
+    actions: ComposerActions;
+    stopShaker: Ref<ShakerHandle>;
+    /** The controls of the modes. */
+    children: ReactNode;
+}
+
+export function PhoneActionRow({ host, actions, stopShaker, children }: ActionRowProps) {
+    const { zenMode, onPickImages, selectedImages } = host;
+    return (
+        <View style={styles.row}>
+            {onPickImages && !zenMode ? (
+                <BubblePressable role="button" aria-label="Add photo" style={styles.add} onPress={() => onPickImages()}>
+                    <Icon
+                        name="add"
+                        size={MOBILE_COMPOSER_METRICS.addIconSize}
+                        style={!!selectedImages?.length && styles.highlighted}
+                    />
+                </BubblePressable>
+            ) : null}
+            <View style={styles.middle}>{zenMode ? null : children}</View>
+            <Shaker ref={stopShaker}>
+                <PrimaryButton actions={actions} blockSend={host.blockSend} voice={host} />
+            </Shaker>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    row: resolveMobileComposerActionRowGeometry(),
+    add: resolveMobileComposerActionGeometry('icon'),
+    middle: resolveMobileComposerMiddleGeometry(),
+    highlighted: { color: theme.colors.radio.active },
+}));

@@ -1,0 +1,85 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { BubblePressable } from '@/components/kit/BubblePressable';
+import { Icon } from '@/components/kit/Icon';
+import { Spinner } from '@/components/kit/Spinner';
+import { Text } from '@/components/kit/Text';
+import { touchMargin } from '@/components/kit/touchMargin';
+import { Typography } from '@/constants/Typography';
+import { t } from '@/text/t';
+import type { VoiceProps } from '../agentInputProps';
+import { resolveMobileComposerActionGeometry } from '../composerMetrics';
+import type { ComposerActions } from './useComposerActions';
+import { useHoldToTalk } from './useHoldToTalk';
+
+interface Props {
+    actions: ComposerActions;
+    blockSend?: boolean;
+    voice: VoiceProps;
+}
+
+const TOUCH_MARGIN = 10;
+
+/** The phone's one button that sends, stops the agent, or is held to talk. */
+export function PrimaryButton({ actions: { primary, isStopping, tap }, blockSend, voice }: Props) {
+    const isVoice = primary === 'voice';
+    const { isHeld, isCancelArmed, gestures } = useHoldToTalk(isVoice, voice);
+    const isEnabled = !isStopping && primary !== 'idle';
+
+    let fill = primary === 'send' || isVoice ? styles.active : styles.inactive;
+    if (primary === 'stop') fill = styles.stop;
+    else if (blockSend) fill = styles.locked;
+
+    let face = <Icon name="arrow-up" size={22} style={!isEnabled && styles.quiet} />;
+    if (isStopping) face = <Spinner label={null} />;
+    else if (primary === 'stop') face = <Icon name="stop" size={18} style={styles.stopGlyph} />;
+    else if (blockSend) face = <Icon name="lock-closed" size={18} style={styles.quiet} />;
+    else if (isVoice) face = <VoiceFace voice={voice} isCancelArmed={isCancelArmed} />;
+
+    return (
+        <BubblePressable
+            {...gestures}
+            role="button"
+            aria-label={primary === 'stop' ? 'Stop' : t(isVoice ? 'voiceCommand.holdToTalk' : 'voiceCommand.send')}
+            aria-busy={isStopping}
+            // A hold must come to its end, whatever has become of the button meanwhile.
+            disabled={!isEnabled && !isHeld}
+            hitSlop={TOUCH_MARGIN}
+            style={[styles.button, isVoice && styles.pill, fill]}
+            onPress={tap}
+        >
+            {face}
+        </BubblePressable>
+    );
+}
+
+function VoiceFace({ voice, isCancelArmed }: { voice: VoiceProps; isCancelArmed: boolean }) {
+    if (voice.isVoiceCommandSending) return <Spinner label={null} />;
+    if (voice.isVoiceCommandRecording) {
+        return <Icon name={isCancelArmed ? 'mic-off' : 'mic'} size={22} style={styles.recording} />;
+    }
+    if (voice.isMicActive) return <Icon name="mic" size={22} />;
+    return (
+        <View style={styles.invitation}>
+            <Icon name="mic" size={16} />
+            <Text numberOfLines={2} adjustsFontSizeToFit maxFontSizeMultiplier={1.2} style={styles.label}>
+                {t('voiceCommand.holdToTalk')}
+            </Text>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    button: { ...resolveMobileComposerActionGeometry('primary'), ...touchMargin(TOUCH_MARGIN) },
+    // A browser would take the slide for scrolling.
+    pill: { width: 96, _web: { touchAction: 'none' } },
+    stop: { backgroundColor: theme.dark ? '#F5F5F5' : theme.colors.button.primary.background },
+    locked: { backgroundColor: theme.colors.surfaceHigh, borderWidth: 1, borderColor: theme.colors.divider },
+    active: { backgroundColor: theme.colors.surfaceHighest },
+    inactive: { backgroundColor: theme.dark ? '#3A3A3C' : '#D1D1D6' },
+    stopGlyph: { color: theme.dark ? '#000000' : '#FFFFFF' },
+    quiet: { color: theme.colors.textSecondary },
+    recording: { color: theme.colors.textDestructive },
+    invitation: { flexDirection: 'row', alignItems: 'center', maxWidth: 88, gap: 2 },
+    label: { ...Typography.default('semiBold'), flexShrink: 1, fontSize: 11, color: theme.colors.text },
+}));

@@ -1,0 +1,55 @@
+import type { ReactNode } from 'react';
+import { Pressable, type PressableProps } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon, type IconName } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+
+interface Props extends Pick<PressableProps, 'disabled' | 'aria-expanded'> {
+    /** What a screen reader calls it. */
+    label: string;
+    icon: IconName;
+    showsLabel?: boolean;
+    isHighlighted?: boolean;
+    /** Stands in place of the icon. */
+    children?: ReactNode;
+    onPress: () => void;
+}
+
+/** A quiet button around the field: small to the eye, and still large enough for a finger. */
+export function SmallButton({ label, icon, showsLabel, isHighlighted, children, onPress, ...rest }: Props) {
+    return (
+        <Pressable
+            {...rest}
+            role="button"
+            aria-label={label}
+            style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+            onPress={() => onPress()}
+        >
+            {children ?? <Icon name={icon} size={18} style={isHighlighted ? styles.highlighted : styles.icon} />}
+            {showsLabel ? (
+                <Text numberOfLines={1} style={styles.label}>
+                    {label}
+                </Text>
+            ) : null}
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    button: {
+        flexDirection: 'row',
+        flexShrink: 1,
+        alignItems: 'center',
+        justifyContent: 'center',
+        minWidth: 44,
+        height: 44,
+        gap: 6,
+        paddingHorizontal: 8,
+        _web: { outlineOffset: -2 },
+    },
+    pressed: { opacity: 0.7 },
+    icon: { color: theme.colors.button.secondary.tint },
+    highlighted: { color: theme.colors.radio.active },
+    label: { ...Typography.default('semiBold'), flexShrink: 1, fontSize: 13, color: theme.colors.textSecondary },
+}));

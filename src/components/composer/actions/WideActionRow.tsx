@@ -1,0 +1,88 @@
+import { Pressable, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Spinner } from '@/components/kit/Spinner';
+import { hapticsLight } from '@/platform/haptics';
+import { t } from '@/text/t';
+import { Shaker } from '../popups/Shaker';
+import type { ActionRowProps } from './PhoneActionRow';
+import { SmallButton } from './SmallButton';
+
+export function WideActionRow({ host, actions, stopShaker, children }: ActionRowProps) {
+    const { zenMode, onAbort, sessionId, onFileViewerPress, onPickImages, selectedImages } = host;
+    return (
+        <View style={styles.row}>
+            {zenMode ? (
+                <View style={styles.group} />
+            ) : (
+                <View style={styles.group}>
+                    {children}
+                    {onAbort ? (
+                        <Shaker ref={stopShaker}>
+                            <SmallButton label="Stop" icon="stop" disabled={actions.isStopping} onPress={actions.stop}>
+                                {actions.isStopping ? <Spinner label={null} /> : null}
+                            </SmallButton>
+                        </Shaker>
+                    ) : null}
+                    {sessionId && onFileViewerPress ? <FileViewerButton onPress={onFileViewerPress} /> : null}
+                    {onPickImages ? (
+                        <SmallButton
+                            label="Add photo"
+                            icon="image-outline"
+                            isHighlighted={!!selectedImages?.length}
+                            onPress={onPickImages}
+                        />
+                    ) : null}
+                </View>
+            )}
+            <SendButton host={host} actions={actions} />
+        </View>
+    );
+}
+
+function FileViewerButton({ onPress }: { onPress: () => void }) {
+    const press = () => {
+        hapticsLight();
+        onPress();
+    };
+    return <SmallButton label={t('common.files')} icon="folder-outline" onPress={press} />;
+}
+
+function SendButton({ host, actions: { hasContent, send } }: Pick<ActionRowProps, 'host' | 'actions'>) {
+    const { blockSend, isSending, isSendDisabled, onMicPress, isMicActive } = host;
+    const { tint } = useUnistyles().theme.colors.button.primary;
+    const offersVoice = !!onMicPress && !isMicActive && !hasContent;
+    const isAllowed = !isSending && !isSendDisabled && (hasContent || (!blockSend && !!onMicPress));
+
+    let fill = hasContent || isSending || offersVoice ? styles.active : styles.inactive;
+    if (blockSend) fill = styles.locked;
+
+    let face = <Icon name={offersVoice ? 'mic' : 'arrow-up'} size={18} style={styles.glyph} />;
+    if (isSending) face = <Spinner label={null} color={blockSend ? undefined : tint} />;
+    else if (blockSend) face = <Icon name="lock-closed" size={15} style={styles.lock} />;
+
+    return (
+        <Pressable
+            role="button"
+            aria-label={t('voiceCommand.send')}
+            disabled={!isAllowed}
+            style={({ pressed }) => [styles.send, pressed && styles.pressed]}
+            onPress={send}
+        >
+            <View style={[styles.circle, fill]}>{face}</View>
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    row: { flexDirection: 'row', alignItems: 'center' },
+    group: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, overflow: 'hidden' },
+    send: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+    pressed: { opacity: 0.7 },
+    circle: { width: 32, height: 32, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
+    active: { backgroundColor: theme.colors.button.primary.background },
+    inactive: { backgroundColor: theme.colors.button.primary.disabled },
+    locked: { backgroundColor: theme.colors.surfaceHigh, borderWidth: 1, borderColor: theme.colors.divider },
+    glyph: { color: theme.colors.button.primary.tint },
+    lock: { color: theme.colors.textSecondary },
+}));

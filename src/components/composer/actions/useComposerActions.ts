@@ -1,0 +1,82 @@
+import { type RefObject, useRef } from 'react';
+import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import { hapticsError, hapticsLight } from '@/platform/haptics';
+import { resolveMicTapAction } from '@/sync/voice/micTapAction';
+import type { AgentInputProps } from '../agentInputProps';
+import type { ShakerHandle } from '../popups/Shaker';
+import { type PrimaryAction, resolveAgentInputPrimaryAction } from './primaryAction';
+import { useStop } from './useStop';
+
+export interface ComposerActions {
+    primary: PrimaryAction;
+    hasText: boolean;
+    hasContent: boolean;
+    isStopping: boolean;
+    /** A tap on the phone's main button. */
+    tap(): void;
+    send(): void;
+    stop(): void;
+}
+
+interface Surroundings {
+    field: RefObject<MultiTextInputHandle | null>;
+    /** It may lag behind the field, so a press asks the field itself. */
+    hasText: boolean;
+    isPhone: boolean;
+}
+
+/** What the composer's buttons do, and the two places that shake when they cannot. */
+export function useComposerActions(props: AgentInputProps, { field, hasText, isPhone }: Surroundings) {
+    const { blockSend, isSending, isSendDisabled, showAbortButton, onAbort, onSend, onMicPress } = props;
+    const panelShaker = useRef<ShakerHandle>(null);
+    const stopShaker = useRef<ShakerHandle>(null);
+    const { isStopping, canAbort, stop, allowAgain } = useStop({ onAbort, showAbortButton }, stopShaker);
+    const hasImages = !!props.selectedImages?.length;
+    const hasContent = hasText || hasImages;
+    const primary = resolveAgentInputPrimaryAction({
+        hasComposerContent: hasContent,
+        isSendBlocked: blockSend,
+        isSendDisabled,
+        showAbortButton,
+        canAbort,
+        canVoice: isPhone && !!onMicPress,
+    });
+    const hasTextNow = () => !!field.current?.getText().trim();
+
+    const send = () => {
+        if (blockSend) {
+            if (!hasTextNow() || isSending) return;
+            hapticsError();
+            panelShaker.current?.shake();
+            return;
+        }
+        if (isSendDisabled || (!isPhone && isSending)) return;
+        hapticsLight();
+        if (hasImages || hasTextNow()) {
+            allowAgain();
+            onSend();
+        } else if (!isPhone) {
+            onMicPress?.();
+        }
+    };
+
+    const tap = () => {
+        const state = {
+            hasContent: hasImages || hasTextNow(),
+            canStop: primary === 'stop',
+            canTalk: primary === 'voice',
+        };
+        switch (resolveMicTapAction(state)) {
+            case 'send':
+                return send();
+            case 'stop':
+                return void stop();
+            case 'hint':
+                hapticsLight();
+                return onMicPress?.();
+        }
+    };
+
+    const actions: ComposerActions = { primary, hasText, hasContent, isStopping, tap, send, stop };
+    return { actions, panelShaker, stopShaker };
+}

@@ -1,0 +1,62 @@
+import { useRef, useState } from 'react';
+import type { GestureResponderEvent } from 'react-native';
+import { hapticsLight } from '@/platform/haptics';
+import type { VoiceProps } from '../agentInputProps';
+
+const HOLD_MS = 250;
+/** A finger that has slid further up than this takes the recording back. */
+const CANCEL_DISTANCE = 60;
+/**
+ * A button counts as let go once the finger has left its surroundings, which is before the slide has come far enough.
+ * With surroundings larger than any screen only a finger that lifts ends the hold.
+ */
+const EVERYWHERE = 10_000;
+
+/** Hold to record, let go to send, slide up to take it back. Gives what the button must be told. */
+export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps) {
+    const {
+        isVoiceCommandRecording: isRecording,
+        isVoiceCommandSending,
+        onMicLongPress,
+        onMicRelease,
+        onMicCancel,
+    } = voice;
+    const [isHeld, setHeld] = useState(false);
+    const [isCancelArmed, setCancelArmed] = useState(false);
+    // The finger may lift before its last move has been drawn.
+    const finger = useRef({ startY: 0, isCancelArmed: false });
+    const canHold = offersVoice && !isVoiceCommandSending && !!onMicLongPress;
+
+    const arm = (isArmed: boolean) => {
+        if (isArmed === finger.current.isCancelArmed) return;
+        finger.current.isCancelArmed = isArmed;
+        setCancelArmed(isArmed);
+    };
+    const hold = () => {
+        hapticsLight();
+        setHeld(true);
+        onMicLongPress?.();
+    };
+    const gestures = {
+        delayLongPress: HOLD_MS,
+        cancelable: !isHeld,
+        pressRetentionOffset: canHold || isHeld ? EVERYWHERE : undefined,
+        // Without it at the end, a hold whose recording has ended by itself would count as a tap.
+        onLongPress: canHold || isHeld ? hold : undefined,
+        onPressIn: ({ nativeEvent }: GestureResponderEvent) => {
+            finger.current.startY = nativeEvent.pageY;
+            arm(false);
+        },
+        onPressMove: ({ nativeEvent }: GestureResponderEvent) => {
+            if (isRecording) arm(finger.current.startY - nativeEvent.pageY > CANCEL_DISTANCE);
+        },
+        onPressOut: () => {
+            const isCancelled = isRecording && finger.current.isCancelArmed;
+            arm(false);
+            setHeld(false);
+            if (isCancelled) onMicCancel?.();
+            else onMicRelease?.();
+        },
+    };
+    return { isHeld, isCancelArmed, gestures };
+}

@@ -1,0 +1,140 @@
+import type { ReactNode } from 'react';
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { hapticsLight } from '@/platform/haptics';
+import { getPermissionModeShortLabel, hackMode, truncateModelLabel } from '@/sync/agents/modeLabels';
+import { t } from '@/text/t';
+import { SmallButton } from '../actions/SmallButton';
+import type { AgentInputProps, ModeProps } from '../agentInputProps';
+import { resolveMobileComposerMenuGeometry } from '../composerMetrics';
+import {
+    agentLabel,
+    canChangeEffort,
+    canChangeModel,
+    canChangePermission,
+    permissionControlLabel,
+} from './modeChoices';
+import type { MenuKind } from './useComposerMenu';
+
+interface Props {
+    modes: ModeProps & Pick<AgentInputProps, 'onAgentClick'>;
+    openMenu: MenuKind | null;
+    onOpen: (kind: MenuKind) => void;
+}
+
+/** The current permission mode, model and effort, each as the trigger of its menu. */
+export function PhoneModeControls({ modes, ...menu }: Props) {
+    const permission = getPermissionModeShortLabel(modes.permissionMode && hackMode(modes.permissionMode));
+    const model = t('agentInput.model.title');
+    const effort = t('agentInput.effort.title');
+    return (
+        <>
+            {canChangePermission(modes) ? (
+                <Trigger {...menu} kind="permission" label={permissionControlLabel(modes)} value={permission}>
+                    <Icon name="shield-outline" size={18} style={styles.quiet} />
+                </Trigger>
+            ) : null}
+            <View style={styles.space} />
+            <Trigger
+                {...menu}
+                kind="model"
+                label={model}
+                value={truncateModelLabel(modes.modelMode?.name ?? model)}
+                isDisabled={!canChangeModel(modes)}
+            />
+            {canChangeEffort(modes) ? (
+                <>
+                    <Text aria-hidden style={styles.value}>
+                        ·
+                    </Text>
+                    <Trigger {...menu} kind="effort" label={effort} value={modes.effortLevel?.name ?? effort} />
+                </>
+            ) : null}
+        </>
+    );
+}
+
+/** One gear opens the menu of all three. */
+export function WideModeControls({ modes, openMenu, onOpen }: Props) {
+    const { onPermissionModeChange, agentType, onAgentClick } = modes;
+    return (
+        <>
+            {onPermissionModeChange ? (
+                <SmallButton
+                    label={permissionControlLabel(modes)}
+                    icon="settings-outline"
+                    aria-expanded={openMenu === 'permission'}
+                    onPress={() => onOpen('permission')}
+                />
+            ) : null}
+            {agentType && onAgentClick ? (
+                <SmallButton
+                    showsLabel
+                    label={agentLabel(agentType)}
+                    icon="hardware-chip-outline"
+                    onPress={() => {
+                        hapticsLight();
+                        onAgentClick();
+                    }}
+                />
+            ) : null}
+        </>
+    );
+}
+
+const geometry = {
+    permission: resolveMobileComposerMenuGeometry('permission'),
+    model: resolveMobileComposerMenuGeometry('model'),
+    effort: resolveMobileComposerMenuGeometry('effort'),
+};
+
+interface TriggerProps extends Omit<Props, 'modes'> {
+    kind: MenuKind;
+    label: string;
+    value: string | null;
+    isDisabled?: boolean;
+    /** Stands for a value that is missing. */
+    children?: ReactNode;
+}
+
+function Trigger({ kind, label, value, isDisabled, children, openMenu, onOpen }: TriggerProps) {
+    return (
+        <Pressable
+            role="button"
+            aria-label={label}
+            accessibilityValue={{ text: value ?? undefined }}
+            aria-expanded={openMenu === kind}
+            disabled={isDisabled}
+            style={({ pressed }) => [
+                geometry[kind].frame,
+                kind === 'permission' && styles.fingerWide,
+                styles.trigger,
+                pressed && styles.pressed,
+                isDisabled && styles.disabled,
+            ]}
+            onPress={() => onOpen(kind)}
+        >
+            <View style={geometry[kind].content}>
+                {value ? (
+                    <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.value}>
+                        {value}
+                    </Text>
+                ) : (
+                    children
+                )}
+            </View>
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    space: { flex: 1 },
+    trigger: { _web: { outlineOffset: -2 } },
+    fingerWide: { minWidth: 44 },
+    pressed: { opacity: 0.7 },
+    disabled: { opacity: 0.58 },
+    value: { flexShrink: 1, fontSize: 13, color: theme.colors.textSecondary },
+    quiet: { color: theme.colors.textSecondary },
+}));

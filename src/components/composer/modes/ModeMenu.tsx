@@ -1,0 +1,95 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { AnimatedClickAwayBackdrop } from '@/components/kit/backdrops';
+import { t } from '@/text/t';
+import type { ModeProps } from '../agentInputProps';
+import { AboveComposer, usePopupHeight } from '../popups/AboveComposer';
+import { FloatingOverlay } from '../popups/FloatingOverlay';
+import { ChoiceSection } from './ChoiceSection';
+import {
+    type ChoiceRow,
+    canChangeEffort,
+    effortRows,
+    modelGroups,
+    modelRows,
+    permissionMenuTitle,
+    permissionRows,
+    plainRows,
+} from './modeChoices';
+import type { MenuKind } from './useComposerMenu';
+
+interface Props {
+    kind: MenuKind;
+    modes: ModeProps;
+    isPhone: boolean;
+    composerHeight: number;
+    onClose: () => void;
+}
+
+const oneGroup = (rows: ChoiceRow[]) => [{ key: 'all', rows }];
+
+/** A menu of modes over the composer. A choice closes it, and so does a tap anywhere else. */
+export function ModeMenu({ kind, modes, isPhone, composerHeight, onClose }: Props) {
+    const maxHeight = usePopupHeight(400, composerHeight);
+    if (isPhone ? kind === 'effort' && !canChangeEffort(modes) : kind !== 'permission') return null;
+    return (
+        <>
+            <AnimatedClickAwayBackdrop exitImmediately={!isPhone} style={styles.backdrop} onPress={onClose} />
+            <AboveComposer gap={12} inset={isPhone ? 16 : 0}>
+                <FloatingOverlay maxHeight={maxHeight} keyboardShouldPersistTaps="always">
+                    {isPhone ? (
+                        <ChoiceSection {...phoneMenu(kind, modes)} onChosen={onClose} />
+                    ) : (
+                        <CombinedMenu modes={modes} onClose={onClose} />
+                    )}
+                </FloatingOverlay>
+            </AboveComposer>
+        </>
+    );
+}
+
+function phoneMenu(kind: MenuKind, modes: ModeProps) {
+    switch (kind) {
+        case 'permission':
+            return { title: permissionMenuTitle(modes), groups: oneGroup(permissionRows(modes)) };
+        case 'model':
+            return {
+                title: t('agentInput.model.title'),
+                groups: modelGroups(modes),
+                emptyText: t('agentInput.model.configureInCli'),
+            };
+        case 'effort':
+            return {
+                title: modes.effortLevel?.name ?? t('agentInput.effort.title'),
+                groups: oneGroup(effortRows(modes)),
+            };
+    }
+}
+
+function CombinedMenu({ modes, onClose }: Pick<Props, 'modes' | 'onClose'>) {
+    const section = (title: string, rows: ChoiceRow[], emptyText?: string) => (
+        <ChoiceSection title={title} groups={oneGroup(plainRows(rows))} emptyText={emptyText} onChosen={onClose} />
+    );
+    return (
+        <>
+            {section(permissionMenuTitle(modes), permissionRows(modes))}
+            <View style={styles.columns}>
+                <View style={styles.column}>
+                    {section(t('agentInput.model.title'), modelRows(modes), t('agentInput.model.configureInCli'))}
+                </View>
+                {canChangeEffort(modes) ? (
+                    <View style={[styles.column, styles.secondColumn]}>
+                        {section(t('agentInput.effort.title'), effortRows(modes))}
+                    </View>
+                ) : null}
+            </View>
+        </>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    backdrop: { top: -1000, right: -1000, bottom: -1000, left: -1000, zIndex: 999 },
+    columns: { flexDirection: 'row', borderTopWidth: 1, borderColor: theme.colors.divider },
+    column: { flex: 1 },
+    secondColumn: { borderLeftWidth: 1, borderColor: theme.colors.divider },
+}));

@@ -1,0 +1,117 @@
+import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { getPermissionModeMenuLabel, groupModelModesByProvider, hackModes } from '@/sync/agents/modeLabels';
+import { t } from '@/text/t';
+import type { ModeProps } from '../agentInputProps';
+
+/** What the menus of modes say, apart from how they draw it. */
+
+export interface ChoiceRow {
+    key: string;
+    label: string;
+    description?: string | null;
+    isCurrent: boolean;
+    isDisabled?: boolean;
+    glyph?: ReturnType<typeof permissionKindIcon>;
+    provider?: { kind?: string };
+    choose(): void;
+}
+
+export interface ChoiceGroup {
+    key: string;
+    title?: string | null;
+    rows: ChoiceRow[];
+}
+
+export function permissionKindIcon(kind: string | null | undefined) {
+    if (kind === 'read-only') return 'lock-closed-outline';
+    if (kind === 'safe-yolo') return 'shield-checkmark-outline';
+    return kind === 'yolo' ? 'warning-outline' : 'folder-open-outline';
+}
+
+/** Daemons tell it as a flag, or as the sandbox's settings, which need not say that it is on. */
+export function isSandboxed(sandbox: unknown): boolean {
+    return typeof sandbox === 'object' && sandbox !== null && 'enabled' in sandbox ? !!sandbox.enabled : !!sandbox;
+}
+
+const isHarness = ({ metadata, agentType }: ModeProps, name: string) => metadata?.flavor === name || agentType === name;
+const isCodex = (modes: ModeProps) => !isKezMetadata(modes.metadata) && isHarness(modes, 'codex');
+
+export function permissionControlLabel(modes: ModeProps): string {
+    return t(isCodex(modes) ? 'agentInput.codexPermissionMode.title' : 'agentInput.permissionMode.title');
+}
+
+export function permissionMenuTitle(modes: ModeProps): string {
+    return !isCodex(modes) && isHarness(modes, 'gemini')
+        ? t('agentInput.geminiPermissionMode.title')
+        : permissionControlLabel(modes);
+}
+
+export function agentLabel(agentType: string): string {
+    const isNamed = agentType === 'claude' || agentType === 'codex' || agentType === 'openclaw';
+    return t(`agentInput.agent.${isNamed ? agentType : 'gemini'}`);
+}
+
+export const canChangePermission = (modes: ModeProps) =>
+    !!modes.onPermissionModeChange && !!modes.availableModes?.length;
+export const canChangeModel = (modes: ModeProps) => !!modes.onModelModeChange && !!modes.availableModels?.length;
+export const canChangeEffort = (modes: ModeProps) =>
+    !!modes.onEffortLevelChange && !!modes.availableEffortLevels?.length;
+
+export function permissionRows({
+    availableModes = [],
+    permissionMode,
+    onPermissionModeChange,
+    metadata,
+}: ModeProps): ChoiceRow[] {
+    const suffix = isSandboxed(metadata?.sandbox) ? ' (sandboxed)' : '';
+    return hackModes(availableModes).map((option) => ({
+        key: option.key,
+        label: getPermissionModeMenuLabel(option) + (['bypassPermissions', 'yolo'].includes(option.key) ? suffix : ''),
+        description: option.description,
+        isCurrent: option.key === (permissionMode?.key ?? 'default'),
+        isDisabled: !onPermissionModeChange || option.disabled,
+        glyph: option.semanticKind ? permissionKindIcon(option.semanticKind) : undefined,
+        choose: () => onPermissionModeChange?.(option),
+    }));
+}
+
+export function modelRows({ availableModels = [], modelMode, onModelModeChange }: ModeProps): ChoiceRow[] {
+    return availableModels.map((option) => ({
+        key: option.key,
+        label: option.name,
+        description: option.description,
+        isCurrent: option.key === modelMode?.key,
+        isDisabled: !onModelModeChange || option.disabled,
+        provider: option.providerName ? { kind: option.providerKind } : undefined,
+        choose: () => onModelModeChange?.(option),
+    }));
+}
+
+export function modelGroups(modes: ModeProps): ChoiceGroup[] {
+    return groupModelModesByProvider(modes.availableModels ?? []).map(({ key, title, models }) => ({
+        key,
+        title,
+        rows: modelRows({ ...modes, availableModels: models }),
+    }));
+}
+
+export function effortRows({ availableEffortLevels = [], effortLevel, onEffortLevelChange }: ModeProps): ChoiceRow[] {
+    return availableEffortLevels.map((option) => ({
+        key: option.key,
+        label: option.name,
+        description: option.description,
+        isCurrent: option.key === effortLevel?.key,
+        choose: () => onEffortLevelChange?.(option),
+    }));
+}
+
+/** As the wide menu shows them: without pictures, and none of them dead. */
+export function plainRows(rows: readonly ChoiceRow[]): ChoiceRow[] {
+    return rows.map(({ key, label, description, isCurrent, choose }) => ({
+        key,
+        label,
+        description,
+        isCurrent,
+        choose,
+    }));
+}

@@ -1,0 +1,29 @@
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import { hapticsLight } from '@/platform/haptics';
+import { keyboard } from '@/platform/keyboard';
+import { afterKeyboard } from '@/utils/afterKeyboard';
+
+export type MenuKind = 'permission' | 'model' | 'effort';
+
+/** Which menu is open. A second press on its control closes it, also while it still waits for the keyboard to go. */
+export function useComposerMenu(field: RefObject<MultiTextInputHandle | null>) {
+    const [openMenu, setOpenMenu] = useState<MenuKind | null>(null);
+    const asked = useRef<{ kind: MenuKind; cancel(): void }>(undefined);
+    useEffect(() => () => asked.current?.cancel(), []);
+
+    const closeComposerMenu = () => {
+        asked.current?.cancel();
+        asked.current = undefined;
+        setOpenMenu(null);
+    };
+    const openComposerMenu = (kind: MenuKind) => {
+        hapticsLight();
+        const isSecondPress = asked.current?.kind === kind;
+        closeComposerMenu();
+        if (isSecondPress) return;
+        const open = () => setOpenMenu(kind);
+        asked.current = { kind, cancel: afterKeyboard(keyboard, open, () => field.current?.blur()) };
+    };
+    return { openMenu, openComposerMenu, closeComposerMenu };
+}

@@ -1,0 +1,57 @@
+import type { ReactNode, Ref } from 'react';
+import { ScrollView, type ScrollViewProps, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { AnimatedPopup } from '@/components/kit/AnimatedPopup';
+import { LocalBlurHalo } from '@/components/kit/LocalBlurHalo';
+import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
+
+interface Props extends Pick<ScrollViewProps, 'keyboardShouldPersistTaps'> {
+    children?: ReactNode;
+    maxHeight?: number;
+    showScrollIndicator?: boolean;
+    /** Lets the page shine through. */
+    isTranslucent?: boolean;
+    scrollRef?: Ref<ScrollView>;
+}
+
+const RADIUS = 24;
+
+/** A panel of glass that floats over the page and scrolls what does not fit. */
+export function FloatingOverlay(props: Props) {
+    const { children, isTranslucent, scrollRef } = props;
+    const { maxHeight = 240, showScrollIndicator = false, keyboardShouldPersistTaps = 'handled' } = props;
+    return (
+        <AnimatedPopup style={{ maxHeight }}>
+            <LocalBlurHalo borderRadius={RADIUS} />
+            <View style={styles.shadow} />
+            <MobileGlassSurface nativeEffect style={[styles.panel, isTranslucent && styles.translucent, { maxHeight }]}>
+                <ScrollView
+                    ref={scrollRef}
+                    nestedScrollEnabled
+                    showsVerticalScrollIndicator={showScrollIndicator}
+                    keyboardShouldPersistTaps={keyboardShouldPersistTaps}
+                >
+                    {children}
+                </ScrollView>
+            </MobileGlassSurface>
+        </AnimatedPopup>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    // Not the phone's own elevation, whose shadow would show through the glass.
+    shadow: {
+        ...StyleSheet.absoluteFill,
+        borderRadius: RADIUS,
+        pointerEvents: 'none',
+        boxShadow: `0 16px 36px ${theme.colors.glass.shadow}`,
+    },
+    panel: {
+        overflow: 'hidden',
+        borderRadius: RADIUS,
+        borderWidth: StyleSheet.hairlineWidth,
+        borderColor: theme.colors.glass.border,
+        backgroundColor: theme.colors.surface,
+    },
+    translucent: { backgroundColor: theme.colors.glass.backgroundStrong },
+}));

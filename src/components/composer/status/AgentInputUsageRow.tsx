@@ -1,0 +1,87 @@
+import { memo, useState } from 'react';
+import { Pressable, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { NativeSettingsMenu } from '@/components/kit/NativeSettingsMenu';
+import { Text } from '@/components/kit/Text';
+import { touchMargin } from '@/components/kit/touchMargin';
+import { useSetting } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import type { UsageProps } from '../agentInputProps';
+import { ContextGaugeIcon } from './ContextGaugeIcon';
+import { type ContextStatus, getContextStatus, getPlanUsage, type UsageMenuLine } from './usageFigures';
+
+/** The week's figure comes and goes with that of the context. */
+export const ComposerUsage = memo(({ usageData, alwaysShowContextSize, sessionStatusUsageLimits }: UsageProps) => {
+    const { theme } = useUnistyles();
+    const { weekPercent, lines } = getPlanUsage(sessionStatusUsageLimits, useSetting('usageLimitShowRemaining'));
+    const contextStatus = usageData?.contextSize
+        ? getContextStatus(usageData.contextSize, alwaysShowContextSize, theme, usageData.contextWindow)
+        : null;
+    return (
+        <AgentInputUsageRow
+            contextStatus={contextStatus}
+            weekPercent={contextStatus || alwaysShowContextSize ? weekPercent : null}
+            usageMenuOptions={lines}
+        />
+    );
+});
+
+interface Props {
+    contextStatus: ContextStatus | null;
+    weekPercent: number | null;
+    usageMenuOptions: UsageMenuLine[];
+}
+
+const TOGGLE_MARGIN = { top: 12, bottom: 14, left: 10, right: 14 };
+
+export const AgentInputUsageRow = memo(({ contextStatus, weekPercent, usageMenuOptions }: Props) => {
+    const [showsDetail, setShowsDetail] = useState(false);
+    if (!contextStatus && weekPercent === null) return null;
+    return (
+        <View style={styles.row}>
+            {weekPercent === null ? null : <WeekFigure percent={weekPercent} lines={usageMenuOptions} />}
+            {contextStatus ? (
+                <Pressable
+                    role="button"
+                    hitSlop={TOGGLE_MARGIN}
+                    style={styles.toggle}
+                    onPress={() => setShowsDetail(!showsDetail)}
+                >
+                    <Text style={[styles.figure, { color: contextStatus.color }]}>
+                        {showsDetail
+                            ? contextStatus.detailText
+                            : t('agentInput.context.percentContext', { percent: contextStatus.percent })}
+                    </Text>
+                    <ContextGaugeIcon percent={contextStatus.percent} />
+                </Pressable>
+            ) : null}
+        </View>
+    );
+});
+
+function WeekFigure({ percent, lines }: { percent: number; lines: UsageMenuLine[] }) {
+    const figure = t('agentInput.context.percentWeek', { percent: Math.round(percent) });
+    if (lines.length === 0) return <Text style={styles.figure}>{figure}</Text>;
+    const group = { key: 'usage', label: '', title: '', options: lines, onSelect: () => {} };
+    return (
+        <NativeSettingsMenu groups={[group]} accessibilityLabel={figure} style={styles.trigger}>
+            <Text style={[styles.figure, styles.touchable]}>{figure}</Text>
+        </NativeSettingsMenu>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    row: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        justifyContent: 'flex-end',
+        gap: 10,
+        paddingHorizontal: 16,
+        paddingTop: 6,
+    },
+    figure: { fontSize: 11, color: theme.colors.textSecondary },
+    // The phone's menu opens from its own area alone, so that area is made larger and the row takes it back.
+    touchable: { padding: 10 },
+    trigger: { margin: -10 },
+    toggle: { flexDirection: 'row', alignItems: 'center', minHeight: 18, gap: 5, ...touchMargin(10) },
+}));

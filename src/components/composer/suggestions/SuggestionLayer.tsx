@@ -1,0 +1,90 @@
+import { type Ref, type RefObject, startTransition, useImperativeHandle, useRef, useState } from 'react';
+import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
+import type { TextFieldState } from '@/components/kit/textField/textFieldRecord';
+import { hapticsLight } from '@/platform/haptics';
+import { AboveComposer, usePopupHeight } from '../popups/AboveComposer';
+import { AgentInputAutocomplete, AUTOCOMPLETE_MAX_HEIGHT } from '../popups/AgentInputAutocomplete';
+import { SUGGESTION_ROW_HEIGHT } from './AgentInputSuggestionView';
+import { applySuggestion, findActiveWord } from './activeWord';
+import type { SuggestionFetcher } from './suggestionList';
+import { useActiveSuggestions } from './useActiveSuggestions';
+import { useActiveWord } from './useActiveWord';
+
+/** What the field tells its suggestions. */
+export interface SuggestionLayerHandle {
+    fieldChanged(state: TextFieldState): void;
+    /** Whether the list took the key. */
+    keyPressed(press: KeyPress): boolean;
+}
+
+interface Props {
+    ref: Ref<SuggestionLayerHandle>;
+    field: RefObject<MultiTextInputHandle | null>;
+    initialText: string;
+    prefixes?: readonly string[];
+    fetch: SuggestionFetcher;
+    inset: number;
+    composerHeight: number;
+}
+
+const caretAt = (position: number) => ({ start: position, end: position });
+
+function isLineBreakTyped({ text, selection }: TextFieldState, next: string): boolean {
+    return (
+        next.length === text.length + 1 && next === `${text.slice(0, selection.start)}\n${text.slice(selection.end)}`
+    );
+}
+
+/** Follows the text and the caret, so that the rest of the composer need not, and offers what completes the word there. */
+export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inset, composerHeight }: Props) {
+    const [shown, setShown] = useState<TextFieldState>({ text: initialText, selection: caretAt(initialText.length) });
+    // What is drawn may lag behind the field. Edits start from this, or they would undo the last letters.
+    const latest = useRef(shown);
+    const word = useActiveWord(shown.text, shown.selection, prefixes);
+    const [suggestions, selected, moveUp, moveDown] = useActiveSuggestions(word, fetch);
+    const maxHeight = usePopupHeight(AUTOCOMPLETE_MAX_HEIGHT, composerHeight);
+
+    const choose = (index: number, { text, selection }: TextFieldState) => {
+        const suggestion = suggestions[index];
+        if (!suggestion) return;
+        const result = applySuggestion(text, selection, suggestion.text, prefixes);
+        field.current?.setTextAndSelection(result.text, caretAt(result.cursorPosition));
+        hapticsLight();
+    };
+    const isOffering = ({ text, selection }: TextFieldState) =>
+        suggestions.length > 0 && !!findActiveWord(text, selection, prefixes);
+
+    useImperativeHandle(ref, () => ({
+        fieldChanged: (state) => {
+            const before = latest.current;
+            latest.current = state;
+            // The phone's keyboard cannot be kept from breaking the line, so Enter is known by its line break.
+            if (isLineBreakTyped(before, state.text) && isOffering(before)) choose(Math.max(0, selected), before);
+            else startTransition(() => setShown(state));
+        },
+        keyPressed: ({ key, shiftKey }) => {
+            const state = latest.current;
+            if (!isOffering(state)) return false;
+            if (key === 'ArrowUp') moveUp();
+            else if (key === 'ArrowDown') moveDown();
+            else if (key === 'Tab' && !shiftKey) choose(Math.max(0, selected), state);
+            else if (key === 'Escape') field.current?.setTextAndSelection(state.text, caretAt(state.selection.start));
+            else return false;
+            return true;
+        },
+    }));
+
+    if (suggestions.length === 0) return null;
+    return (
+        <AboveComposer gap={8} inset={inset}>
+            <AgentInputAutocomplete
+                suggestions={suggestions.map(({ component }) => component)}
+                selectedIndex={selected}
+                itemHeight={SUGGESTION_ROW_HEIGHT}
+                maxHeight={maxHeight}
+                onSelect={(index) => choose(index, latest.current)}
+            />
+        </AboveComposer>
+    );
+}
