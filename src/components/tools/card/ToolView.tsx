@@ -1,9 +1,105 @@
 import { memo } from 'react';
-import { Text } from '@/components/kit/Text';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Guard } from '@/components/kit/Guard';
+import { useSetting } from '@/sync/storage/storageHooks';
+import { PermissionFooter } from '../prompts/PermissionFooter';
+import { getToolViewComponent } from '../toolViewRegistry';
 import { isHiddenToolCall } from '../words/knownTools';
-import { getToolActivityLabel } from '../words/toolLabels';
+import { shouldRenderToolCardHeader } from '../words/toolCategories';
+import { toolResultText } from '../words/toolResults';
+import { CardHeader } from './CardHeader';
+import { type CardLook, getCardLook } from './cardLook';
+import { getCardRoute } from './cardRoutes';
+import { ToolError } from './ToolError';
+import { CARD_INSET, InputSection, OutputSection } from './ToolSectionView';
 import type { ToolViewProps } from './toolViewProps';
 
-export const ToolView = memo(({ tool }: ToolViewProps) =>
-    isHiddenToolCall(tool) ? null : <Text numberOfLines={1}>{getToolActivityLabel(tool)}</Text>,
-);
+/** A tool call in the transcript: a card or a single row, and below it the answers to its permission request. */
+export const ToolView = memo((call: ToolViewProps) => {
+    const compactSetting = useSetting('compactToolCalls');
+    return <ToolCard call={call} compactSetting={compactSetting} />;
+});
+
+interface ToolCardProps {
+    call: ToolViewProps;
+    compactSetting: boolean;
+}
+
+export function ToolCard(props: ToolCardProps) {
+    const { call } = props;
+    if (isHiddenToolCall(call.tool)) return null;
+    return (
+        <Guard resetKey={call.tool} fallback={() => <PlainRow call={call} />}>
+            <Card {...props} />
+        </Guard>
+    );
+}
+
+function Card({ call, compactSetting }: ToolCardProps) {
+    const { tool } = call;
+    const look = getCardLook(call, compactSetting, getToolViewComponent(tool.name) !== undefined);
+    const hasHeader = look.kind === 'row' || shouldRenderToolCardHeader(tool.name);
+    const isFramed = look.kind === 'card' && tool.name !== 'file';
+    return (
+        <View testID={`tool-${look.kind}`} style={isFramed && styles.card}>
+            {hasHeader ? <CardHeader tool={tool} look={look} route={getCardRoute(call, look.kind)} /> : null}
+            {look.kind === 'card' ? (
+                <View style={isFramed && styles.content}>
+                    <CardContent call={call} showsError={look.showsError} />
+                </View>
+            ) : null}
+            {/* Its form is the answer to that tool's request. */}
+            {tool.name === 'AskUserQuestion' ? null : <Prompt call={call} />}
+        </View>
+    );
+}
+
+function CardContent({ call, showsError }: { call: ToolViewProps; showsError: boolean }) {
+    const { name, input, state, result } = call.tool;
+    const InlineView = getToolViewComponent(name);
+    const error = showsError ? <ToolError message={toolResultText(result) ?? ''} /> : null;
+    if (InlineView) {
+        return (
+            <>
+                <InlineView {...call} />
+                {error}
+            </>
+        );
+    }
+    return (
+        error ?? (
+            <>
+                <InputSection input={input} />
+                {state === 'completed' && result ? <OutputSection result={result} /> : null}
+            </>
+        )
+    );
+}
+
+function Prompt({ call: { tool, sessionId, metadata } }: { call: ToolViewProps }) {
+    if (!tool.permission || !sessionId) return null;
+    return <PermissionFooter permission={tool.permission} sessionId={sessionId} toolName={tool.name} toolInput={tool.input} metadata={metadata} />;
+}
+
+/** For a call that cannot be drawn. The agent may still be waiting for its answer. */
+function PlainRow({ call }: { call: ToolViewProps }) {
+    const look: CardLook = {
+        kind: 'row',
+        label: call.tool.name,
+        icon: { font: 'Ionicons', name: 'construct-outline' },
+        isIconMuted: true,
+        mark: 'none',
+    };
+    return (
+        <View testID="tool-undrawable">
+            <CardHeader tool={call.tool} look={look} />
+            <Prompt call={call} />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    card: { marginVertical: 4, borderRadius: 10, overflow: 'hidden', backgroundColor: theme.colors.surfaceHigh },
+    content: { paddingHorizontal: CARD_INSET },
+}));

@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
-import { MessageDetail } from '@/components/session/MessageDetail';
+import { MessageDetail } from '@/components/tools/page/MessageDetail';
 
 export default function MessageScreen() {
-    const { id, messageId } = useLocalSearchParams<{ id: string; messageId: string }>();
-    return <MessageDetail id={id} messageId={messageId} />;
+    const { id, messageId, file } = useLocalSearchParams<{ id: string; messageId: string; file?: string }>();
+    return <MessageDetail id={id} messageId={messageId} focusFile={file} />;
 }

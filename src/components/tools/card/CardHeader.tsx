@@ -1,0 +1,105 @@
+import { type Href, router } from 'expo-router';
+import { Pressable, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Spinner } from '@/components/kit/Spinner';
+import { scaledLines } from '@/components/kit/scaledLines';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { t } from '@/text/t';
+import { oneLine } from '../words/oneLine';
+import type { CardLook, CardMark } from './cardLook';
+import { ElapsedView } from './ElapsedView';
+import { CARD_INSET } from './ToolSectionView';
+
+interface Props {
+    tool: ToolCall;
+    look: CardLook;
+    /** Where a tap leads, if anywhere. */
+    route?: string;
+}
+
+/** The strip at the top of a card, or the whole of a compact row. */
+export function CardHeader({ tool, look, route }: Props) {
+    const frame = [styles.header, look.kind === 'card' && styles.strip];
+    const content = (
+        <>
+            <Icon {...look.icon} size={18} style={[styles.icon, look.isIconMuted && styles.muted]} />
+            <View style={styles.words}>
+                <Words look={look} />
+            </View>
+            {tool.state === 'running' ? <ElapsedView from={tool.createdAt} /> : null}
+            <Mark mark={look.mark} />
+        </>
+    );
+    if (!route) return <View style={frame}>{content}</View>;
+    return (
+        <Pressable
+            role="button"
+            aria-label={spokenName(look)}
+            aria-busy={tool.state === 'running'}
+            style={({ pressed }) => [frame, pressed && styles.pressed]}
+            onPress={() => router.push(route as Href)}
+        >
+            {content}
+        </Pressable>
+    );
+}
+
+/** Without the seconds, which would have a screen reader begin anew with each. */
+function spokenName(look: CardLook): string {
+    const words = look.kind === 'row' ? [look.label] : [look.title, look.subtitle];
+    const failure = look.mark === 'failed' ? t('tools.fullView.error') : undefined;
+    return [...words, failure].flatMap((word) => (word ? oneLine(word) : [])).join(', ');
+}
+
+function Words({ look }: { look: CardLook }) {
+    const lines = scaledLines(1);
+    if (look.kind === 'row') {
+        return <Text numberOfLines={lines} style={styles.label}>{oneLine(look.label)}</Text>;
+    }
+    return (
+        <>
+            <Text numberOfLines={lines} style={styles.title}>
+                {oneLine(look.title)}
+                {look.status ? <Text style={styles.status}>{` ${oneLine(look.status)}`}</Text> : null}
+            </Text>
+            {look.subtitle ? <Text numberOfLines={lines} style={styles.subtitle}>{oneLine(look.subtitle)}</Text> : null}
+        </>
+    );
+}
+
+function Mark({ mark }: { mark: CardMark }) {
+    switch (mark) {
+        case 'none':
+            return null;
+        case 'running':
+            return <RunningMark />;
+        case 'refused':
+            return <Icon name="remove-circle-outline" size={20} style={styles.muted} />;
+        case 'failed':
+            return <Icon name="alert-circle-outline" size={20} style={styles.warning} />;
+    }
+}
+
+const smaller = { transform: [{ scale: 0.8 }] };
+
+function RunningMark() {
+    return <Spinner label={null} color={useUnistyles().theme.colors.text} style={smaller} />;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    header: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: CARD_INSET - 4 },
+    strip: { paddingVertical: 8, paddingHorizontal: CARD_INSET, backgroundColor: theme.colors.surfaceHighest },
+    pressed: { opacity: 0.8 },
+    icon: { width: 20, textAlign: 'center' },
+    muted: { color: theme.colors.textSecondary },
+    warning: { color: theme.colors.warning },
+    words: { flex: 1, minWidth: 0 },
+    label: { fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
+    title: { ...Typography.default('semiBold'), fontSize: 14, lineHeight: 20, color: theme.colors.text },
+    // A part of a text has no opacity of its own on the phone.
+    status: { color: `${theme.colors.text}4D` },
+    subtitle: { fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+}));

@@ -1,0 +1,42 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { LongText } from '@/components/kit/LongText';
+import { Text } from '@/components/kit/Text';
+import { parseToolUseError } from '../words/toolResults';
+
+/** More than the box has room for at any width. */
+const SHOWN_UNITS = 2000;
+
+/** The beginning of an error. */
+export function ToolError({ message }: { message: string }) {
+    const { isToolUseError, errorMessage } = parseToolUseError(message);
+    return (
+        <View style={[styles.box, styles.short]}>
+            {isToolUseError ? <Icon name="warning" size={16} style={styles.warning} /> : null}
+            <Text numberOfLines={5} style={[styles.text, styles.beside]}>{(errorMessage || message).slice(0, SHOWN_UNITS)}</Text>
+        </View>
+    );
+}
+
+export function WholeToolError({ message }: { message: string }) {
+    return (
+        <View style={styles.box}>
+            <LongText text={message} selectable style={styles.text} />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    box: {
+        padding: 11,
+        borderRadius: 6,
+        borderWidth: 1,
+        borderColor: theme.colors.box.error.border,
+        backgroundColor: theme.colors.box.error.background,
+    },
+    short: { maxHeight: 115, marginVertical: 10, flexDirection: 'row', gap: 8, overflow: 'hidden' },
+    warning: { color: theme.colors.box.warning.text },
+    text: { fontSize: 13, lineHeight: 18, color: theme.colors.box.error.text },
+    beside: { flex: 1 },
+}));

@@ -1,0 +1,58 @@
+import { createContext, type ReactNode, use } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { CodeView } from '@/components/diff/CodeView';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { isAwaitingPermission } from '../words/knownTools';
+import { t } from '@/text/t';
+import { asJson, toolResultText } from '../words/toolResults';
+
+export const CARD_INSET = 12;
+
+/** How far the content stands from the edges that a section of full width reaches. */
+export const SectionInset = createContext(CARD_INSET);
+
+interface Props {
+    title?: string;
+    fullWidth?: boolean;
+    children: ReactNode;
+}
+
+export function ToolSectionView({ title, fullWidth = false, children }: Props) {
+    const inset = use(SectionInset);
+    return (
+        <View style={(!fullWidth || !!title) && styles.spaced}>
+            {title ? <Text style={styles.title}>{title}</Text> : null}
+            <View style={fullWidth && { marginHorizontal: -inset }}>{children}</View>
+        </View>
+    );
+}
+
+export function InputSection({ input }: { input: unknown }) {
+    if (!input) return null;
+    return (
+        <ToolSectionView title={t('toolView.input')}>
+            <CodeView code={asJson(input)} />
+        </ToolSectionView>
+    );
+}
+
+/** For a view that has nothing to show: nobody should have to allow what they cannot read. */
+export function InputWhileAsking({ tool, children }: { tool: ToolCall; children?: ReactNode }) {
+    return isAwaitingPermission(tool) ? <InputSection input={tool.input} /> : children;
+}
+
+export function OutputSection({ result, title = t('toolView.output') }: { result: unknown; title?: string }) {
+    return (
+        <ToolSectionView title={title}>
+            <CodeView code={toolResultText(result) ?? ''} />
+        </ToolSectionView>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    spaced: { marginVertical: 10, gap: 6 },
+    title: { ...Typography.default('semiBold'), fontSize: 12, textTransform: 'uppercase', color: theme.colors.textSecondary },
+}));

@@ -1,0 +1,74 @@
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { fieldsOf } from '@/utils/fields';
+import { firstOf, listOf } from '../words/inputValues';
+import { getKnownToolTitle, isAwaitingPermission, knownTools } from '../words/knownTools';
+import { getTerminalToolCommand } from '../words/terminalCalls';
+import { getToolSummaryCategory, isInteractiveQuestionToolName, isMCPToolName, isPlanToolName } from '../words/toolCategories';
+import { type Glyph, getParsedCommandIcon, getToolCategoryIcon } from '../words/toolGlyphs';
+import { formatMCPTitle, getToolActivityLabel, getToolDisplayTitle } from '../words/toolLabels';
+import { parseToolUseError } from '../words/toolResults';
+import type { ToolViewProps } from './toolViewProps';
+
+export type CardMark = 'none' | 'running' | 'refused' | 'failed';
+
+export type CardLook = { icon: Glyph; isIconMuted: boolean; mark: CardMark } & (
+    | { kind: 'row'; label: string }
+    | { kind: 'card'; title: string; status?: string; subtitle?: string; showsError: boolean }
+);
+
+export function shouldUseCompactToolRow(tool: ToolCall, compactSetting: boolean, hasInlineView = true): boolean {
+    if (tool.name === 'file' || isInteractiveQuestionToolName(tool.name)) return false;
+    if (isPlanToolName(tool.name) && isAwaitingPermission(tool)) return false;
+    return hasInlineView ? compactSetting : !isAwaitingPermission(tool);
+}
+
+function iconOf({ name, input }: ToolCall): Pick<CardLook, 'icon' | 'isIconMuted'> {
+    const steps = listOf(fieldsOf(input).parsed_cmd);
+    const icon =
+        name === 'CodexBash' && steps.length > 0
+            ? getParsedCommandIcon(firstOf(steps).type)
+            : (knownTools.get(name)?.icon ?? getToolCategoryIcon(getToolSummaryCategory(name)));
+    if (icon) return { icon, isIconMuted: false };
+    const plain = isMCPToolName(name) ? 'extension-puzzle-outline' : 'construct-outline';
+    return { icon: { font: 'Ionicons', name: plain }, isIconMuted: true };
+}
+
+function isMinimal(call: ToolViewProps): boolean {
+    const entry = knownTools.get(call.tool.name);
+    if (!entry) return isMCPToolName(call.tool.name) || call.metadata?.flavor === 'gemini';
+    return typeof entry.minimal === 'function' ? entry.minimal(call) : entry.minimal === true;
+}
+
+function markOf({ name, state }: ToolCall, isRefused: boolean): CardMark {
+    if (isRefused) return 'refused';
+    if (state === 'error') return 'failed';
+    return state === 'running' && !knownTools.get(name)?.noStatus ? 'running' : 'none';
+}
+
+/** The form that a call takes in the transcript, and the words of its header. */
+export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasView: boolean): CardLook {
+    const { tool } = call;
+    const isToolUseError = tool.state === 'error' && parseToolUseError(tool.result).isToolUseError;
+    const isRefused = isToolUseError || tool.permission?.status === 'denied' || tool.permission?.status === 'canceled';
+    const common = { ...iconOf(tool), mark: markOf(tool, isRefused) };
+
+    // Without a view of its own, only the card's input section shows what the permission would allow.
+    const isCompact =
+        (hasView || !isAwaitingPermission(tool)) &&
+        (shouldUseCompactToolRow(tool, compactSetting, hasView) ||
+            isToolUseError ||
+            isMinimal(call) ||
+            getTerminalToolCommand(tool) !== undefined);
+    if (isCompact) return { ...common, kind: 'row', label: getToolActivityLabel(tool) };
+
+    const entry = knownTools.get(tool.name);
+    return {
+        ...common,
+        kind: 'card',
+        title: isMCPToolName(tool.name) ? formatMCPTitle(tool.name) : (getKnownToolTitle(call) ?? getToolDisplayTitle(tool)),
+        status: entry?.extractStatus?.(call) || undefined,
+        subtitle: entry?.extractSubtitle?.(call) || undefined,
+        showsError: common.mark === 'failed' && !!tool.result && !(hasView && entry?.hideDefaultError),
+    };
+}
+

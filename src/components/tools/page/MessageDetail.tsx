@@ -1,0 +1,80 @@
+import { Stack, useFocusEffect, useRouter } from 'expo-router';
+import { memo, useCallback, useEffect } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Deferred } from '@/components/kit/Deferred';
+import { LongText } from '@/components/kit/LongText';
+import { Spinner } from '@/components/kit/Spinner';
+import { useMessage, useSession, useSessionMessagePresence } from '@/sync/storage/storageHooks';
+import { sync } from '@/sync/sync';
+import type { Message } from '@/sync/transcript/messageTypes';
+import type { Metadata } from '@/wire/storageTypes';
+import { PageColumn, ToolFullView } from './ToolFullView';
+import { ToolHeader } from './ToolHeader';
+
+interface Props {
+    id: string;
+    messageId: string;
+    focusFile?: string;
+}
+
+/** One message of a session on a page of its own. */
+export function MessageDetail({ id, messageId, focusFile }: Props) {
+    const router = useRouter();
+    const session = useSession(id);
+    const { isLoaded } = useSessionMessagePresence(id);
+    const message = useMessage(id, messageId);
+    const metadata = session?.metadata ?? null;
+    const tool = message?.kind === 'tool-call' ? message.tool : undefined;
+    const isGone = isLoaded && !message;
+
+    useEffect(() => sync.onSessionVisible(id), [id]);
+    // Only while this page is on top: going back would close another one.
+    useFocusEffect(
+        useCallback(() => {
+            if (isGone) router.back();
+        }, [isGone, router]),
+    );
+
+    return (
+        <>
+            <Stack.Screen options={{ headerTitle: () => <ToolHeader tool={tool} metadata={metadata} />, headerRight: undefined }} />
+            <View style={styles.page}>
+                {session && isLoaded && message ? (
+                    <Deferred>
+                        <FullView message={message} metadata={metadata} focusFile={focusFile} />
+                    </Deferred>
+                ) : (
+                    <Spinner />
+                )}
+            </View>
+        </>
+    );
+}
+
+interface FullViewProps {
+    message: Message;
+    metadata: Metadata | null;
+    focusFile?: string;
+}
+
+export const FullView = memo(({ message, metadata, focusFile }: FullViewProps) => {
+    switch (message.kind) {
+        case 'tool-call':
+            return <ToolFullView tool={message.tool} metadata={metadata} messages={message.children} focusFile={focusFile} />;
+        case 'agent-text':
+        case 'user-text':
+            return (
+                <PageColumn>
+                    <LongText text={message.text} selectable style={styles.text} />
+                </PageColumn>
+            );
+        case 'agent-event':
+            return null;
+    }
+});
+
+const styles = StyleSheet.create((theme) => ({
+    page: { flex: 1, justifyContent: 'center', backgroundColor: theme.colors.surface },
+    text: { fontSize: 16, lineHeight: 24, color: theme.colors.text },
+}));

@@ -1,0 +1,62 @@
+import { memo, type ReactNode } from 'react';
+import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { CodeView } from '@/components/diff/CodeView';
+import { layout } from '@/components/kit/layout';
+import { useLocalSetting } from '@/sync/storage/storageHooks';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { t } from '@/text/t';
+import { ToolError } from '../card/ToolError';
+import { OutputSection, SectionInset } from '../card/ToolSectionView';
+import type { ToolFullViewProps } from '../card/toolViewProps';
+import { getToolFullViewComponent } from '../toolViewRegistry';
+import { getToolSummaryCategory, isTerminalToolName } from '../words/toolCategories';
+import { toolResultText } from '../words/toolResults';
+import { GenericSections, PageSection } from './GenericSections';
+import { getRawToolJson } from './pageWords';
+
+const MARGIN = 16;
+/** Up to this width a diff takes the margins too. */
+const NARROW = 700;
+
+/** A tool call in full. */
+export const ToolFullView = memo((call: ToolFullViewProps) => {
+    const { tool, messages } = call;
+    const FullView = getToolFullViewComponent(tool.name);
+    const showsRawJson = useLocalSetting('devModeEnabled');
+    const isNarrow = useWindowDimensions().width <= NARROW;
+    const isEdit = getToolSummaryCategory(tool.name) === 'edit';
+    return (
+        <PageColumn maxWidth={isEdit ? layout.maxWidth : 800}>
+            <SectionInset value={isEdit && isNarrow ? MARGIN : 0}>
+                {FullView ? <FullView {...call} /> : <GenericSections tool={tool} />}
+                {FullView && !isTerminalToolName(tool.name) ? <Outcome tool={tool} /> : null}
+                {showsRawJson ? (
+                    <PageSection icon="code-slash" title={t('tools.fullView.rawJsonDevMode')}>
+                        <CodeView code={getRawToolJson(tool, messages)} />
+                    </PageSection>
+                ) : null}
+            </SectionInset>
+        </PageColumn>
+    );
+});
+
+function Outcome({ tool: { state, result } }: { tool: ToolCall }) {
+    if (state === 'error') return <ToolError message={toolResultText(result) || t('tools.fullView.error')} />;
+    if (state === 'running' || result === undefined || result === null) return null;
+    return <OutputSection title={t('tools.fullView.output')} result={result} />;
+}
+
+export function PageColumn({ maxWidth = 800, children }: { maxWidth?: number; children: ReactNode }) {
+    return (
+        <ScrollView testID="message-page" style={styles.page} contentContainerStyle={styles.content}>
+            <View style={[styles.column, { maxWidth }]}>{children}</View>
+        </ScrollView>
+    );
+}
+
+const styles = StyleSheet.create((theme, rt) => ({
+    page: { flex: 1, backgroundColor: theme.colors.surface },
+    content: { alignItems: 'center', paddingTop: 12, paddingBottom: 24 + rt.insets.bottom },
+    column: { width: '100%', paddingHorizontal: MARGIN },
+}));

@@ -1,0 +1,32 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import type { Metadata } from '@/wire/storageTypes';
+import { oneLine } from '../words/oneLine';
+import { getToolPageTitle } from './pageWords';
+
+/** So many characters of a long title's end always show: a file's name, or a command's last words. */
+const TAIL = 14;
+
+/** The title of a message's page. It is two texts, since a browser cannot cut one in the middle. */
+export function ToolHeader({ tool, metadata }: { tool?: ToolCall; metadata: Metadata | null }) {
+    const title = oneLine(getToolPageTitle(tool, metadata));
+    // A plain blank at the seam would be dropped.
+    const characters = [...title.replaceAll(' ', '\u00A0')];
+    const isLong = characters.length > TAIL * 1.5;
+    return (
+        <View accessible role="heading" aria-label={title} style={styles.line}>
+            <Text numberOfLines={1} style={[styles.title, styles.head]}>{isLong ? characters.slice(0, -TAIL).join('') : title}</Text>
+            {isLong ? <Text numberOfLines={1} style={[styles.title, styles.tail]}>{characters.slice(-TAIL).join('')}</Text> : null}
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    line: { maxWidth: '100%', flexDirection: 'row', justifyContent: 'center' },
+    title: { ...Typography.default('semiBold'), fontSize: 16, color: theme.colors.header.tint },
+    head: { flexShrink: 1 },
+    tail: { flexShrink: 0, maxWidth: '60%' },
+}));

@@ -1,0 +1,15 @@
+import type { Message, TodoItem, ToolCall, ToolCallMessage } from '@/sync/transcript/messageTypes';
+import { isHiddenToolCall } from '../words/knownTools';
+import { TodoInputSchema, TodoResultSchema } from '../words/toolSchemas';
+
+const SHOWN_CALLS = 3;
+
+/** The latest calls of a sub-agent, and how many came before them. */
+export function getTaskProgress(messages: readonly Message[]): { latest: ToolCallMessage[]; earlier: number } {
+    const calls = messages.filter((message) => message.kind === 'tool-call').filter(({ tool }) => !isHiddenToolCall(tool));
+    return { latest: calls.slice(-SHOWN_CALLS), earlier: Math.max(0, calls.length - SHOWN_CALLS) };
+}
+
+/** The result tells what became of the list, even where that is nothing. */
+export const getShownTodos = ({ input, result }: Pick<ToolCall, 'input' | 'result'>): TodoItem[] =>
+    TodoResultSchema.safeParse(result).data?.newTodos ?? TodoInputSchema.safeParse(input).data?.todos ?? [];

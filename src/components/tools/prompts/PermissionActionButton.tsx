@@ -1,0 +1,83 @@
+import { memo, useEffect } from 'react';
+import { Pressable } from 'react-native';
+import Animated, { cancelAnimation, Easing, useAnimatedStyle, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { scaledLines } from '@/components/kit/scaledLines';
+import { Text } from '@/components/kit/Text';
+import { touchMargin } from '@/components/kit/touchMargin';
+import { useReduceMotion } from '@/components/kit/useReduceMotion';
+import { Typography } from '@/constants/Typography';
+
+interface Props {
+    label: string;
+    numberOfLines?: number;
+    /** The request still waits for an answer. */
+    isOpen: boolean;
+    isMarked: boolean;
+    isDimmed: boolean;
+    /** This answer is on its way. */
+    loading: boolean;
+    disabled: boolean;
+    onPress: () => void;
+}
+
+/** Less than half of the gap between two answers: no touch can mean both. */
+const MARGIN = 3;
+
+export const PermissionActionButton = memo((props: Props) => {
+    const { label, numberOfLines = 1, isOpen, isMarked, isDimmed, loading, disabled, onPress } = props;
+    return (
+        <Pressable
+            role="button"
+            aria-busy={loading}
+            // The browser knows a button that is pressed in, the phone one that is selected.
+            aria-pressed={isOpen ? undefined : isMarked}
+            accessibilityState={{ selected: isMarked }}
+            disabled={disabled}
+            hitSlop={MARGIN}
+            style={({ pressed }) => [styles.button, isMarked && styles.marked, isDimmed && styles.dimmed, pressed && styles.pressed]}
+            onPress={onPress}
+        >
+            <Text numberOfLines={scaledLines(numberOfLines)} style={[styles.label, (isOpen || isMarked) && styles.strong]}>
+                {label}
+            </Text>
+            {loading ? <Ring /> : null}
+        </Pressable>
+    );
+});
+
+// Measured from inside the button's border.
+const ring = { position: 'absolute', top: -2, right: -2, bottom: -2, left: -2, borderWidth: 2, borderRadius: 8, pointerEvents: 'none' } as const;
+
+function Ring() {
+    const borderColor = useUnistyles().theme.colors.text;
+    const isStill = useReduceMotion();
+    const opacity = useSharedValue(0.18);
+    const pulse = useAnimatedStyle(() => ({ opacity: opacity.get() }));
+    useEffect(() => {
+        const rise = { duration: 720, easing: Easing.inOut(Easing.quad) };
+        opacity.set(isStill ? 0.52 : withRepeat(withTiming(0.52, rise), -1, true));
+        return () => cancelAnimation(opacity);
+    }, [isStill, opacity]);
+    return <Animated.View testID="answer-ring" style={[ring, { borderColor }, pulse]} />;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    button: {
+        minHeight: 34,
+        maxWidth: '100%',
+        justifyContent: 'center',
+        paddingVertical: 9,
+        paddingHorizontal: 12,
+        borderRadius: 7,
+        borderWidth: 1,
+        borderColor: theme.colors.divider,
+        backgroundColor: theme.colors.surface,
+        ...touchMargin(MARGIN),
+    },
+    marked: { backgroundColor: theme.colors.surfaceHighest },
+    dimmed: { opacity: 0.52 },
+    pressed: { opacity: 0.7 },
+    label: { fontSize: 14, lineHeight: 18, color: theme.colors.text },
+    strong: Typography.default('semiBold'),
+}));

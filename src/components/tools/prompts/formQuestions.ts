@@ -1,0 +1,62 @@
+import { fieldsOf } from '@/utils/fields';
+import { listOf, textOf } from '../words/inputValues';
+
+export interface FormOption {
+    label: string;
+    description?: string | null;
+}
+
+export interface FormQuestion {
+    id: string;
+    header: string;
+    question: string;
+    options: readonly FormOption[];
+    multiSelect?: boolean | null;
+    /** Only false lets the question be left alone. */
+    required?: boolean | null;
+}
+
+/** By question id: the positions of the chosen options, in the order in which they were chosen. */
+export type FormChoices = ReadonlyMap<string, readonly number[]>;
+
+/** By question id: the texts of its answer. */
+export type FormAnswers = ReadonlyMap<string, string[]>;
+
+export function choose(choices: FormChoices, { id, multiSelect }: FormQuestion, position: number): FormChoices {
+    const before = multiSelect ? (choices.get(id) ?? []) : [];
+    const after = before.includes(position) ? before.filter((each) => each !== position) : [...before, position];
+    return new Map(choices).set(id, after);
+}
+
+export const isFormComplete = (questions: readonly FormQuestion[], choices: FormChoices): boolean =>
+    questions.every(({ id, required }) => required === false || !!choices.get(id)?.length);
+
+export function answersOf(questions: readonly FormQuestion[], choices: FormChoices): FormAnswers {
+    const answers = new Map<string, string[]>();
+    for (const { id, options } of questions) {
+        const chosen = choices.get(id) ?? [];
+        if (chosen.length > 0) answers.set(id, chosen.flatMap((position) => options[position]?.label || []));
+    }
+    return answers;
+}
+
+/** The questions in the input of Claude Code's own tool. */
+export function readAskedQuestions(input: unknown): FormQuestion[] {
+    return listOf(fieldsOf(input).questions).map(fieldsOf).map(({ header, question, options, multiSelect }, position) => ({
+        id: `question-${position}`,
+        header: textOf(header) ?? '',
+        question: textOf(question) ?? '',
+        options: listOf(options).map(fieldsOf).map(({ label, description }) => ({ label: textOf(label) ?? '', description: textOf(description) })),
+        multiSelect: multiSelect === true,
+    }));
+}
+
+/** That tool takes its answers under the text of each question. */
+export function answersByQuestionText(questions: readonly FormQuestion[], answers: FormAnswers): Record<string, string> {
+    return Object.fromEntries(
+        questions.flatMap(({ id, question }) => {
+            const labels = answers.get(id);
+            return labels ? [[question, labels.join(', ')]] : [];
+        }),
+    );
+}
