@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { RawRecordSchema } from '@/sync/transcript/rawRecord';
 import { MachineMetadataSchema } from '@/wire/storageTypes';
 import { AppPhone } from '../appPhone';
+import { CALL_KINDS } from './calls';
 import { HistoryWriter, PAGE } from './historyWriter';
 
 let phone: AppPhone;
@@ -24,6 +25,7 @@ const LINES = [
     'sessions 30 bots 2 worktrees 1 projects 1 archive-days 5',
     'turn',
     'tools',
+    ...CALL_KINDS.map((kind) => `calls ${kind}`),
     ...['bash', 'edit', 'plan', 'mcp', 'codex'].map((kind) => `permission ${kind}`),
     ...['ask', 'form', 'free-text', 'unknown'].map((kind) => `question ${kind}`),
     ...['claude', 'envelope', 'nested'].map((kind) => `subagent ${kind}`),

@@ -2,6 +2,7 @@ import { activity } from './activity';
 import { answer } from './answer';
 import { artifactEdit } from './artifactEdit';
 import { avatar } from './avatar';
+import { calls } from './calls';
 import { cli } from './cli';
 import { computerSwitch } from './computer';
 import { config } from './config';
@@ -57,6 +58,7 @@ export const scenes: readonly Scene[] = [
     sessions,
     turn,
     tools,
+    calls,
     permission,
     question,
     answer,

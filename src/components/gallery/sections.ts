@@ -12,6 +12,7 @@ import { RowsSection } from './RowsSection';
 import { StatusSection } from './StatusSection';
 import { TextFieldsSection } from './TextFieldsSection';
 import { TypeSection } from './TypeSection';
+import { ToolsSection } from './tools/ToolsSection';
 
 /** What the gallery shows, in this order: a section shows the parts of one area in every state they have. */
 export const sections: readonly { name: string; Section: ComponentType }[] = [
@@ -26,6 +27,7 @@ export const sections: readonly { name: string; Section: ComponentType }[] = [
     { name: 'Avatars', Section: AvatarsSection },
     { name: 'Status', Section: StatusSection },
     { name: 'Markdown', Section: MarkdownSection },
+    { name: 'Tools', Section: ToolsSection },
     { name: 'Failure', Section: FailureSection },
     { name: 'First steps', Section: FirstStepsSection },
 ];

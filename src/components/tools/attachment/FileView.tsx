@@ -22,14 +22,25 @@ export function FileView({ tool, sessionId }: ToolViewProps) {
         <View style={styles.figure}>
             <View style={[styles.frame, getDisplaySize(file.image)]}>
                 {/* What came sealed must not rest open on the disk. */}
-                {uri ? <Image source={{ uri }} style={fill} contentFit="cover" transition={150} cachePolicy="memory" accessibilityLabel={name} /> : null}
+                {uri ? (
+                    <Image
+                        source={{ uri }}
+                        style={fill}
+                        contentFit="cover"
+                        transition={150}
+                        cachePolicy="memory"
+                        accessibilityLabel={name}
+                    />
+                ) : null}
                 {error ? (
                     <View accessible role="img" aria-label={t('common.error')} style={styles.badge}>
                         <Icon name="alert-circle-outline" size={18} style={styles.alert} />
                     </View>
                 ) : null}
             </View>
-            <Text numberOfLines={1} style={styles.name}>{name}</Text>
+            <Text numberOfLines={1} style={styles.name}>
+                {name}
+            </Text>
         </View>
     );
 }
@@ -37,7 +48,14 @@ export function FileView({ tool, sessionId }: ToolViewProps) {
 const styles = StyleSheet.create((theme) => ({
     figure: { alignItems: 'flex-start', gap: 4, paddingVertical: 6, paddingHorizontal: 8 },
     frame: { maxWidth: '100%', borderRadius: 10, overflow: 'hidden', backgroundColor: theme.colors.surfaceHighest },
-    badge: { position: 'absolute', top: 6, right: 6, padding: 3, borderRadius: 12, backgroundColor: theme.colors.surface },
+    badge: {
+        position: 'absolute',
+        top: 6,
+        right: 6,
+        padding: 3,
+        borderRadius: 12,
+        backgroundColor: theme.colors.surface,
+    },
     alert: { color: theme.colors.box.error.text },
     name: { maxWidth: '100%', fontSize: 12, lineHeight: 16, color: theme.colors.textSecondary },
 }));

@@ -1,14 +1,23 @@
 import { encodeBase64 } from '@/encryption/base64';
 import { decryptBlob } from '@/encryption/blob';
 import { downloadEncryptedAttachment } from '@/sync/relay/apiAttachments';
-import { type AttachmentDiagnostic, createAttachmentDiagnostic, errorMessageFromUnknown, formatAttachmentDiagnosticForLog, getAttachmentDiagnostic } from '@/sync/relay/attachmentDiagnostics';
+import {
+    type AttachmentDiagnostic,
+    createAttachmentDiagnostic,
+    errorMessageFromUnknown,
+    formatAttachmentDiagnosticForLog,
+    getAttachmentDiagnostic,
+} from '@/sync/relay/attachmentDiagnostics';
 import { sync } from '@/sync/sync';
 import { detectImageMime } from './fileRecord';
 
 const KEY_BYTES = 32;
 
 function warn(step: 'load' | 'download', diagnostic: AttachmentDiagnostic): null {
-    console.warn(`[attachment-image] ${step} failed:`, formatAttachmentDiagnosticForLog(diagnostic, { platform: 'android' }));
+    console.warn(
+        `[attachment-image] ${step} failed:`,
+        formatAttachmentDiagnosticForLog(diagnostic, { platform: 'android' }),
+    );
     return null;
 }
 
@@ -16,7 +25,11 @@ const report = (reason: string, message?: string) =>
     warn('load', createAttachmentDiagnostic({ leg: 'decrypt-render', reason, message }));
 
 const reportDownload = (error: unknown) =>
-    warn('download', getAttachmentDiagnostic(error) ?? createAttachmentDiagnostic({ leg: 'blob-download', message: errorMessageFromUnknown(error) }));
+    warn(
+        'download',
+        getAttachmentDiagnostic(error) ??
+            createAttachmentDiagnostic({ leg: 'blob-download', message: errorMessageFromUnknown(error) }),
+    );
 
 /** Null for a picture that cannot be had or opened; the log says why. */
 export async function loadAttachmentDataUri(sessionId: string, ref: string): Promise<string | null> {

@@ -57,7 +57,11 @@ function spokenName(look: CardLook): string {
 function Words({ look }: { look: CardLook }) {
     const lines = scaledLines(1);
     if (look.kind === 'row') {
-        return <Text numberOfLines={lines} style={styles.label}>{oneLine(look.label)}</Text>;
+        return (
+            <Text numberOfLines={lines} style={styles.label}>
+                {oneLine(look.label)}
+            </Text>
+        );
     }
     return (
         <>
@@ -65,7 +69,11 @@ function Words({ look }: { look: CardLook }) {
                 {oneLine(look.title)}
                 {look.status ? <Text style={styles.status}>{` ${oneLine(look.status)}`}</Text> : null}
             </Text>
-            {look.subtitle ? <Text numberOfLines={lines} style={styles.subtitle}>{oneLine(look.subtitle)}</Text> : null}
+            {look.subtitle ? (
+                <Text numberOfLines={lines} style={styles.subtitle}>
+                    {oneLine(look.subtitle)}
+                </Text>
+            ) : null}
         </>
     );
 }

@@ -1,8 +1,9 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { LongText } from '@/components/kit/LongText';
+import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
 import { parseToolUseError } from '../words/toolResults';
 
 /** More than the box has room for at any width. */
@@ -14,7 +15,9 @@ export function ToolError({ message }: { message: string }) {
     return (
         <View style={[styles.box, styles.short]}>
             {isToolUseError ? <Icon name="warning" size={16} style={styles.warning} /> : null}
-            <Text numberOfLines={5} style={[styles.text, styles.beside]}>{(errorMessage || message).slice(0, SHOWN_UNITS)}</Text>
+            <Text numberOfLines={5} style={[styles.text, styles.beside]}>
+                {(errorMessage || message).slice(0, SHOWN_UNITS)}
+            </Text>
         </View>
     );
 }
@@ -22,7 +25,7 @@ export function ToolError({ message }: { message: string }) {
 export function WholeToolError({ message }: { message: string }) {
     return (
         <View style={styles.box}>
-            <LongText text={message} selectable style={styles.text} />
+            <PiecewiseText text={message} selectable style={styles.text} />
         </View>
     );
 }
@@ -37,6 +40,6 @@ const styles = StyleSheet.create((theme) => ({
     },
     short: { maxHeight: 115, marginVertical: 10, flexDirection: 'row', gap: 8, overflow: 'hidden' },
     warning: { color: theme.colors.box.warning.text },
-    text: { fontSize: 13, lineHeight: 18, color: theme.colors.box.error.text },
+    text: { ...Typography.default(), fontSize: 13, lineHeight: 18, color: theme.colors.box.error.text },
     beside: { flex: 1 },
 }));

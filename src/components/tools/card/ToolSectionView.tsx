@@ -5,8 +5,8 @@ import { CodeView } from '@/components/diff/CodeView';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
-import { isAwaitingPermission } from '../words/knownTools';
 import { t } from '@/text/t';
+import { isAwaitingPermission } from '../words/knownTools';
 import { asJson, toolResultText } from '../words/toolResults';
 
 export const CARD_INSET = 12;
@@ -54,5 +54,10 @@ export function OutputSection({ result, title = t('toolView.output') }: { result
 
 const styles = StyleSheet.create((theme) => ({
     spaced: { marginVertical: 10, gap: 6 },
-    title: { ...Typography.default('semiBold'), fontSize: 12, textTransform: 'uppercase', color: theme.colors.textSecondary },
+    title: {
+        ...Typography.default('semiBold'),
+        fontSize: 12,
+        textTransform: 'uppercase',
+        color: theme.colors.textSecondary,
+    },
 }));

@@ -79,7 +79,15 @@ function CardContent({ call, showsError }: { call: ToolViewProps; showsError: bo
 
 function Prompt({ call: { tool, sessionId, metadata } }: { call: ToolViewProps }) {
     if (!tool.permission || !sessionId) return null;
-    return <PermissionFooter permission={tool.permission} sessionId={sessionId} toolName={tool.name} toolInput={tool.input} metadata={metadata} />;
+    return (
+        <PermissionFooter
+            permission={tool.permission}
+            sessionId={sessionId}
+            toolName={tool.name}
+            toolInput={tool.input}
+            metadata={metadata}
+        />
+    );
 }
 
 /** For a call that cannot be drawn. The agent may still be waiting for its answer. */

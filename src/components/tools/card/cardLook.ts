@@ -3,7 +3,12 @@ import { fieldsOf } from '@/utils/fields';
 import { firstOf, listOf } from '../words/inputValues';
 import { getKnownToolTitle, isAwaitingPermission, knownTools } from '../words/knownTools';
 import { getTerminalToolCommand } from '../words/terminalCalls';
-import { getToolSummaryCategory, isInteractiveQuestionToolName, isMCPToolName, isPlanToolName } from '../words/toolCategories';
+import {
+    getToolSummaryCategory,
+    isInteractiveQuestionToolName,
+    isMCPToolName,
+    isPlanToolName,
+} from '../words/toolCategories';
 import { type Glyph, getParsedCommandIcon, getToolCategoryIcon } from '../words/toolGlyphs';
 import { formatMCPTitle, getToolActivityLabel, getToolDisplayTitle } from '../words/toolLabels';
 import { parseToolUseError } from '../words/toolResults';
@@ -65,10 +70,11 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
     return {
         ...common,
         kind: 'card',
-        title: isMCPToolName(tool.name) ? formatMCPTitle(tool.name) : (getKnownToolTitle(call) ?? getToolDisplayTitle(tool)),
+        title: isMCPToolName(tool.name)
+            ? formatMCPTitle(tool.name)
+            : (getKnownToolTitle(call) ?? getToolDisplayTitle(tool)),
         status: entry?.extractStatus?.(call) || undefined,
         subtitle: entry?.extractSubtitle?.(call) || undefined,
         showsError: common.mark === 'failed' && !!tool.result && !(hasView && entry?.hideDefaultError),
     };
 }
-

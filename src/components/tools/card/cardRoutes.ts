@@ -9,7 +9,10 @@ import type { ToolViewProps } from './toolViewProps';
 const OPENS_FILE = new Set(['Edit', 'MultiEdit', 'Write']);
 
 /** Where a tap on the header leads. */
-export function getCardRoute({ tool, sessionId, messageId }: ToolViewProps, form: CardLook['kind']): string | undefined {
+export function getCardRoute(
+    { tool, sessionId, messageId }: ToolViewProps,
+    form: CardLook['kind'],
+): string | undefined {
     if (!sessionId) return undefined;
     // A row shows no diff, and neither does the file: what is to be allowed can then be read on the call's page alone.
     const opensFile = OPENS_FILE.has(tool.name) && !(form === 'row' && isAwaitingPermission(tool));

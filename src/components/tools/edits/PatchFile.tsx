@@ -42,7 +42,11 @@ export const PatchFile = memo(({ file, change, metadata, route }: Props) => {
     return (
         <>
             {route ? (
-                <Pressable role="button" style={({ pressed }) => pressed && styles.pressed} onPress={() => router.push(route as Href)}>
+                <Pressable
+                    role="button"
+                    style={({ pressed }) => pressed && styles.pressed}
+                    onPress={() => router.push(route as Href)}
+                >
                     {header}
                 </Pressable>
             ) : (
@@ -65,7 +69,10 @@ export function PatchFileHeader({ path, change, movePath, stats, right }: Header
     const { hunkBg } = useDiffPalette();
     return (
         <View style={[styles.header, { backgroundColor: hunkBg }]}>
-            <DiffFileHeader file={{ path, kind: getPatchFileKind(change), additions: 0, deletions: 0, ...stats }} right={right} />
+            <DiffFileHeader
+                file={{ path, kind: getPatchFileKind(change), additions: 0, deletions: 0, ...stats }}
+                right={right}
+            />
             {movePath ? <Text style={styles.movePath}>{movePath}</Text> : null}
         </View>
     );
@@ -75,5 +82,11 @@ const styles = StyleSheet.create((theme) => ({
     header: { minHeight: 44, justifyContent: 'center' },
     pressed: { opacity: 0.6 },
     chevron: { color: theme.colors.textSecondary },
-    movePath: { ...Typography.mono(), paddingHorizontal: 12, paddingBottom: 8, fontSize: 12, color: theme.colors.textSecondary },
+    movePath: {
+        ...Typography.mono(),
+        paddingHorizontal: 12,
+        paddingBottom: 8,
+        fontSize: 12,
+        color: theme.colors.textSecondary,
+    },
 }));

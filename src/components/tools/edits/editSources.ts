@@ -9,7 +9,11 @@ export function readGeminiEdit(input: unknown): { oldText?: string; newText?: st
     const nested = listOf(fieldsOf(own.toolCall).content)[0] || listOf(own.input)[0];
     const read = (key: string, otherKey: string) =>
         nested ? nonEmptyText(fieldsOf(nested)[key]) : (nonEmptyText(own[key]) ?? nonEmptyText(own[otherKey]));
-    return { oldText: read('oldText', 'old_string'), newText: read('newText', 'new_string'), fileName: read('path', 'file_path') };
+    return {
+        oldText: read('oldText', 'old_string'),
+        newText: read('newText', 'new_string'),
+        fileName: read('path', 'file_path'),
+    };
 }
 
 export function readUnifiedDiff(input: unknown): { patch: string; path?: string } | undefined {
@@ -23,7 +27,8 @@ export type DiffSource = { patch: string } | { oldText: string; newText: string 
 /** Nothing for a change that tells no content, as a deletion may. */
 export function getPatchFileSource(file: string, change: PatchChange): DiffSource | undefined {
     const input = getPatchInput(change);
-    if (input?.kind === 'patch') return { patch: materializeUnifiedDiffPatch(input.patch, file, getPatchKindType(change)) };
+    if (input?.kind === 'patch')
+        return { patch: materializeUnifiedDiffPatch(input.patch, file, getPatchKindType(change)) };
     return input?.oldText || input?.newText ? { oldText: input.oldText, newText: input.newText } : undefined;
 }
 

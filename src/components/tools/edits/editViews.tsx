@@ -34,15 +34,24 @@ function ReplacementSection({ tool, edit, orElse, showLineNumbers }: SectionProp
     return isUnread ? <InputWhileAsking tool={tool}>{section}</InputWhileAsking> : section;
 }
 
-export const EditViewFull = ({ tool }: ToolViewProps) => <ReplacementSection tool={tool} edit={readEdit(tool)} showLineNumbers />;
+export const EditViewFull = ({ tool }: ToolViewProps) => (
+    <ReplacementSection tool={tool} edit={readEdit(tool)} showLineNumbers />
+);
 
 export const EditView = ({ tool }: ToolViewProps) => <ReplacementSection tool={tool} edit={readEdit(tool)} />;
 
-export const GeminiEditView = ({ tool }: ToolViewProps) => <ReplacementSection tool={tool} edit={readGeminiEdit(tool.input)} />;
+export const GeminiEditView = ({ tool }: ToolViewProps) => (
+    <ReplacementSection tool={tool} edit={readGeminiEdit(tool.input)} />
+);
 
 /** The whole file, as added lines. */
 export function WriteView({ tool }: ToolViewProps) {
     const write = WriteInputSchema.safeParse(tool.input).data;
-    return <ReplacementSection tool={tool} edit={{ newText: write?.content, fileName: write?.file_path }} orElse="<no contents>" />;
+    return (
+        <ReplacementSection
+            tool={tool}
+            edit={{ newText: write?.content, fileName: write?.file_path }}
+            orElse="<no contents>"
+        />
+    );
 }
-

@@ -16,7 +16,9 @@ export function MultiEditView({ tool }: ToolViewProps) {
         <ToolSectionView fullWidth>
             <View style={styles.edits}>
                 <Stepwise items={edits} step={DIFFS_AT_ONCE}>
-                    {(edit) => <ToolDiffView oldText={edit.old_string} newText={edit.new_string} fileName={file_path} />}
+                    {(edit) => (
+                        <ToolDiffView oldText={edit.old_string} newText={edit.new_string} fileName={file_path} />
+                    )}
                 </Stepwise>
             </View>
         </ToolSectionView>
@@ -31,11 +33,18 @@ export function MultiEditViewFull({ tool }: ToolViewProps) {
             {(edit, position) => (
                 <View style={position > 0 && styles.afterRule}>
                     <View style={styles.heading}>
-                        <Text style={styles.number}>{t('tools.multiEdit.editNumber', { index: position + 1, total: edits.length })}</Text>
+                        <Text style={styles.number}>
+                            {t('tools.multiEdit.editNumber', { index: position + 1, total: edits.length })}
+                        </Text>
                         {edit.replace_all ? <Text style={styles.badge}>{t('tools.multiEdit.replaceAll')}</Text> : null}
                     </View>
                     <ToolSectionView fullWidth>
-                        <ToolDiffView oldText={edit.old_string} newText={edit.new_string} fileName={file_path} showLineNumbers />
+                        <ToolDiffView
+                            oldText={edit.old_string}
+                            newText={edit.new_string}
+                            fileName={file_path}
+                            showLineNumbers
+                        />
                     </ToolSectionView>
                 </View>
             )}

@@ -17,7 +17,8 @@ export function CodexPatchView({ tool, metadata, sessionId, messageId }: ToolVie
     const failure = tool.state === 'error' ? toolResultText(tool.result) : undefined;
     const error = failure === undefined ? null : <ToolError message={failure} />;
     if (!changes) return <PatchFallback input={tool.input} error={error} />;
-    const routeTo = (file: string) => (sessionId && messageId ? getMessageRoute(sessionId, messageId, file) : undefined);
+    const routeTo = (file: string) =>
+        sessionId && messageId ? getMessageRoute(sessionId, messageId, file) : undefined;
     return (
         <>
             {error}

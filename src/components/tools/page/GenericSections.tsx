@@ -3,7 +3,7 @@ import { type StyleProp, type TextStyle, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { CodeView } from '@/components/diff/CodeView';
 import { Icon, type IconName } from '@/components/kit/Icon';
-import { LongText } from '@/components/kit/LongText';
+import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
@@ -25,7 +25,9 @@ export function PageSection({ icon, iconStyle, title, children }: SectionProps) 
         <View style={styles.section}>
             <View style={styles.heading}>
                 <Icon name={icon} size={20} style={iconStyle ?? styles.accent} />
-                <Text role="heading" style={styles.title}>{title}</Text>
+                <Text role="heading" style={styles.title}>
+                    {title}
+                </Text>
             </View>
             {children}
         </View>
@@ -39,7 +41,7 @@ export function GenericSections({ tool }: { tool: ToolCall }) {
         <>
             {description ? (
                 <PageSection icon="information-circle" title={t('tools.fullView.description')}>
-                    <LongText text={description} selectable style={styles.description} />
+                    <PiecewiseText text={description} selectable style={styles.description} />
                 </PageSection>
             ) : null}
             {tool.input ? (
@@ -81,7 +83,7 @@ const styles = StyleSheet.create((theme) => ({
     section: { marginVertical: 12 },
     heading: { flexDirection: 'row', alignItems: 'center', gap: 8, marginBottom: 10 },
     title: { ...Typography.default('semiBold'), flexShrink: 1, fontSize: 16, color: theme.colors.text },
-    description: { fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
+    description: { ...Typography.default(), fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
     accent: { color: theme.colors.accent },
     success: { color: theme.colors.success },
     failure: { color: theme.colors.box.error.text },

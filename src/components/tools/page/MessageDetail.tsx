@@ -3,8 +3,9 @@ import { memo, useCallback, useEffect } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Deferred } from '@/components/kit/Deferred';
-import { LongText } from '@/components/kit/LongText';
+import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Spinner } from '@/components/kit/Spinner';
+import { Typography } from '@/constants/Typography';
 import { useMessage, useSession, useSessionMessagePresence } from '@/sync/storage/storageHooks';
 import { sync } from '@/sync/sync';
 import type { Message } from '@/sync/transcript/messageTypes';
@@ -38,7 +39,9 @@ export function MessageDetail({ id, messageId, focusFile }: Props) {
 
     return (
         <>
-            <Stack.Screen options={{ headerTitle: () => <ToolHeader tool={tool} metadata={metadata} />, headerRight: undefined }} />
+            <Stack.Screen
+                options={{ headerTitle: () => <ToolHeader tool={tool} metadata={metadata} />, headerRight: undefined }}
+            />
             <View style={styles.page}>
                 {session && isLoaded && message ? (
                     <Deferred>
@@ -61,12 +64,19 @@ interface FullViewProps {
 export const FullView = memo(({ message, metadata, focusFile }: FullViewProps) => {
     switch (message.kind) {
         case 'tool-call':
-            return <ToolFullView tool={message.tool} metadata={metadata} messages={message.children} focusFile={focusFile} />;
+            return (
+                <ToolFullView
+                    tool={message.tool}
+                    metadata={metadata}
+                    messages={message.children}
+                    focusFile={focusFile}
+                />
+            );
         case 'agent-text':
         case 'user-text':
             return (
                 <PageColumn>
-                    <LongText text={message.text} selectable style={styles.text} />
+                    <PiecewiseText text={message.text} selectable style={styles.text} />
                 </PageColumn>
             );
         case 'agent-event':
@@ -76,5 +86,5 @@ export const FullView = memo(({ message, metadata, focusFile }: FullViewProps) =
 
 const styles = StyleSheet.create((theme) => ({
     page: { flex: 1, justifyContent: 'center', backgroundColor: theme.colors.surface },
-    text: { fontSize: 16, lineHeight: 24, color: theme.colors.text },
+    text: { ...Typography.default(), fontSize: 16, lineHeight: 24, color: theme.colors.text },
 }));

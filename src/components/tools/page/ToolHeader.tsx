@@ -18,8 +18,14 @@ export function ToolHeader({ tool, metadata }: { tool?: ToolCall; metadata: Meta
     const isLong = characters.length > TAIL * 1.5;
     return (
         <View accessible role="heading" aria-label={title} style={styles.line}>
-            <Text numberOfLines={1} style={[styles.title, styles.head]}>{isLong ? characters.slice(0, -TAIL).join('') : title}</Text>
-            {isLong ? <Text numberOfLines={1} style={[styles.title, styles.tail]}>{characters.slice(-TAIL).join('')}</Text> : null}
+            <Text numberOfLines={1} style={[styles.title, styles.head]}>
+                {isLong ? characters.slice(0, -TAIL).join('') : title}
+            </Text>
+            {isLong ? (
+                <Text numberOfLines={1} style={[styles.title, styles.tail]}>
+                    {characters.slice(-TAIL).join('')}
+                </Text>
+            ) : null}
         </View>
     );
 }

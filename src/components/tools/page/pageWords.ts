@@ -16,5 +16,17 @@ export function getToolPageTitle(tool: ToolCall | undefined, metadata: Metadata 
 
 export function getRawToolJson(tool: ToolCall, messages: readonly Message[]): string {
     const { name, title, state, description, input, result, createdAt, startedAt, completedAt, permission } = tool;
-    return asJson({ name, title, state, description, input, result, createdAt, startedAt, completedAt, permission, messages });
+    return asJson({
+        name,
+        title,
+        state,
+        description,
+        input,
+        result,
+        createdAt,
+        startedAt,
+        completedAt,
+        permission,
+        messages,
+    });
 }

@@ -21,7 +21,9 @@ export function TaskView({ tool, messages }: ToolViewProps) {
         <ToolSectionView>
             {latest.map(({ id, tool: child }) => (
                 <View key={id} style={styles.row}>
-                    <Text numberOfLines={scaledLines(1)} style={styles.label}>{oneLine(getToolActivityLabel(child))}</Text>
+                    <Text numberOfLines={scaledLines(1)} style={styles.label}>
+                        {oneLine(getToolActivityLabel(child))}
+                    </Text>
                     <State state={child.state} />
                 </View>
             ))}
@@ -36,7 +38,11 @@ function State({ state }: Pick<ToolCall, 'state'>) {
     const isDone = state === 'completed';
     return (
         <View accessible role="img" aria-label={t(isDone ? 'tools.fullView.completed' : 'tools.fullView.error')}>
-            <Icon name={isDone ? 'checkmark-circle' : 'close-circle'} size={16} style={isDone ? styles.done : styles.failed} />
+            <Icon
+                name={isDone ? 'checkmark-circle' : 'close-circle'}
+                size={16}
+                style={isDone ? styles.done : styles.failed}
+            />
         </View>
     );
 }
@@ -46,5 +52,11 @@ const styles = StyleSheet.create((theme) => ({
     label: { ...Typography.mono(), flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
     done: { color: theme.colors.success },
     failed: { color: theme.colors.textDestructive },
-    more: { ...Typography.default('italic'), marginTop: 3, fontSize: 13, opacity: 0.7, color: theme.colors.textSecondary },
+    more: {
+        ...Typography.default('italic'),
+        marginTop: 3,
+        fontSize: 13,
+        opacity: 0.7,
+        color: theme.colors.textSecondary,
+    },
 }));

@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native-unistyles';
-import { LongText } from '@/components/kit/LongText';
+import { PiecewiseText } from '@/components/kit/PiecewiseText';
+import { Typography } from '@/constants/Typography';
 import { Stepwise } from '../card/Stepwise';
 import { ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
@@ -12,7 +13,10 @@ export function TodoView({ tool }: ToolViewProps) {
         <ToolSectionView>
             <Stepwise items={todos} step={50}>
                 {({ status, content }) => (
-                    <LongText text={`${status === 'completed' ? '☑' : '☐'} ${content}`} style={[styles.todo, styles[status]]} />
+                    <PiecewiseText
+                        text={`${status === 'completed' ? '☑' : '☐'} ${content}`}
+                        style={[styles.todo, styles[status]]}
+                    />
                 )}
             </Stepwise>
         </ToolSectionView>
@@ -20,7 +24,7 @@ export function TodoView({ tool }: ToolViewProps) {
 }
 
 const styles = StyleSheet.create((theme) => ({
-    todo: { paddingVertical: 2, fontSize: 14, lineHeight: 20 },
+    todo: { ...Typography.default(), paddingVertical: 2, fontSize: 14, lineHeight: 20 },
     // The plain green of success is too pale to be read on a light card.
     completed: { color: theme.colors.diff.markerAdded, textDecorationLine: 'line-through' },
     in_progress: { color: theme.colors.accent },

@@ -6,7 +6,9 @@ const SHOWN_CALLS = 3;
 
 /** The latest calls of a sub-agent, and how many came before them. */
 export function getTaskProgress(messages: readonly Message[]): { latest: ToolCallMessage[]; earlier: number } {
-    const calls = messages.filter((message) => message.kind === 'tool-call').filter(({ tool }) => !isHiddenToolCall(tool));
+    const calls = messages
+        .filter((message) => message.kind === 'tool-call')
+        .filter(({ tool }) => !isHiddenToolCall(tool));
     return { latest: calls.slice(-SHOWN_CALLS), earlier: Math.max(0, calls.length - SHOWN_CALLS) };
 }
 

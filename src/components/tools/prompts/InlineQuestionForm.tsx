@@ -9,7 +9,14 @@ import { summarizeError } from '@/utils/errorSummary';
 import { Stepwise } from '../card/Stepwise';
 import { ToolSectionView } from '../card/ToolSectionView';
 import { oneLine } from '../words/oneLine';
-import { answersOf, choose, type FormAnswers, type FormChoices, type FormQuestion, isFormComplete } from './formQuestions';
+import {
+    answersOf,
+    choose,
+    type FormAnswers,
+    type FormChoices,
+    type FormQuestion,
+    isFormComplete,
+} from './formQuestions';
 import { QuestionChoices } from './QuestionChoices';
 
 interface Props {
@@ -64,7 +71,11 @@ function Form({ questions, canInteract, submittedAnswers, onSubmit }: Props) {
                 <Pressable
                     role="button"
                     disabled={!isComplete}
-                    style={({ pressed }) => [styles.submit, isComplete ? styles.ready : styles.waiting, pressed && styles.pressed]}
+                    style={({ pressed }) => [
+                        styles.submit,
+                        isComplete ? styles.ready : styles.waiting,
+                        pressed && styles.pressed,
+                    ]}
                     onPress={submit}
                 >
                     <Text style={styles.submitLabel}>{t('tools.askUserQuestion.submit')}</Text>

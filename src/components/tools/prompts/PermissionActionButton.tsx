@@ -1,6 +1,13 @@
 import { memo, useEffect } from 'react';
 import { Pressable } from 'react-native';
-import Animated, { cancelAnimation, Easing, useAnimatedStyle, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated';
+import Animated, {
+    cancelAnimation,
+    Easing,
+    useAnimatedStyle,
+    useSharedValue,
+    withRepeat,
+    withTiming,
+} from 'react-native-reanimated';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
@@ -35,10 +42,18 @@ export const PermissionActionButton = memo((props: Props) => {
             accessibilityState={{ selected: isMarked }}
             disabled={disabled}
             hitSlop={MARGIN}
-            style={({ pressed }) => [styles.button, isMarked && styles.marked, isDimmed && styles.dimmed, pressed && styles.pressed]}
+            style={({ pressed }) => [
+                styles.button,
+                isMarked && styles.marked,
+                isDimmed && styles.dimmed,
+                pressed && styles.pressed,
+            ]}
             onPress={onPress}
         >
-            <Text numberOfLines={scaledLines(numberOfLines)} style={[styles.label, (isOpen || isMarked) && styles.strong]}>
+            <Text
+                numberOfLines={scaledLines(numberOfLines)}
+                style={[styles.label, (isOpen || isMarked) && styles.strong]}
+            >
                 {label}
             </Text>
             {loading ? <Ring /> : null}
@@ -47,7 +62,16 @@ export const PermissionActionButton = memo((props: Props) => {
 });
 
 // Measured from inside the button's border.
-const ring = { position: 'absolute', top: -2, right: -2, bottom: -2, left: -2, borderWidth: 2, borderRadius: 8, pointerEvents: 'none' } as const;
+const ring = {
+    position: 'absolute',
+    top: -2,
+    right: -2,
+    bottom: -2,
+    left: -2,
+    borderWidth: 2,
+    borderRadius: 8,
+    pointerEvents: 'none',
+} as const;
 
 function Ring() {
     const borderColor = useUnistyles().theme.colors.text;

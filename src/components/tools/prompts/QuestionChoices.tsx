@@ -1,7 +1,7 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { LongText } from '@/components/kit/LongText';
+import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { Stepwise } from '../card/Stepwise';
@@ -15,11 +15,16 @@ interface Props {
     onChoose: (position: number) => void;
 }
 
-export function QuestionChoices({ question: { header, question, options, multiSelect }, chosen, disabled, onChoose }: Props) {
+export function QuestionChoices({
+    question: { header, question, options, multiSelect },
+    chosen,
+    disabled,
+    onChoose,
+}: Props) {
     return (
         <View style={styles.question}>
             {header ? <Text style={styles.chip}>{oneLine(header)}</Text> : null}
-            <LongText text={question} style={styles.text} />
+            <PiecewiseText text={question} style={styles.text} />
             <View role={multiSelect ? 'group' : 'radiogroup'} aria-label={oneLine(question)} style={styles.options}>
                 <Stepwise items={options} step={20}>
                     {(option, position) => (
@@ -55,12 +60,19 @@ function Option({ option, isOneOfMany, isChosen, disabled, onPress }: OptionProp
             style={[styles.option, isChosen && styles.chosen, disabled && styles.disabled]}
             onPress={onPress}
         >
-            <View style={[styles.mark, !isOneOfMany && styles.round, isChosen && styles.chosenMark, isChosen && isOneOfMany && styles.filled]}>
+            <View
+                style={[
+                    styles.mark,
+                    !isOneOfMany && styles.round,
+                    isChosen && styles.chosenMark,
+                    isChosen && isOneOfMany && styles.filled,
+                ]}
+            >
                 {isChosen ? sign : null}
             </View>
             <View style={styles.words}>
-                <LongText text={option.label} style={styles.label} />
-                {option.description ? <LongText text={option.description} style={styles.description} /> : null}
+                <PiecewiseText text={option.label} style={styles.label} />
+                {option.description ? <PiecewiseText text={option.description} style={styles.description} /> : null}
             </View>
         </Pressable>
     );
@@ -81,10 +93,26 @@ const styles = StyleSheet.create((theme) => ({
     },
     text: { ...Typography.default('semiBold'), fontSize: 15, lineHeight: 21, color: theme.colors.text },
     options: { gap: 4 },
-    option: { minHeight: 44, flexDirection: 'row', gap: 10, padding: 11, borderRadius: 8, borderWidth: 1, borderColor: theme.colors.divider },
+    option: {
+        minHeight: 44,
+        flexDirection: 'row',
+        gap: 10,
+        padding: 11,
+        borderRadius: 8,
+        borderWidth: 1,
+        borderColor: theme.colors.divider,
+    },
     chosen: { borderColor: theme.colors.radio.active, backgroundColor: theme.colors.surfaceHighest },
     disabled: { opacity: 0.6 },
-    mark: { width: 20, height: 20, alignItems: 'center', justifyContent: 'center', borderRadius: 4, borderWidth: 2, borderColor: theme.colors.textSecondary },
+    mark: {
+        width: 20,
+        height: 20,
+        alignItems: 'center',
+        justifyContent: 'center',
+        borderRadius: 4,
+        borderWidth: 2,
+        borderColor: theme.colors.textSecondary,
+    },
     round: { borderRadius: 10 },
     chosenMark: { borderColor: theme.colors.radio.active },
     filled: { backgroundColor: theme.colors.radio.active },
@@ -92,5 +120,5 @@ const styles = StyleSheet.create((theme) => ({
     check: { color: '#FFFFFF' },
     words: { flex: 1, gap: 2 },
     label: { ...Typography.default('semiBold'), fontSize: 14, lineHeight: 20, color: theme.colors.text },
-    description: { fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    description: { ...Typography.default(), fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
 }));

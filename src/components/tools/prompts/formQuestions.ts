@@ -35,24 +35,35 @@ export function answersOf(questions: readonly FormQuestion[], choices: FormChoic
     const answers = new Map<string, string[]>();
     for (const { id, options } of questions) {
         const chosen = choices.get(id) ?? [];
-        if (chosen.length > 0) answers.set(id, chosen.flatMap((position) => options[position]?.label || []));
+        if (chosen.length > 0)
+            answers.set(
+                id,
+                chosen.flatMap((position) => options[position]?.label || []),
+            );
     }
     return answers;
 }
 
 /** The questions in the input of Claude Code's own tool. */
 export function readAskedQuestions(input: unknown): FormQuestion[] {
-    return listOf(fieldsOf(input).questions).map(fieldsOf).map(({ header, question, options, multiSelect }, position) => ({
-        id: `question-${position}`,
-        header: textOf(header) ?? '',
-        question: textOf(question) ?? '',
-        options: listOf(options).map(fieldsOf).map(({ label, description }) => ({ label: textOf(label) ?? '', description: textOf(description) })),
-        multiSelect: multiSelect === true,
-    }));
+    return listOf(fieldsOf(input).questions)
+        .map(fieldsOf)
+        .map(({ header, question, options, multiSelect }, position) => ({
+            id: `question-${position}`,
+            header: textOf(header) ?? '',
+            question: textOf(question) ?? '',
+            options: listOf(options)
+                .map(fieldsOf)
+                .map(({ label, description }) => ({ label: textOf(label) ?? '', description: textOf(description) })),
+            multiSelect: multiSelect === true,
+        }));
 }
 
 /** That tool takes its answers under the text of each question. */
-export function answersByQuestionText(questions: readonly FormQuestion[], answers: FormAnswers): Record<string, string> {
+export function answersByQuestionText(
+    questions: readonly FormQuestion[],
+    answers: FormAnswers,
+): Record<string, string> {
     return Object.fromEntries(
         questions.flatMap(({ id, question }) => {
             const labels = answers.get(id);

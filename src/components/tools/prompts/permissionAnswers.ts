@@ -43,8 +43,18 @@ const yes = (more: Partial<PermissionAnswer>): PermissionAnswer => ({
 
 const codexAnswers = (): PermissionAnswer[] => [
     yes({ sent: { approved: true, decision: 'approved' } }),
-    { kind: 'forSession', label: t('codex.permissions.yesForSession'), sent: { approved: true, decision: 'approved_for_session' }, failure: 'Failed to approve for session:' },
-    { kind: 'stop', label: t('codex.permissions.stopAndExplain'), sent: { approved: false, decision: 'abort' }, failure: 'Failed to abort permission:' },
+    {
+        kind: 'forSession',
+        label: t('codex.permissions.yesForSession'),
+        sent: { approved: true, decision: 'approved_for_session' },
+        failure: 'Failed to approve for session:',
+    },
+    {
+        kind: 'stop',
+        label: t('codex.permissions.stopAndExplain'),
+        sent: { approved: false, decision: 'abort' },
+        failure: 'Failed to abort permission:',
+    },
 ];
 
 /** The answers that a request offers, from top to bottom. */
@@ -53,14 +63,36 @@ export function getPermissionAnswers(request: PermissionRequest): PermissionAnsw
     const isPlan = isPlanToolName(request.toolName);
     const answers = [yes(isPlan ? { modeAfter: 'default' } : {})];
     if (isPlan || EDITORS.has(request.toolName)) {
-        answers.push({ kind: 'allEdits', label: t('claude.permissions.yesAllowAllEdits'), sent: { approved: true, mode: 'acceptEdits' }, modeAfter: 'acceptEdits', failure: 'Failed to approve all edits:' });
+        answers.push({
+            kind: 'allEdits',
+            label: t('claude.permissions.yesAllowAllEdits'),
+            sent: { approved: true, mode: 'acceptEdits' },
+            modeAfter: 'acceptEdits',
+            failure: 'Failed to approve all edits:',
+        });
     } else if (request.toolName) {
-        answers.push({ kind: 'forTool', label: t('claude.permissions.yesForTool'), sent: { approved: true, allowTools: [ruleOf(request)] }, failure: 'Failed to approve for session:' });
+        answers.push({
+            kind: 'forTool',
+            label: t('claude.permissions.yesForTool'),
+            sent: { approved: true, allowTools: [ruleOf(request)] },
+            failure: 'Failed to approve for session:',
+        });
     }
     if (isPlan) {
-        answers.push({ kind: 'everything', label: t('claude.permissions.yesAllowEverything'), sent: { approved: true, mode: 'bypassPermissions' }, modeAfter: 'bypassPermissions', failure: 'Failed to bypass permissions:' });
+        answers.push({
+            kind: 'everything',
+            label: t('claude.permissions.yesAllowEverything'),
+            sent: { approved: true, mode: 'bypassPermissions' },
+            modeAfter: 'bypassPermissions',
+            failure: 'Failed to bypass permissions:',
+        });
     }
-    answers.push({ kind: 'no', label: t('claude.permissions.noTellClaude'), sent: { approved: false }, failure: 'Failed to deny permission:' });
+    answers.push({
+        kind: 'no',
+        label: t('claude.permissions.noTellClaude'),
+        sent: { approved: false },
+        failure: 'Failed to deny permission:',
+    });
     return answers;
 }
 

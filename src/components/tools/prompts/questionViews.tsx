@@ -30,7 +30,9 @@ export function AskUserQuestionView({ tool, sessionId }: ToolViewProps) {
 
 function recordedAnswers({ status, answers = {} }: AgentFormCommunication): FormAnswers | undefined {
     if (status !== 'answered') return status === 'pending' ? undefined : NO_ANSWERS;
-    return new Map(Object.entries(answers).map(([id, { options, custom }]) => [id, custom ? [...options, custom] : options]));
+    return new Map(
+        Object.entries(answers).map(([id, { options, custom }]) => [id, custom ? [...options, custom] : options]),
+    );
 }
 
 /** The questions are a form in the agent state. One that needs more than choosing has the banner above the composer. */

@@ -1,6 +1,6 @@
 import { type StyleProp, type TextStyle, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { LongText } from '@/components/kit/LongText';
+import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { darkTheme } from '@/constants/theme';
@@ -28,10 +28,10 @@ export function CommandView(props: Props) {
         syntaxHighlighting ? (
             <SyntaxText code={text} language={language} colors={darkTheme.colors.diff.syntax} style={style} />
         ) : (
-            <LongText text={text} style={style} />
+            <PiecewiseText text={text} style={style} />
         );
     const output = (text: string | undefined, style: StyleProp<TextStyle>) =>
-        text && /\S/.test(text) ? <View>{terminalText(text, 'shell-session', [styles.output, style])}</View> : null;
+        text && /\S/.test(text) ? terminalText(text, 'shell-session', [styles.output, style]) : null;
     const isSilent = !stdout && !stderr && !error && !props.hideEmptyOutput;
     return (
         <View testID="terminal" style={[styles.block, props.fullWidth && styles.fullWidth]}>
@@ -41,11 +41,7 @@ export function CommandView(props: Props) {
             </View>
             {output(stdout, styles.stdout)}
             {output(stderr, styles.stderr)}
-            {error ? (
-                <View>
-                    <LongText text={error} style={[styles.output, styles.error]} />
-                </View>
-            ) : null}
+            {error ? <PiecewiseText text={error} style={[styles.output, styles.error]} /> : null}
             {isSilent ? <Text style={[styles.output, styles.silent]}>[Command completed with no output]</Text> : null}
         </View>
     );

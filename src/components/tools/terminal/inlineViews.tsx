@@ -24,12 +24,18 @@ import { CommandView } from './CommandView';
 function CommandSection({ tool, command = '' }: { tool: ToolCall; command?: string }) {
     return (
         <ToolSectionView>
-            <CommandView command={command} error={tool.state === 'error' ? textOf(tool.result) : undefined} hideEmptyOutput />
+            <CommandView
+                command={command}
+                error={tool.state === 'error' ? textOf(tool.result) : undefined}
+                hideEmptyOutput
+            />
         </ToolSectionView>
     );
 }
 
-export const BashView = ({ tool }: ToolViewProps) => <CommandSection tool={tool} command={textOf(fieldsOf(tool.input).command)} />;
+export const BashView = ({ tool }: ToolViewProps) => (
+    <CommandSection tool={tool} command={textOf(fieldsOf(tool.input).command)} />
+);
 
 export function CodexBashView({ tool, metadata }: ToolViewProps) {
     const input = fieldsOf(tool.input);

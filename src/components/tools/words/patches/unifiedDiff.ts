@@ -1,24 +1,6 @@
-const HUNK_HEADER = /^@@ -\d+(?:,(\d+))? \+\d+(?:,(\d+))? @@/;
+import { watchFileHeaders } from '@/diff/hunks/hunkHeader';
 
-/** The "--- " and "+++ " lines that name files. While a hunk still owes lines, such a line is content. */
-function fileHeaderLines(patch: string): string[] {
-    const headers: string[] = [];
-    let oldLeft = 0;
-    let newLeft = 0;
-    for (const line of patch.split('\n')) {
-        const hunk = HUNK_HEADER.exec(line);
-        if (hunk || line.startsWith('diff ')) {
-            oldLeft = hunk ? Number(hunk[1] ?? 1) : 0;
-            newLeft = hunk ? Number(hunk[2] ?? 1) : 0;
-        } else if ((line.startsWith('--- ') && oldLeft <= 0) || (line.startsWith('+++ ') && newLeft <= 0)) {
-            headers.push(line);
-        } else if (!line.startsWith('\\')) {
-            if (!line.startsWith('+')) oldLeft--;
-            if (!line.startsWith('-')) newLeft--;
-        }
-    }
-    return headers;
-}
+const fileHeaderLines = (patch: string): string[] => patch.split('\n').filter(watchFileHeaders());
 
 /** The files of a unified diff, in its order. A deleted one goes by the name that it had. */
 export function unifiedDiffFiles(patch: string): string[] {
