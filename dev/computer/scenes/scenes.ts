@@ -12,6 +12,7 @@ import { draft } from './draft';
 import { fault } from './fault';
 import { feed } from './feed';
 import { fork } from './fork';
+import { fullContext } from './fullContext';
 import { gate } from './gate';
 import { git } from './git';
 import { goal } from './goal';
@@ -23,6 +24,7 @@ import { kezGit } from './kezGit';
 import { limits } from './limits';
 import { linkDevice } from './linkDevice';
 import { machine } from './machine';
+import { manyFiles } from './manyFiles';
 import { noSteering } from './noSteering';
 import { pair } from './pair';
 import { permission } from './permission';
@@ -46,6 +48,7 @@ import { turn } from './turn';
 import { usage } from './usage';
 import { use } from './use';
 import { voice } from './voice';
+import { withdrawnModel } from './withdrawnModel';
 
 /** Everything that the simulated computer can play. A new scene is a file beside this one and a line here. */
 export const scenes: readonly Scene[] = [
@@ -71,6 +74,9 @@ export const scenes: readonly Scene[] = [
     goal,
     task,
     limits,
+    fullContext,
+    withdrawnModel,
+    manyFiles,
     activity,
     noSteering,
     draft,

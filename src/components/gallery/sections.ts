@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { AvatarsSection } from './AvatarsSection';
+import { ComposerSection } from './ComposerSection';
 import { ControlsSection } from './ControlsSection';
 import { DialogsSection } from './DialogsSection';
 import { FailureSection } from './FailureSection';
@@ -23,6 +24,7 @@ export const sections: readonly { name: string; Section: ComponentType }[] = [
     { name: 'Dialogs', Section: DialogsSection },
     { name: 'Controls', Section: ControlsSection },
     { name: 'Text fields', Section: TextFieldsSection },
+    { name: 'Composer', Section: ComposerSection },
     { name: 'Rows', Section: RowsSection },
     { name: 'Avatars', Section: AvatarsSection },
     { name: 'Status', Section: StatusSection },

@@ -1,0 +1,90 @@
+import Fuse from 'fuse.js';
+import { afterEach, expect, it, vi } from 'vitest';
+import type { RipgrepResult } from '../ops/sessionFiles';
+import { fuseOptions } from './fuzzyIndex';
+import { FILE_SEARCH, FileSearchCache } from './suggestionFile';
+
+afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+});
+
+function listing(stdout: string) {
+    const ripgrep = vi.fn(async (): Promise<RipgrepResult> => ({ success: true, stdout }));
+    const cache = new FileSearchCache(ripgrep);
+    const paths = async (query = '', signal?: AbortSignal) =>
+        (await cache.search('s1', query, { signal }))?.map(({ fullPath }) => fullPath);
+    return { ripgrep, cache, paths };
+}
+
+const words = ['user', 'users', 'index', 'parser', 'Router', 'store', 'test'];
+const many = Array.from(
+    { length: 700 },
+    (_, at) => `${words[at % 5]}/${words[at % 3]}${at % 11}/${words[at % 7]}${at}.ts`,
+);
+
+it('lists files in their order, then each folder once', async () => {
+    const { cache, ripgrep } = listing(`src/a.txt\n \nsrc/lib/b.txt\r\n${'x/'.repeat(100_000)}\nREADME`);
+    expect((await cache.search('s1', ''))?.map(Object.values)).toEqual([
+        ['a.txt', 'src/', 'src/a.txt', 'file'],
+        ['b.txt', 'src/lib/', 'src/lib/b.txt', 'file'],
+        ['README', '', 'README', 'file'],
+        ['src/', '', 'src/', 'folder'],
+        ['lib/', 'src/', 'src/lib/', 'folder'],
+    ]);
+    expect(ripgrep.mock.calls).toEqual([['s1', ['--files', '--follow']]]);
+});
+
+it.each(['u', 'usr', 'user', 'pasrer', 'ROUTER12', 'index/user', 'store 5', '^test', '!user', "'ex1 | ts$", 'qqq'])(
+    'finds in slices what one search over everything finds: %s',
+    async (query) => {
+        const { cache } = listing(many.join('\n'));
+        const found = await cache.search('s1', query, { limit: 50 });
+        const plain = new Fuse(cache.getAllFiles('s1'), fuseOptions(FILE_SEARCH)).search(query, { limit: 50 });
+        expect(found).toEqual(plain.map(({ item }) => item));
+    },
+);
+
+it('lets other work in while it searches, and ends when asked to', async () => {
+    const { paths } = listing(many.join('\n'));
+    await paths();
+    let now = 0;
+    vi.spyOn(performance, 'now').mockImplementation(() => (now += 100));
+    const newer = new AbortController();
+    setTimeout(() => newer.abort());
+    expect(await paths('user', newer.signal)).toBeUndefined();
+});
+
+it('shares one listing for five minutes, and keeps it when the next fails', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    vi.spyOn(console, 'error').mockReturnValue();
+    const { ripgrep, paths } = listing('a');
+    await Promise.all([paths(), paths()]);
+    vi.advanceTimersByTime(300_000);
+    await paths();
+    expect(ripgrep).toHaveBeenCalledTimes(1);
+
+    vi.advanceTimersByTime(1);
+    for (const answer of [{ success: false }, { success: true, stdout: 7 }, null]) {
+        ripgrep.mockResolvedValueOnce(answer as RipgrepResult);
+        expect(await paths()).toEqual(['a']);
+    }
+    ripgrep.mockResolvedValueOnce({ success: true, stdout: 'b' });
+    expect(await paths()).toEqual(['b']);
+});
+
+it('does not keep an outdated search waiting for a silent computer, nor ask again for it', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    const { ripgrep, paths } = listing('a');
+    let fail = () => {};
+    ripgrep.mockReturnValueOnce(new Promise((resolve) => (fail = () => resolve({ success: false }))));
+    for (const query of ['a', 'ab', 'abc']) {
+        const newer = new AbortController();
+        const search = paths(query, newer.signal);
+        await vi.waitFor(() => expect(ripgrep).toHaveBeenCalled());
+        newer.abort();
+        expect(await search).toBeUndefined();
+    }
+    fail();
+    expect([await paths(), ripgrep.mock.calls.length]).toEqual([['a'], 2]);
+});
