@@ -5,21 +5,33 @@ import { deepEqual } from '@/utils/deepEqual';
 import type { Session } from '@/wire/storageTypes';
 import type { SimulatedPhone } from './simulatedPhone';
 import type { World } from './simulation';
+import { checkFates, checkOrder, labelOf } from './writtenMessages';
 
-/** Each thing that a phone does not show as the relay has it, in words. */
-export async function findDifferences(world: World): Promise<string[]> {
+/**
+ * How far the course has come. "calm": the networks are well again, and nobody has done anything since. "opened": each
+ * phone has connected anew and shown each session. "read": and has loaded all its history.
+ */
+export type Moment = 'calm' | 'opened' | 'read';
+
+/** Each thing that a phone does not show as the relay has it, though it should by this moment, in words. */
+export async function findDifferences(world: World, moment: Moment): Promise<string[]> {
     const differences: string[] = [];
     for (const phone of world.phones) {
-        const tell = (what: string) => differences.push(`${phone.name}: ${what}`);
-        await compareSettings(world, phone, tell);
-        for (const entry of world.account.sessions.list()) {
-            const session = phone.storage.getState().sessions[entry.id];
+        const tell = (what: string) => differences.push(`${phone.name}, ${moment}: ${what}`);
+        const { sessions, currentViewingSessionId } = phone.storage.getState();
+        if (Object.keys(phone.kept.settings).length > 0) tell('changed settings have not arrived');
+        // What a connection loses without breaking, nobody can know of.
+        if (moment === 'calm' && !phone.network.isOrderly) continue;
+        if (moment === 'read') await compareSettings(world, phone, tell);
+        for (const { id } of world.account.sessions.list()) {
+            const session = sessions[id];
             if (!session) {
-                tell(`session ${entry.id} is missing`);
+                tell(`session ${id} is missing`);
                 continue;
             }
             await compareSession(world, session, tell);
-            await compareTranscript(world, phone, session, tell);
+            if (moment === 'calm' && id !== currentViewingSessionId) continue;
+            await compareTranscript(world, phone, session, moment === 'read', tell);
         }
     }
     return differences;
@@ -32,7 +44,6 @@ async function compareSettings({ account, encryption }: World, phone: SimulatedP
     const stored = sealed && ((await encryption.decryptRaw(sealed)) as Record<string, unknown>);
     const state = phone.storage.getState();
     const held = state.settings as unknown as Record<string, unknown>;
-    if (Object.keys(phone.kept.settings).length > 0) tell('changed settings have not arrived');
     if (state.settingsVersion !== settingsVersion) tell(`settings ${state.settingsVersion}, not ${settingsVersion}`);
     for (const key of ['lastUsedAgent', 'lastUsedModelMode', 'avatarStyle']) {
         if (stored && held[key] !== stored[key]) tell(`setting ${key} is ${held[key]}, not ${stored[key]}`);
@@ -55,47 +66,57 @@ async function compareSession({ account, encryption }: World, session: Session, 
     }
 }
 
-/** What somebody sees who reads the whole transcript for the first time, and what the phone shows. */
-async function compareTranscript(world: World, phone: SimulatedPhone, session: Session, tell: Tell): Promise<void> {
-    const { id } = session;
+/** What somebody sees who reads the whole transcript for the first time. */
+async function readAtRelay(world: World, session: Session): Promise<readonly Message[]> {
     const reader = createStorage();
     reader.getState().applySessions([session]);
     const records = await Promise.all(
-        world.account.sessions.messages(id).map(async ({ id, localId, createdAt, content, seq }) => {
-            const record = await world.encryption.decryptRaw(content.c);
+        world.account.sessions.messages(session.id).map(async ({ id, localId, createdAt, content, seq }) => {
+            const record = await world.open(content.c);
             return normalizeRawMessage(id, localId, createdAt, record, seq) ?? [];
         }),
     );
-    reader.getState().applyMessages(id, records.flat());
+    reader.getState().applyMessages(session.id, records.flat());
+    return reader.getState().sessionMessages[session.id]?.messages ?? [];
+}
 
-    const messages = linesOf(reader.getState().sessionMessages[id]?.messages);
+async function compareTranscript(
+    world: World,
+    phone: SimulatedPhone,
+    session: Session,
+    isWhole: boolean,
+    tell: Tell,
+): Promise<void> {
+    const { id } = session;
+    const stored = await readAtRelay(world, session);
     const shown = phone.storage.getState().sessionMessages[id]?.messages ?? [];
-    const isGivenUp = (message: Message) =>
-        (message.kind === 'user-text' && !!message.sendError) ||
-        (message.kind === 'agent-event' && message.event.type === 'message');
-    const lines = linesOf(shown.filter((message) => !isGivenUp(message)));
-    const at = messages.findIndex((line, index) => line !== lines[index]);
-    if (at !== -1 || lines.length !== messages.length) {
-        const where = at === -1 ? messages.length : at;
-        tell(
-            `message ${where} of ${messages.length} in ${id} is ${short(lines[where])}, not ${short(messages[where])}`,
-        );
-    }
+    const written = phone.written.filter(({ sessionId }) => sessionId === id);
+    for (const fault of [...checkFates(written, shown, stored, isWhole), ...checkOrder(written, stored)]) tell(fault);
+    if (phone.kept.messages.some(({ sessionId }) => sessionId === id)) tell(`a message of ${id} is kept for nothing`);
 
-    for (const { localId, sessionId } of phone.kept.messages) {
-        const isFailed = shown.some(
-            (message) => isGivenUp(message) && 'localId' in message && message.localId === localId,
-        );
-        if (sessionId === id && !isFailed) tell(`a message of ${id} waits for nothing`);
-    }
-    for (const { sessionId, text } of phone.written) {
-        if (sessionId !== id) continue;
-        const copies = shown.filter((message) => message.kind === 'user-text' && message.text === text);
-        if (copies.length !== 1) tell(`"${text}" shows ${copies.length} times in ${id}`);
+    if (isWhole) {
+        const arrived = new Set(stored.map(lineOf));
+        const isGivenUp = (message: Message) =>
+            labelOf(message) === undefined
+                ? message.kind === 'agent-event' && message.event.type === 'message'
+                : !arrived.has(lineOf(message));
+        compareLines(id, linesOf(shown.filter((message) => !isGivenUp(message))), linesOf(stored), tell);
+    } else {
+        // Whatever part is loaded reaches to the newest answer, and has no gap.
+        const isAnswer = ({ kind }: Message) => kind === 'agent-text';
+        const answers = shown.filter(isAnswer);
+        compareLines(id, linesOf(answers), linesOf(stored.filter(isAnswer).slice(0, answers.length || 1)), tell);
     }
 }
 
-function linesOf(messages: readonly Message[] = []): string[] {
+function compareLines(id: string, lines: readonly string[], expected: readonly string[], tell: Tell): void {
+    const at = expected.findIndex((line, index) => line !== lines[index]);
+    if (at === -1 && lines.length === expected.length) return;
+    const where = at === -1 ? expected.length : at;
+    tell(`message ${where} of ${expected.length} in ${id} is ${short(lines[where])}, not ${short(expected[where])}`);
+}
+
+function linesOf(messages: readonly Message[]): string[] {
     return [...messages].reverse().map(lineOf);
 }
 
@@ -106,7 +127,7 @@ function lineOf(message: Message): string {
         case 'agent-event':
             return message.event.type;
         case 'user-text':
-            return `${message.text}${message.pending ? ' (waits)' : ''}`;
+            return `${message.displayText}${message.pending ? ' (waits)' : ''}`;
         case 'agent-text':
             return message.text;
     }

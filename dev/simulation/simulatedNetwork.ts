@@ -16,6 +16,8 @@ export class SimulatedNetwork {
     isOrderly = false;
     private run = 0;
     private refusesUntil = 0;
+    private misplacesUntil = 0;
+    private deafUntil = 0;
     private lastArrival = 0;
     private connection: SimulatedConnection | null = null;
     /** What the relay keeps for a connection that may come back as if nothing had been. */
@@ -34,6 +36,17 @@ export class SimulatedNetwork {
     /** The relay or something before it answers with errors for a while. */
     refuse(milliseconds: number): void {
         this.refusesUntil = this.time.now + milliseconds;
+    }
+
+    /** A relay that is being set up anew knows no transcript for a moment. */
+    misplace(milliseconds: number): void {
+        this.misplacesUntil = this.time.now + milliseconds;
+    }
+
+    /** Requests arrive, and nothing finds its way back. */
+    goDeaf(milliseconds: number): void {
+        this.deafUntil = this.time.now + milliseconds;
+        this.cut({ mayRecover: false });
     }
 
     cut({ mayRecover }: { mayRecover: boolean }): void {
@@ -58,10 +71,11 @@ export class SimulatedNetwork {
         this.trouble = 0;
         this.isDown = false;
         this.refusesUntil = 0;
+        this.deafUntil = 0;
     }
 
     connect(connection: SimulatedConnection): void {
-        if (this.isDown) {
+        if (this.isDown || this.time.now < this.deafUntil) {
             connection.fail();
             return;
         }
@@ -92,11 +106,12 @@ export class SimulatedNetwork {
         await this.wait(this.delay(), init.signal);
         if (this.isDown || this.happens(0.05)) throw new TypeError(LOST);
         if (this.time.now < this.refusesUntil) return response({ status: 503, text: 'Try again later' });
+        if (this.time.now < this.misplacesUntil && url.includes('/v3/')) return response({ status: 404, text: '{}' });
         // A link layer that is not sure repeats itself.
         if (this.happens(0.03)) await this.relay.answer(url, init);
         const answer = await this.relay.answer(url, init);
         await this.wait(this.delay(), init.signal);
-        if (this.isDown || this.happens(0.05)) throw new TypeError(LOST);
+        if (this.isDown || this.time.now < this.deafUntil || this.happens(0.05)) throw new TypeError(LOST);
         return response(answer);
     }
 

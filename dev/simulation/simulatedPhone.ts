@@ -1,4 +1,5 @@
 import type { AppLifecycleState } from '@/platform/appLifecycle.types';
+import { files } from '@/platform/files';
 import { Sync } from '@/sync/engine/syncEngine';
 import type { Credentials } from '@/sync/relay/credentials';
 import { SocketClient } from '@/sync/relay/socketClient';
@@ -7,13 +8,16 @@ import type { Settings } from '@/sync/storage/settings/settings';
 import { createStorage } from '@/sync/storage/storage';
 import { idleFacilities } from './idleFacilities';
 import type { SimulatedNetwork } from './simulatedNetwork';
+import { labelOf, type WrittenMessage } from './writtenMessages';
+
+const PICTURE = { id: 'p', uri: 'file:///cache/picture', size: 3, width: 1, height: 1, mimeType: 'image/png' };
 
 /** The whole engine on a phone of its own, with a hand that uses it. */
 export class SimulatedPhone {
     storage = createStorage();
     sync: Sync;
-    /** What the user wrote and the phone took, by session. */
-    readonly written: { sessionId: string; text: string }[] = [];
+    /** What the user wrote and the phone took, in that order. */
+    readonly written: WrittenMessage[] = [];
     /** The last value that the user gave to each setting. */
     readonly choices: Partial<Settings> = {};
     /** What outlives the app. */
@@ -21,6 +25,7 @@ export class SimulatedPhone {
     private state: AppLifecycleState = 'active';
     private onState: (state: AppLifecycleState) => void = () => {};
     private count = 0;
+    private run = 0;
 
     constructor(
         readonly name: string,
@@ -55,6 +60,7 @@ export class SimulatedPhone {
         // The phones of a simulation share one place for this.
         saveSettings(settings, settingsVersion);
         this.storage = createStorage();
+        this.run++;
         this.state = 'active';
         this.watch(this);
         this.sync = this.createEngine();
@@ -64,6 +70,7 @@ export class SimulatedPhone {
     setState(state: AppLifecycleState): void {
         if (state === this.state) return;
         this.state = state;
+        this.noteFailures();
         this.onState(state);
     }
 
@@ -77,9 +84,34 @@ export class SimulatedPhone {
         if (sessionId) this.sync.onSessionVisible(sessionId);
     }
 
-    async write(sessionId: string): Promise<void> {
-        const text = `${this.name} ${++this.count}`;
-        await this.sync.sendMessage(sessionId, text, { onAccepted: () => this.written.push({ sessionId, text }) });
+    async write(sessionId: string, form: 'text' | 'picture' | 'both'): Promise<void> {
+        const label = `${this.name} ${++this.count}`;
+        const { run, storage, sync } = this;
+        await files.write(PICTURE.uri, new Uint8Array(PICTURE.size));
+        await sync.sendMessage(sessionId, form === 'picture' ? '' : label, {
+            displayText: label,
+            attachments: form === 'text' ? [] : [{ ...PICTURE, name: label }],
+            isCurrent: () => run === this.run,
+            onAccepted: () => {
+                const shown = storage.getState().sessionMessages[sessionId]!.messages;
+                // One that could not be uploaded was told of, and is no part of the message.
+                const hasPicture = shown.some((message) => message.kind === 'tool-call' && labelOf(message) === label);
+                this.written.push({ sessionId, label, run, hasPicture, reasons: new Set(), wasSeenFailed: false });
+            },
+        });
+    }
+
+    /** What the transcripts say of the messages that were not sent, and which of them the user has before their eyes. */
+    noteFailures(): void {
+        const { sessionMessages, currentViewingSessionId } = this.storage.getState();
+        for (const written of this.written) {
+            const shown = sessionMessages[written.sessionId]?.messages.find(
+                (message) => message.kind === 'user-text' && message.displayText === written.label,
+            );
+            if (shown?.kind !== 'user-text' || !shown.sendError) continue;
+            written.reasons.add(shown.sendError);
+            written.wasSeenFailed ||= this.state === 'active' && currentViewingSessionId === written.sessionId;
+        }
     }
 
     private createEngine(): Sync {

@@ -6,6 +6,7 @@ import { Refusal, type Route } from '../relay/http/route';
 import { Router } from '../relay/http/router';
 import { appRoutes } from '../relay/resources/appRoutes';
 import { artifactRoutes } from '../relay/resources/artifacts';
+import { attachmentRoutes } from '../relay/resources/attachments';
 import { feedRoutes } from '../relay/resources/feed';
 import { friendRoutes } from '../relay/resources/friends';
 import { machineRoutes } from '../relay/resources/machines';
@@ -37,6 +38,7 @@ const routes: Route[] = [
     ...profileRoutes,
     ...sessionRoutes,
     ...messageRoutes,
+    ...attachmentRoutes(() => Promise.reject(new Error('There is one origin only'))),
     ...machineRoutes,
     ...projectRoutes,
     ...pictureRoutes,
@@ -51,6 +53,8 @@ export class SimulatedRelay {
     /** One for each phone. */
     readonly lines = new Set<Push>();
     readonly accounts: Accounts;
+    /** The most that it answers at once. With small pages, a short transcript is fetched as a long one is. */
+    pageSize = 100;
     private readonly signedIn = new Map<string, Account>();
     private readonly faults = new Faults();
     private readonly blobs = new Blobs();
@@ -90,7 +94,14 @@ export class SimulatedRelay {
 
     async answer(url: string, init: RequestInit): Promise<RelayAnswer> {
         const { pathname, searchParams, origin } = new URL(url);
-        const bytes = this.blobs.download(pathname.slice('/blobs/'.length));
+        const ticket = pathname.slice('/blobs/'.length);
+        const upload = this.blobs.upload(ticket);
+        if (upload) {
+            upload.store(init.body as Uint8Array);
+            return { status: 200, text: '{}' };
+        }
+        if (searchParams.has('limit')) searchParams.set('limit', String(this.pageSize));
+        const bytes = this.blobs.download(ticket);
         if (bytes) return { status: 200, text: '', bytes };
         const token = new Headers(init.headers).get('Authorization')?.slice('Bearer '.length);
         try {

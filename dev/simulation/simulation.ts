@@ -12,6 +12,8 @@ import type { VirtualTime } from './virtualTime';
 import { watchPhone } from './watchPhone';
 
 const STEPS = 25;
+/** So far apart that no message meets two of them without another answer in between. */
+const BETWEEN_SETUPS_MS = 60_000;
 
 /**
  * Two phones and a computer share an account for a few minutes, over networks on which everything goes wrong. When the
@@ -26,8 +28,13 @@ export function simulate(seed: number): Promise<string[]> {
                 world.happen();
                 await time.pass(dice.below(dice.chance(0.2) ? 20_000 : 1_000));
             }
-            await world.settle();
-            return [...new Set(world.complaints), ...(await findDifferences(world))];
+            if (dice.chance(0.3)) await world.missLastTurn();
+            await world.calmDown();
+            const calm = await findDifferences(world, 'calm');
+            await world.openSessions();
+            const opened = await findDifferences(world, 'opened');
+            await world.readHistory();
+            return [...new Set(world.complaints), ...calm, ...opened, ...(await findDifferences(world, 'read'))];
         } finally {
             for (const { sync } of world.phones) sync.close();
         }
@@ -40,6 +47,9 @@ export class World {
     readonly account;
     /** What was wrong for a moment. */
     readonly complaints: string[] = [];
+    private readonly opened = new Map<string, Promise<unknown>>();
+    private lastSetupAt = 0;
+    private isCalm = false;
 
     constructor(
         readonly encryption: Encryption,
@@ -47,6 +57,7 @@ export class World {
         private readonly time: VirtualTime,
     ) {
         const relay = new SimulatedRelay(() => time.now);
+        relay.pageSize = dice.any([6, 10, 100])!;
         const publicKey = encodeBase64(sodium.signKeyPairFromSeed(ACCOUNT_SECRET).publicKey);
         const secret = encodeBase64(ACCOUNT_SECRET, 'base64url');
         this.account = relay.accounts.open(publicKey);
@@ -55,6 +66,7 @@ export class World {
         this.phones = Object.entries(ownSettings).map(([name, setting]) => {
             const credentials = { token: relay.signIn(publicKey, name), secret };
             const network = new SimulatedNetwork(relay, time, dice);
+            network.isOrderly = dice.chance(0.5);
             return new SimulatedPhone(name, [setting], credentials, network, (phone) =>
                 watchPhone(phone, (what) => this.complaints.push(`${name}: ${what}`)),
             );
@@ -79,7 +91,9 @@ export class World {
         const session = dice.any(agents.sessionIds);
         const known = dice.any(phone.sessionIds);
         const event = dice.weighted<() => unknown>([
-            [6, () => known && phone.write(known)],
+            [5, () => known && phone.write(known, 'text')],
+            [2, () => known && phone.write(known, dice.chance(0.5) ? 'picture' : 'both')],
+            [1, () => known && this.writeInVain(phone, known)],
             [4, () => phone.look(known ?? null)],
             [1, () => phone.look(null)],
             [2, () => known && phone.sync.preloadSession(known)],
@@ -94,17 +108,36 @@ export class World {
             [1, () => phone.network.goDown()],
             [2, () => phone.network.comeBack()],
             [1, () => phone.network.refuse(dice.below(20_000))],
+            [1, () => phone.network.goDeaf(dice.below(60_000))],
+            [2, () => this.setUpRelay()],
         ]);
         void event();
     }
 
-    /** The networks are well, somebody looks at every session, and everything has the time that it needs. */
-    async settle(): Promise<void> {
+    /** An agent has its last word while the phone that shows its session is in a tunnel: no later push tells of it. */
+    async missLastTurn(): Promise<void> {
+        const phone = this.dice.any(this.phones)!;
+        const sessionId = this.dice.any(phone.sessionIds);
+        if (!sessionId) return;
+        phone.look(sessionId);
+        await this.time.pass(10_000);
+        phone.network.goDown();
+        void this.agents.work(sessionId);
+        await this.time.pass(20_000);
+    }
+
+    /** The networks are well, and everything has the time that it needs. */
+    async calmDown(): Promise<void> {
+        this.isCalm = true;
         for (const phone of this.phones) {
             phone.network.heal();
             phone.setState('active');
         }
-        await this.time.pass(90_000);
+        await this.time.pass(150_000);
+    }
+
+    /** Whatever can bring lost news happens, and somebody looks at every session. */
+    async openSessions(): Promise<void> {
         for (const phone of this.phones) phone.network.cut({ mayRecover: false });
         await this.time.pass(20_000);
         for (const id of this.agents.sessionIds) this.agents.beat(id);
@@ -116,7 +149,14 @@ export class World {
         for (const phone of this.phones) {
             for (const id of phone.sessionIds) {
                 phone.look(id);
-                await this.time.pass(3_000);
+                await this.time.pass(10_000);
+            }
+        }
+    }
+
+    async readHistory(): Promise<void> {
+        for (const phone of this.phones) {
+            for (const id of phone.sessionIds) {
                 for (let more = true; more; ) {
                     const loading = phone.sync.loadOlderMessages(id);
                     await this.time.pass(1_000);
@@ -124,7 +164,31 @@ export class World {
                 }
             }
         }
-        await this.time.pass(10_000);
+    }
+
+    /** A record at the relay. Each is compared several times, and opened once. */
+    open(sealed: string): Promise<unknown> {
+        if (!this.opened.has(sealed)) this.opened.set(sealed, this.encryption.decryptRaw(sealed));
+        return this.opened.get(sealed)!;
+    }
+
+    /** Somebody writes and puts the phone away, just as its network fails. Perhaps the system then ends the app. */
+    private async writeInVain(phone: SimulatedPhone, sessionId: string): Promise<void> {
+        const { dice } = this;
+        await phone.write(sessionId, dice.chance(0.3) ? 'picture' : 'text');
+        if (this.isCalm) return;
+        if (dice.chance(0.5)) phone.network.goDeaf(40_000);
+        else phone.network.refuse(40_000);
+        phone.setState('background');
+        if (dice.chance(0.5)) return;
+        await new Promise((resolve) => setTimeout(resolve, dice.below(40_000)));
+        if (!this.isCalm) await phone.restart();
+    }
+
+    private setUpRelay(): void {
+        if (this.time.now - this.lastSetupAt < BETWEEN_SETUPS_MS) return;
+        this.lastSetupAt = this.time.now;
+        for (const { network } of this.phones) network.misplace(this.dice.below(10_000));
     }
 
     /** Some things only one of them changes, and one thing both. */

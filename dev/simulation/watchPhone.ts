@@ -10,6 +10,11 @@ export function watchPhone(phone: SimulatedPhone, tell: (what: string) => void):
         if (storage !== phone.storage) return;
         if (state.sessions !== before.sessions) compareSessions(state, before, deleted, tell);
         if (state.sessionMessages !== before.sessionMessages) compareTranscripts(state, before, tell);
+        if (
+            state.sessionMessages !== before.sessionMessages ||
+            state.currentViewingSessionId !== before.currentViewingSessionId
+        )
+            phone.noteFailures();
         for (const key of phone.ownSettings) {
             const choice = phone.choices[key];
             if (choice !== undefined && state.settings[key] !== choice) tell(`setting ${key} left ${choice}`);

@@ -129,7 +129,7 @@ it('a server is taken when it is one of ours, and outlives the account', async (
 });
 
 it('an account without a computer may still hold data, and is not thrown away lightly', async () => {
-    const { page, play, close } = await openPhone(app.url);
+    const { page, play, picture, close } = await openPhone(app.url);
     await press(page, 'Connect my computer');
     await press(page, 'Continue');
     await play('playCameraPermission', { granted: false, canAskAgain: false });
@@ -156,5 +156,63 @@ it('an account without a computer may still hold data, and is not thrown away li
     expect(await page.getByText('nothing is lost').count()).toBe(0);
     await answer(page, 'Account');
     await page.waitForURL('**/settings/account');
+
+    await page.goto(`${app.url}/server`);
+    await press(page, 'Reset Connection');
+    await page.getByText('backed up your secret key').waitFor();
+    await picture('reset-connection');
+    await close();
+});
+
+it('an account stays at its relay when another server is saved, also through a new start and the logout', async () => {
+    const other = await startRelay();
+    const { page, context, play, close } = await openPhone(app.url);
+    const leaked: string[] = [];
+    page.on('request', (request) => {
+        if (request.url().startsWith(other.url) && request.headers().authorization) leaked.push(request.url());
+    });
+    // No restoring begins beside an account that is being created.
+    let letThrough = () => {};
+    const isLetThrough = new Promise<void>((resolve) => (letThrough = resolve));
+    await context.route('**/v1/auth', (route) => isLetThrough.then(() => route.continue()));
+    await press(page, 'Connect my computer');
+    await page.getByRole('button', { name: /^Restore/, disabled: true }).waitFor();
+    letThrough();
+    await press(page, 'Continue');
+
+    await press(page, 'Settings');
+    await page.getByRole('button', { name: /^Server/ }).click();
+    await page.getByRole('textbox', { name: 'Server URL' }).fill(other.url);
+    await press(page, 'Save');
+    await answer(page, 'Continue');
+    await page.getByText('Currently using custom server').waitFor();
+    const asksOwnRelay = () => page.waitForRequest(`${local.relay.url}/v1/account/profile`);
+    await play('setAppState', 'background');
+    await Promise.all([asksOwnRelay(), play('setAppState', 'active')]);
+    await Promise.all([asksOwnRelay(), page.goto(`${app.url}/onboarding/settings`)]);
+    await page.getByText('nothing is lost').waitFor();
+    await press(page, 'Log out and start over');
+    await answer(page, 'Logout');
+    await page.getByRole('button', { name: 'Connect my computer' }).waitFor();
+    expect(leaked).toEqual([]);
+    await close();
+    await other.close();
+});
+
+it('no first steps show before the relay has said that there is no computer', async () => {
+    const { page, context, play, close } = await openPhone(app.url);
+    let refusals = 0;
+    await context.route('**/v1/machines', (route) => {
+        refusals++;
+        return route.fulfill({ status: 502, headers: { 'Access-Control-Allow-Origin': '*' } });
+    });
+    await press(page, 'Connect my computer');
+    // By then the app has stopped waiting for that list.
+    await expect.poll(() => refusals, { timeout: 30_000 }).toBeGreaterThanOrEqual(5);
+    expect(await page.getByText(/Install the helper|Connect your computer/).count()).toBe(0);
+    await context.unroute('**/v1/machines');
+    await play('setAppState', 'background');
+    await play('setAppState', 'active');
+    await page.getByText('Install the helper on your computer').waitFor({ timeout: 30_000 });
     await close();
 });

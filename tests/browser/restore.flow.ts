@@ -76,7 +76,7 @@ it('a secret key typed from paper restores the account', async () => {
     // What was typed is still there when the relay is.
     await field.fill(misread);
     const bringBack = await cutOff(context, local.relay.url);
-    await refused('Invalid secret key.');
+    await refused("Can't connect to the server.");
     await bringBack();
     expect(await field.inputValue()).toBe(misread);
     await press(page, 'Restore');

@@ -8,7 +8,7 @@ import { LinkComputerChecklist } from '@/components/onboarding/LinkComputerCheck
 import { PageBody } from '@/components/onboarding/pageText';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
-import { useSetting, useSettingMutable } from '@/sync/storage/storageHooks';
+import { useSetting, useSettingMutable, useStorage } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { MachineSessionsHome } from './byComputer/MachineSessionsHome';
 import { collectMachineHomeSessions } from './byComputer/machineSessionGroups';
@@ -24,6 +24,7 @@ export function SessionsListWrapper(insets: HomeListInsets) {
     const computers = useMachineChoices();
     const grouping = useSetting('sessionListGrouping');
     const [, setArchiveHidden] = useSettingMutable('hideInactiveSessions');
+    const machinesLoaded = useStorage((state) => state.machinesLoaded);
     if (!items) return <ListSpinner {...insets} />;
 
     const showArchived = () => setArchiveHidden(false);
@@ -33,6 +34,7 @@ export function SessionsListWrapper(insets: HomeListInsets) {
         machineCount: computers.length,
         onlineMachineCount: computers.filter(({ online }) => online).length,
     });
+    if (homeState === 'link' && !machinesLoaded) return <ListSpinner {...insets} />;
     const { topContentInset = 0, bottomContentInset = 128 } = insets;
     const clearOfBars = [styles.page, { paddingTop: topContentInset, paddingBottom: bottomContentInset }];
     if (homeState === 'offline') {

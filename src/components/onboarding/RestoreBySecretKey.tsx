@@ -4,16 +4,19 @@ import { ScrollView, TextInput, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { useAuth } from '@/auth/AuthContext';
-import { authGetToken } from '@/auth/authGetToken';
-import { normalizeSecretKey } from '@/auth/secretKeyBackup';
+import { restoreAccount } from '@/auth/restoreAccount';
 import { layout } from '@/components/kit/layout';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { decodeBase64 } from '@/encryption/base64';
 import { tellFailure } from '@/modal/tellFailure';
 import { t } from '@/text/t';
-import { summarizeError } from '@/utils/errorSummary';
+
+const FAILURES = {
+    invalidKey: 'connect.invalidSecretKey',
+    unreachable: 'modals.serverUnreachable',
+    notSignedIn: 'errors.authenticationFailed',
+} as const;
 
 /** Signs in with the account secret itself, pasted or typed from paper. */
 export function RestoreBySecretKey() {
@@ -22,20 +25,12 @@ export function RestoreBySecretKey() {
     const { input } = useUnistyles().theme.colors;
     const [typed, setTyped] = useState('');
 
-    const restore = async (text: string) => {
-        const secret = normalizeSecretKey(text);
-        const token = await authGetToken(decodeBase64(secret, 'base64url'));
-        if (!token) throw new Error('The relay gave no token');
-        await login(token, secret);
-        router.dismissTo('/');
-    };
     const submit = async () => {
         const text = typed.trim();
         if (!text) return tellFailure(t('connect.enterSecretKey'));
-        await restore(text).catch((error: unknown) => {
-            console.error('Restore error:', summarizeError(error));
-            tellFailure(t('connect.invalidSecretKey'));
-        });
+        const outcome = await restoreAccount(text, login);
+        if (outcome === 'restored') router.dismissTo('/');
+        else tellFailure(t(FAILURES[outcome]));
     };
     return (
         <KeyboardAvoidingView automaticOffset behavior="padding" style={styles.page}>

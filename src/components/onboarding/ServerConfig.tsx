@@ -12,6 +12,7 @@ import { Switch } from '@/components/kit/Switch';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
+import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
 import { checkServer } from '@/sync/relay/checkServer';
@@ -26,6 +27,7 @@ import {
     validateServerUrl,
 } from '@/sync/relay/serverConfig';
 import { t } from '@/text/t';
+import { useAskBeforeLogout } from './useAskBeforeLogout';
 
 /** What a server that is not taken is told as. */
 const REFUSALS = {
@@ -37,6 +39,7 @@ const REFUSALS = {
 /** Which relay the app talks to. A change holds for those who sign in after it. */
 export function ServerConfig() {
     const { logout } = useAuth();
+    const askBeforeLogout = useAskBeforeLogout();
     const [url, setUrl] = useState(getChosenServerUrl);
     const [isCustom, setCustom] = useState(isUsingCustomServer);
     const [usesVoice, setUsesVoice] = useState(shouldUseCustomServerForVoice);
@@ -77,17 +80,20 @@ export function ServerConfig() {
         });
         if (isSure) choose(null);
     };
-    const resetConnection = async () => {
-        const title = t('server.resetConnectionConfirmTitle');
-        const isSure = await Modal.confirm(title, t('server.resetConnectionConfirmBody'), {
-            confirmText: t('server.resetConnection'),
-            destructive: true,
-        });
-        if (!isSure) return;
+    const [isLeaving, leave] = useJorviAction(async () => {
         choose(null);
         setLogServerUrl(null);
         await logout();
-    };
+    });
+    const resetConnection = () =>
+        askBeforeLogout(
+            {
+                title: t('server.resetConnectionConfirmTitle'),
+                body: t('server.resetConnectionConfirmBody'),
+                confirmText: t('server.resetConnection'),
+            },
+            leave,
+        );
     const edit = (text: string) => {
         setUrl(text);
         setError('');
@@ -122,7 +128,8 @@ export function ServerConfig() {
                             <RoundButton
                                 display="inverted"
                                 title={t('server.resetConnection')}
-                                action={resetConnection}
+                                loading={isLeaving}
+                                onPress={resetConnection}
                             />
                         </View>
                         <Text style={[styles.note, styles.status]}>

@@ -9,16 +9,18 @@ interface TextButtonProps {
     icon?: IconName;
     /** For a button that shows and hides something. */
     isExpanded?: boolean;
+    disabled?: boolean;
     onPress: () => void;
 }
 
 /** The quietest way to offer something: a word that can be pressed. */
-export function TextButton({ title, icon, isExpanded, onPress }: TextButtonProps) {
+export function TextButton({ title, icon, isExpanded, disabled, onPress }: TextButtonProps) {
     return (
         <Pressable
             role="button"
             aria-expanded={isExpanded}
-            style={({ pressed }) => [styles.target, pressed && styles.pressed]}
+            disabled={disabled}
+            style={({ pressed }) => [styles.target, (pressed || disabled) && styles.dimmed]}
             onPress={onPress}
         >
             {icon ? <Icon name={icon} size={18} style={styles.text} /> : null}
@@ -37,7 +39,7 @@ const styles = StyleSheet.create((theme) => ({
         minHeight: 44,
         paddingHorizontal: 16,
     },
-    pressed: { opacity: 0.5 },
+    dimmed: { opacity: 0.5 },
     text: { color: theme.colors.textSecondary },
     title: { ...Typography.default('semiBold'), fontSize: 15, lineHeight: 20, textAlign: 'center' },
 }));

@@ -39,7 +39,7 @@ export function Welcome() {
                         style={styles.create}
                         onPress={createAccount}
                     />
-                    <TextButton title={t('onboarding.restoreExisting')} onPress={restore} />
+                    <TextButton title={t('onboarding.restoreExisting')} disabled={isCreating} onPress={restore} />
                 </View>
             </ScrollView>
         </View>

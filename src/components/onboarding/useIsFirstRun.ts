@@ -6,10 +6,10 @@ import { shouldShowFirstRunInstall } from './firstRunOnboarding';
 /** Whether the first steps take the place of the home. The sidebar goes by the same answer, or both would be missing. */
 export function useIsFirstRun(): boolean {
     const { isAuthenticated } = useAuth();
-    return useStorage(({ isDataReady, machines }) =>
+    return useStorage(({ isDataReady, machinesLoaded, machines }) =>
         shouldShowFirstRunInstall({
             isAuthenticated,
-            isDataReady,
+            isDataReady: isDataReady && machinesLoaded,
             machineCount: Object.keys(machines).length,
             isWeb: false,
             isRunningOnMac: isRunningOnMac(),

@@ -1,6 +1,7 @@
 import { log } from '@/log';
 import { AsyncLock } from '@/utils/lock';
 import { InvalidateSync } from '@/utils/loops';
+import { ownEntry } from '@/utils/ownEntry';
 import { backoff } from '@/utils/time';
 import { loadProjectAvatar } from '../relay/apiProjects';
 import { fetchArtifactsList } from './collections/artifacts';
@@ -62,19 +63,19 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         streams: new SessionStreams((stream) => createLoop(() => fetchMessages(engine, stream()))),
         machineNews: new AsyncLock(),
         deletedIds: [],
-        requestedSessionIds: new Set(),
+        requestedIds: new Set(),
         feedCursor: undefined,
         preloader: new SessionMessagePreloader((sessionId, signal) => preloadLatestPage(engine, sessionId, signal)),
         avatars: new SessionAvatarHydrator({
             timers,
-            read: (sessionId) => storage.getState().sessions[sessionId],
+            read: (sessionId) => ownEntry(storage.getState().sessions, sessionId),
             load: async (sessionId, descriptor, signal) => {
                 const { account } = engine;
                 if (!account) return null;
                 return loadSessionAvatar(account.credentials, account.encryption, sessionId, descriptor, signal);
             },
             publish: (sessionId, avatar) => {
-                const session = storage.getState().sessions[sessionId];
+                const session = ownEntry(storage.getState().sessions, sessionId);
                 if (session) storage.getState().applySessions([{ ...session, avatar }]);
             },
         }),

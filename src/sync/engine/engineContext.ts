@@ -94,8 +94,8 @@ export interface EngineContext extends EngineFacilities {
     readonly machineNews: AsyncLock;
     /** Sessions and computers that were deleted in this run, in that order. Use `watchDeletions`. */
     readonly deletedIds: string[];
-    /** Sessions that were spoken of and not known. Use `requestUnknownSession`. */
-    readonly requestedSessionIds: Set<string>;
+    /** Sessions and computers that were spoken of and not known: their list was asked for once. */
+    readonly requestedIds: Set<string>;
     /** Where the next fetch of the notices begins. Of those that were pushed since, some may be missing. */
     feedCursor: string | undefined;
     readonly preloader: SessionMessagePreloader;

@@ -1,3 +1,4 @@
+import { ownEntry } from '@/utils/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import type { EngineContext } from './engineContext';
 import type { SessionStream } from './messages/sessionStreams';
@@ -15,7 +16,7 @@ export function applySessions(engine: EngineContext, sessions: readonly Session[
 
 /** Writes what the latest messages say of their session: mostly only that it has changed. */
 export function touchSession(engine: EngineContext, stream: SessionStream, changes: Partial<Session> = {}): void {
-    const session = engine.storage.getState().sessions[stream.sessionId];
+    const session = ownEntry(engine.storage.getState().sessions, stream.sessionId);
     const { latestUpdate } = stream;
     stream.latestUpdate = undefined;
     if (!session || !latestUpdate) return;

@@ -230,6 +230,18 @@ describe('renaming a computer', () => {
         expect(result.version).toBe(6);
     });
 
+    it('gives up on a relay that cannot be reached', async () => {
+        vi.useFakeTimers();
+        vi.spyOn(apiSocket, 'emitWithAck').mockRestore();
+        apiSocket.initialize({ endpoint: 'http://127.0.0.1:1', token: 'token' }, encryption);
+        const told = vi.fn();
+        machineUpdateMetadata('m1', metadata, 4).catch(({ message }) => told(message));
+        await vi.advanceTimersByTimeAsync(30_000);
+        expect(told).toHaveBeenCalledWith(expect.stringMatching(/^Can't connect/));
+        apiSocket.disconnect();
+        vi.useRealTimers();
+    });
+
     it('says why it failed', async () => {
         await expect(machineUpdateMetadata('m9', metadata, 1)).rejects.toThrow('Machine encryption not found for m9');
         const relay = new PlayedMetadata<MachineMetadata>(encryption, metadata, 4);

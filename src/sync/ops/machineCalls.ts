@@ -1,3 +1,4 @@
+import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errorMessage';
 import type { MachineMetadata } from '@/wire/storageTypes';
 import { engineAccess } from '../engineAccess';
@@ -28,6 +29,8 @@ export function machineBash(machineId: string, command: string, cwd: string): Pr
     );
 }
 
+const RENAME_ATTEMPT_MS = 7_000;
+
 /**
  * Renames a computer: takes its metadata with the new display name, or without one. When somebody else has written
  * meanwhile, only the name is laid over what they wrote.
@@ -48,6 +51,7 @@ export async function machineUpdateMetadata(
         value: metadata,
         rebase: (latest) => ({ ...latest, displayName: metadata.displayName }),
         attempts,
+        patience: { timeoutMs: RENAME_ATTEMPT_MS, failure: t('modals.serverUnreachable') },
         refused: (refusal) => refusal?.message || 'Failed to update machine metadata',
         unreadable: 'Failed to decrypt the latest machine metadata',
         conflicts: (count) => `Failed to update after ${count} retries due to version conflicts`,

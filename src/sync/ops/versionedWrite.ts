@@ -11,6 +11,8 @@ export interface VersionedWrite<T> {
     /** The change laid over a newer record that somebody else wrote. Null when nothing is left to write. */
     rebase: (latest: T, version: number) => T | null;
     attempts?: number;
+    /** For a write that somebody waits for: how long each attempt may take, and what to say when none was answered. */
+    patience?: { timeoutMs: number; failure: string };
     refused: (answer: WriteAnswer | null) => string;
     unreadable: string;
     conflicts: (attempts: number) => string;
@@ -27,16 +29,16 @@ const ATTEMPTS = 3;
 
 /** Resolves to the relay's answer, or to null when the change had become pointless. */
 export async function writeVersioned<T>(write: VersionedWrite<T>): Promise<WriteAnswer | null> {
-    const { event, target, cipher, rebase, attempts = ATTEMPTS } = write;
+    const { event, target, cipher, rebase, patience, attempts = ATTEMPTS } = write;
     let { version, value } = write;
     for (let attempt = 1; ; attempt++) {
         const record = { ...target, metadata: await cipher.encryptRaw(value), expectedVersion: version };
         let answer: WriteAnswer | null;
         try {
-            answer = await apiSocket.emitWithAck<WriteAnswer | null>(event, record);
+            answer = await apiSocket.emitWithAck<WriteAnswer | null>(event, record, patience?.timeoutMs);
         } catch (error) {
             // The line broke before the answer came. Writing again is safe: if the first one arrived, it conflicts.
-            if (attempt >= attempts) throw error;
+            if (attempt >= attempts) throw patience ? new Error(patience.failure, { cause: error }) : error;
             continue;
         }
         if (answer?.result === 'success') return answer;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { HuaweiPush } from '@/platform/huaweiPush.types';
 import { accountStore } from '@/platform/keyValueStore';
+import * as systemSettings from '@/platform/systemSettings';
 import {
     loadRegisteredHuaweiPushToken,
     loadRegisteredPushToken,
@@ -103,6 +104,12 @@ it.each([
     ombrixTest.playPushPhone({ permission });
     expect(await requestPushPermissionOrOpenSettings()).toMatchObject(expected);
     expect([phone.timesAsked, ombrixTest.timesAppSettingsOpened() - openedBefore]).toEqual([asked, opened]);
+});
+
+it('the button tells its caller when the settings do not open', async () => {
+    ombrixTest.playPushPhone({ permission: refused });
+    vi.spyOn(systemSettings, 'openAppSettings').mockResolvedValueOnce(false);
+    await expect(requestPushPermissionOrOpenSettings()).rejects.toThrow('did not open');
 });
 
 describe('the other push service', () => {

@@ -55,7 +55,10 @@ export async function getPushPermissionInfo(): Promise<PushPermissionInfo> {
 export async function requestPushPermissionOrOpenSettings(): Promise<PushPermissionRequestResult> {
     const current = await getPushPermissionInfo();
     if (current.granted) return { granted: true, openedSettings: false, permission: current };
-    if (!current.canAskAgain) return { granted: false, openedSettings: await openAppSettings(), permission: current };
+    if (!current.canAskAgain) {
+        if (!(await openAppSettings())) throw new Error("The system's settings did not open");
+        return { granted: false, openedSettings: true, permission: current };
+    }
     const permission = normalise(await pushTokens.requestPermission());
     return { granted: permission.granted, openedSettings: false, permission };
 }

@@ -11,7 +11,7 @@ describe('a session', () => {
     it.each([
         [{ metadata: null, lastMessageSentAt: 7 }, ['New chat', 'unknown', 's1', 7]],
         [
-            { metadata: sampleMetadata({ summary: { text: '', updatedAt: 1 } }) },
+            { metadata: sampleMetadata({ summary: { text: ' \n', updatedAt: 1 } }) },
             ['New chat', '~/app', 'm1:/home/ada/app', 1000],
         ],
         [{ metadata: sampleMetadata({ summary }) }, ['Fix the login', '~/app', 'm1:/home/ada/app', 1000]],

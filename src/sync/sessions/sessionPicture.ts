@@ -1,3 +1,4 @@
+import { ownEntry } from '@/utils/ownEntry';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
@@ -26,5 +27,5 @@ export function resolveSessionAvatar(
 ): LoadedAvatar | null {
     if (session.avatar?.uri) return session.avatar;
     const projectId = isJorviAgentSession(session) ? getSessionProjectId(session) : null;
-    return (projectId !== null && projects[projectId]?.avatar) || null;
+    return (projectId !== null && ownEntry(projects, projectId)?.avatar) || null;
 }

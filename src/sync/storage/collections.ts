@@ -1,4 +1,5 @@
 import { keepIfEqual } from '@/utils/keepIfEqual';
+import { ownEntry } from '@/utils/ownEntry';
 
 /**
  * Lays records over a collection by their ids, or puts them in its place. A record that says the same as the held one
@@ -10,7 +11,7 @@ export function mergeById<Item extends { id: string }>(
     replaceAll = false,
 ): Record<string, Item> {
     const merged: Record<string, Item> = replaceAll ? {} : { ...held };
-    for (const item of items) merged[item.id] = keepIfEqual(held[item.id], item);
+    for (const item of items) merged[item.id] = keepIfEqual(ownEntry(held, item.id), item);
     return keepIfEqual(held, merged);
 }
 

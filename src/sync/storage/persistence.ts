@@ -122,6 +122,12 @@ const UnsentMessageSchema = z.object({
     /** Sealed with the session's key. */
     content: text,
     createdAt: number,
+    /** The sealed records that name its pictures. */
+    pictures: z.array(z.object({ localId: text, content: text })).optional(),
+    /** The session had this many records before: if the relay has the message, then among the later ones. */
+    afterSeq: number.optional(),
+    /** Why it was given up. Absent while it is still being sent. */
+    reason: text.optional(),
 });
 
 /** What the user wrote and the relay has not confirmed. */
@@ -212,6 +218,12 @@ export function loadKezComposerDraft(sessionId: string): StoredKezComposerDraft 
         (value) => StoredKezComposerDraftSchema.parse(value),
         () => null,
     );
+}
+
+/** The sessions for which this device holds a copy. */
+export function listKezComposerDrafts(): string[] {
+    const prefix = KEYS.kezComposerDraft;
+    return accountStore.getAllKeys().flatMap((key) => (key.startsWith(prefix) ? key.slice(prefix.length) : []));
 }
 
 export function saveKezComposerDraft(sessionId: string, draft: StoredKezComposerDraft | null): void {

@@ -7,7 +7,7 @@ import { type AcpData, type CodexData, type RawRecord, RawRecordSchema } from '.
 
 /**
  * Reads one decrypted record, whichever agent or app wrote it; null stands for one that did not open. Records of an
- * unknown kind, and those with nothing to show, give nothing. Pass the record's number in the session where it is
+ * unknown kind, unreadable ones and those with nothing to show give nothing. Pass the record's number in the session where it is
  * known: it keeps records of the same moment in order.
  */
 export function normalizeRawMessage(
@@ -17,14 +17,18 @@ export function normalizeRawMessage(
     record: unknown,
     seq?: number,
 ): NormalizedMessage | undefined {
-    const parsed = RawRecordSchema.safeParse(record);
-    if (!parsed.success) {
-        console.warn(`Unrecognized message type: ${kindOf(record)} (id: ${id})`);
-        return undefined;
+    try {
+        const parsed = RawRecordSchema.safeParse(record);
+        if (parsed.success) {
+            const message = normalizeRecord({ id, localId, createdAt }, parsed.data);
+            if (message && seq !== undefined) message.seq = seq;
+            return message;
+        }
+    } catch {
+        // Such as one that is nested deeper than the stack. It must not cost the page that it came with.
     }
-    const message = normalizeRecord({ id, localId, createdAt }, parsed.data);
-    if (message && seq !== undefined) message.seq = seq;
-    return message;
+    console.warn(`Unrecognized message type: ${kindOf(record)} (id: ${id})`);
+    return undefined;
 }
 
 function kindOf(record: unknown): string {

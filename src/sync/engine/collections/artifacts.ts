@@ -2,6 +2,7 @@ import { ArtifactEncryption, type ArtifactHeader } from '@/encryption/artifactEn
 import { encodeBase64 } from '@/encryption/base64';
 import { log } from '@/log';
 import type { HttpError } from '@/utils/httpError';
+import { ownEntry } from '@/utils/ownEntry';
 import type { Artifact } from '../../records';
 import {
     type ArtifactRecord,
@@ -38,7 +39,9 @@ export async function fetchArtifactsList(engine: EngineContext): Promise<void> {
         log.log(`📦 fetchArtifactsList: Successfully decrypted ${listed.length} artifacts`);
         const { artifacts, applyArtifacts } = engine.storage.getState();
         applyArtifacts(
-            listed.filter(({ id }) => !isDeleted(id)).map((artifact) => mergeListed(artifact, artifacts[artifact.id])),
+            listed
+                .filter(({ id }) => !isDeleted(id))
+                .map((artifact) => mergeListed(artifact, ownEntry(artifacts, artifact.id))),
         );
         log.log('📦 fetchArtifactsList: Artifacts applied to storage');
     } catch (error) {
@@ -53,7 +56,7 @@ async function openListed(engine: EngineContext, entry: ArtifactRecord): Promise
     const { id, headerVersion, bodyVersion, seq, createdAt, updatedAt } = entry;
     const stamps = { headerVersion, bodyVersion, seq, createdAt, updatedAt };
     const unopened = { id, title: null, ...stamps, isDecrypted: false };
-    const held = engine.storage.getState().artifacts[id];
+    const held = ownEntry(engine.storage.getState().artifacts, id);
     if (engine.artifactDataKeys.has(id) && holdsHeader(held, unopened)) return unopened;
     try {
         const dataKey = await openDataKey(engine, entry);
@@ -149,7 +152,7 @@ export async function updateArtifact(
 ): Promise<void> {
     try {
         const { credentials } = requireAccount(engine);
-        const held = engine.storage.getState().artifacts[artifactId];
+        const held = ownEntry(engine.storage.getState().artifacts, artifactId);
         if (!held) throw new Error('Artifact not found');
         const { keys, headerVersion, bodyVersion } = await prepareUpdate(engine, credentials, held);
 
@@ -178,7 +181,7 @@ export async function updateArtifact(
         }
         // Read again: the part that did not travel may have changed meanwhile.
         const { artifacts, updateArtifact: put } = engine.storage.getState();
-        const current = artifacts[artifactId];
+        const current = ownEntry(artifacts, artifactId);
         if (!current) return;
         put({
             ...current,

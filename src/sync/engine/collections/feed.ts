@@ -1,4 +1,5 @@
 import { log } from '@/log';
+import { ownEntry } from '@/utils/ownEntry';
 import type { FeedBody, FeedItem } from '@/wire/feed';
 import { fetchFeed as requestFeed } from '../../relay/apiFeed';
 import type { RelayAccount } from '../../relay/relayCall';
@@ -28,16 +29,15 @@ export async function fetchFeed(engine: EngineContext): Promise<void> {
     }
 }
 
-async function collectNews({ storage, feedCursor }: EngineContext, account: RelayAccount) {
-    const known = new Set(storage.getState().feedItems.map(({ id }) => id));
+/** A notice that is held already was pushed: others may lie behind it. */
+async function collectNews({ feedCursor }: EngineContext, account: RelayAccount) {
     const collected: FeedItem[] = [];
     for (let after = feedCursor; ; ) {
         const { items, hasMore } = await requestFeed(account, { limit: PAGE_SIZE, after });
         collected.push(...items);
-        const isOverlapping = items.some(({ id }) => known.has(id));
-        for (const { id } of items) known.add(id);
-        after = items.at(-1)?.cursor ?? after;
-        if (!hasMore || isOverlapping || collected.length >= MAX_ITEMS) return { items: collected, cursor: after };
+        const cursor = items.at(-1)?.cursor ?? after;
+        if (!hasMore || cursor === after || collected.length >= MAX_ITEMS) return { items: collected, cursor };
+        after = cursor;
     }
 }
 
@@ -48,7 +48,7 @@ function aboutUser(body: FeedBody): string | null {
 /** A notice about somebody who cannot be shown says nothing. */
 function isShowable(engine: EngineContext, { body }: Pick<FeedItem, 'body'>): boolean {
     const userId = aboutUser(body);
-    return userId === null || !!engine.storage.getState().users[userId];
+    return userId === null || !!ownEntry(engine.storage.getState().users, userId);
 }
 
 /** A notice that was pushed. */

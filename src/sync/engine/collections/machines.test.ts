@@ -1,13 +1,17 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { sampleMachine } from '../../storage/testing/sampleRecords';
 import { PlayedEngine } from '../testing/playedEngine';
+import { handleEphemeralUpdate } from '../updates/ephemeral';
 import { fetchMachines } from './machines';
 
 let played: PlayedEngine;
 beforeEach(async () => {
     played = await PlayedEngine.signedIn();
 });
-afterEach(() => played.close());
+afterEach(() => {
+    played.close();
+    vi.useRealTimers();
+});
 
 const { metadata } = sampleMachine();
 
@@ -27,7 +31,7 @@ it('replaces the computers, but does not believe an empty list', async () => {
         { id: 'm1', metadata: { host: 'desk' }, daemonStateVersion: 0 },
         { id: 'm2' },
     ]);
-    for (const answer of [[], new Response('', { status: 500 })]) {
+    for (const answer of [[], new Response('', { status: 403 })]) {
         played.answers['GET /v1/machines'] = () => answer;
         await fetchMachines(played.engine);
         expect(Object.keys(played.state.machines)).toEqual(['m1', 'm2']);
@@ -49,4 +53,32 @@ it('what changed while the list was under way is newer than the list', async () 
     await fetchMachines(played.engine);
     expect(Object.keys(played.state.machines)).toEqual(['m1', 'paired']);
     expect(played.state.machines.m1).toMatchObject({ metadata: renamed, metadataVersion: 2, active: false });
+});
+
+it('an odd entry costs only itself', async () => {
+    const list = [null, 7, await listed('odd', { createdAt: {} }), await listed('constructor'), await listed('m1')];
+    played.answers['GET /v1/machines'] = () => list;
+    await fetchMachines(played.engine);
+    expect(Object.keys(played.state.machines)).toEqual(['m1']);
+});
+
+it.each([502, 429])('asks again after a %i, and until then does not say that there is no computer', async (status) => {
+    vi.useFakeTimers();
+    played.answers['GET /v1/machines'] = () => new Response('', { status });
+    played.engine.loops.machines.invalidate();
+    await vi.advanceTimersByTimeAsync(500);
+    expect(played.state.machinesLoaded).toBe(false);
+    played.answers['GET /v1/machines'] = () => [];
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(played.state.machinesLoaded).toBe(true);
+});
+
+it('the heartbeats of a computer that no list brings ask for one list', async () => {
+    vi.useFakeTimers();
+    played.answers['GET /v1/machines'] = () => [];
+    for (let activeAt = 0; activeAt < 5; activeAt++) {
+        handleEphemeralUpdate(played.engine, { type: 'machine-activity', id: 'ghost', active: true, activeAt });
+        await vi.advanceTimersByTimeAsync(1_000);
+    }
+    expect(played.asked).toEqual(['GET /v1/machines']);
 });

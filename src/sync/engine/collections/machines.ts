@@ -1,20 +1,13 @@
 import type { Encryption } from '@/encryption/encryption';
 import { log } from '@/log';
-import { HttpError } from '@/utils/httpError';
+import { errorMessage } from '@/utils/errorMessage';
+import { isLasting } from '@/utils/time';
 import type { Machine } from '@/wire/storageTypes';
-import { attemptRelayCall } from '../../relay/relayCall';
+import { attemptRelayCall, type RelayAccount } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
+import { expectList, type MachineEntry, MachineEntrySchema, readEntries } from './listEntries';
 import { keepLiveFields, watchDeletions } from './whileListing';
-
-/** As the relay lists it. */
-interface MachineEntry
-    extends Pick<Machine, 'id' | 'seq' | 'createdAt' | 'updatedAt' | 'active' | 'activeAt' | 'metadataVersion'> {
-    metadata?: string | null;
-    daemonState?: string | null;
-    daemonStateVersion?: number;
-    dataEncryptionKey?: string | null;
-}
 
 /** The list counts as a whole, but an empty one is not believed while computers are known. */
 export async function fetchMachines(engine: EngineContext): Promise<void> {
@@ -33,7 +26,7 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
         opened.push(await openMachine(account.encryption, entry));
     }
 
-    const { machines: held, applyMachines } = engine.storage.getState();
+    const { machines: held, applyMachines, applyMachinesLoaded } = engine.storage.getState();
     const machines = opened
         // One that was deleted may have registered anew.
         .filter(({ id }) => !isDeleted(id) || held[id])
@@ -41,26 +34,29 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
     const heldCount = Object.keys(held).length;
     if (opened.length === 0 && heldCount > 0) {
         log.log(`🖥️ fetchMachines: empty result, keeping ${heldCount} existing machine(s)`);
+        applyMachinesLoaded();
         return;
     }
     const listed = new Set(machines.map(({ id }) => id));
     const registeredMeanwhile = Object.values(held).filter(({ id }) => !listed.has(id) && !before[id]);
     applyMachines([...machines, ...registeredMeanwhile], true);
+    applyMachinesLoaded();
     log.log(`🖥️ fetchMachines completed - processed ${machines.length} machines`);
 }
 
-/** Null for a refusal: the next refresh asks again. */
-async function requestMachines(account: { token: string }): Promise<MachineEntry[] | null> {
+/** Null for a refusal that trying again cannot heal: the next refresh asks again. */
+async function requestMachines(account: RelayAccount): Promise<MachineEntry[] | null> {
+    const failure = 'Failed to fetch machines';
     try {
         return await attemptRelayCall(getServerUrl(), account, {
             path: '/v1/machines',
             contentType: true,
-            failure: 'Failed to fetch machines',
-            read: async (response) => (await response.json()) as MachineEntry[],
+            failure,
+            read: async (response) => readEntries(MachineEntrySchema, expectList(await response.json(), failure)),
         });
     } catch (error) {
-        if (!(error instanceof HttpError)) throw error;
-        console.error(error.message);
+        if (!isLasting(error)) throw error;
+        console.error(errorMessage(error));
         return null;
     }
 }
@@ -77,7 +73,7 @@ async function registerKeys(encryption: Encryption, { id, dataEncryptionKey }: M
 }
 
 async function openMachine(encryption: Encryption, entry: MachineEntry): Promise<Machine> {
-    const { id, seq, createdAt, updatedAt, active, activeAt, metadataVersion, daemonStateVersion = 0 } = entry;
+    const { id, seq, createdAt, updatedAt, active, activeAt, metadataVersion, daemonStateVersion } = entry;
     const machine = { id, seq, createdAt, updatedAt, active, activeAt, metadataVersion };
     const keys = encryption.getMachineEncryption(id);
     try {

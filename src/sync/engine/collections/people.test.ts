@@ -57,6 +57,16 @@ it('pages through the news from the newest held notice on', async () => {
     expect(played.state.feedItems[0]?.id).toBe('f151');
 });
 
+it('a notice that was pushed does not end the paging, and a cursor that stands still does', async () => {
+    const pages = [[item(1), item(2)], [item(3)], []];
+    played.answers['GET /v1/feed'] = () =>
+        played.asked.length > 10 ? new Response('', { status: 400 }) : { items: pages.shift() ?? [], hasMore: true };
+    await played.push({ t: 'new-feed-post', ...item(2) } as never);
+    await fetchFeed(played.engine);
+    expect(played.state.feedItems.map(({ id }) => id)).toEqual(['f3', 'f2', 'f1']);
+    expect(played.asked).toHaveLength(3);
+});
+
 it('a notice that is pushed after a lost connection does not hide those that were missed', async () => {
     const items = [item(1)];
     const answer = ({ path }: { path: string }) => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Encryption } from '@/encryption/encryption';
+import * as persistence from '../../storage/persistence';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { PlayedEngine } from '../testing/playedEngine';
 import { fetchSessions } from './sessions';
@@ -99,4 +100,35 @@ it('brings the messages of a session that was asked for before it was known', as
     played.engine.streams.of('s1').loop.invalidate();
     await refresh(await played.listed());
     await vi.waitFor(() => expect(played.state.sessionMessages.s1?.messages).toHaveLength(1));
+});
+
+it('an odd entry costs only itself', async () => {
+    const odd = await Promise.all(
+        [{ projectId: {} }, { id: 7 }, { updatedAt: 'now' }].map((fields) =>
+            played.listed({ id: 'odd', ...fields } as never),
+        ),
+    );
+    await refresh(null, ...odd, { ...(await played.listed()), agentState: undefined, agentStateVersion: null });
+    expect(Object.keys(played.state.sessions)).toEqual(['s1']);
+});
+
+it('forgets what the device kept for sessions that were deleted while the app did not run', async () => {
+    const ids = ['s1', 'unreadable', 'deleted'];
+    played.close();
+    played = await PlayedEngine.signedIn(
+        {},
+        ids.map((id) => ({ sessionId: id, localId: id, content: '', createdAt: 1 })),
+    );
+    persistence.saveSessionDrafts(Object.fromEntries(ids.map((id) => [id, 'Half a thought'])));
+    const modes = { permissionMode: null, modelMode: null, effortLevel: null, serviceTier: null };
+    for (const id of ids) persistence.saveKezComposerDraft(id, { text: 'Half a thought', draftUpdatedAt: 1, ...modes });
+    const kept = () => [
+        Object.keys(persistence.loadSessionDrafts()).sort(),
+        persistence.listKezComposerDrafts().sort(),
+        played.unsentMessages.map(({ sessionId }) => sessionId).sort(),
+    ];
+    await refresh();
+    expect(kept()).toEqual(Array(3).fill([...ids].sort()));
+    await refresh(await played.listed(), { id: 'unreadable' });
+    expect(kept()).toEqual(Array(3).fill(['s1', 'unreadable']));
 });

@@ -1,6 +1,7 @@
 import type { Encryption } from '@/encryption/encryption';
 import { log } from '@/log';
 import { createBreather } from '@/utils/breather';
+import { fieldsOf } from '@/utils/fields';
 import { sessionAvatarDescriptorSchema, sessionAvatarRevisionSchema } from '@/wire/sessionAvatar';
 import type { Session } from '@/wire/storageTypes';
 import { attemptRelayCall } from '../../relay/relayCall';
@@ -9,19 +10,8 @@ import type { EngineContext } from '../engineContext';
 import { avatarAfterList } from '../pictures/sessionAvatarRules';
 import { applySessions } from '../sessionWrites';
 import { handleDeleteSession } from '../updates/sessionUpdates';
+import { expectList, readEntries, type SessionEntry, SessionEntrySchema } from './listEntries';
 import { keepLiveFields, watchDeletions } from './whileListing';
-
-/** As the relay lists it. Nobody checks it: an entry that cannot be read is left out. */
-interface SessionEntry
-    extends Pick<Session, 'id' | 'seq' | 'createdAt' | 'updatedAt' | 'active' | 'activeAt' | 'projectId'> {
-    metadata: string;
-    metadataVersion: number;
-    agentState: string | null;
-    agentStateVersion: number;
-    dataEncryptionKey?: string | null;
-    avatar?: unknown;
-    avatarVersion?: unknown;
-}
 
 const OPENED_TOGETHER = 32;
 const COMPUTERS_WAIT_MS = 3_000;
@@ -33,13 +23,16 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     const { encryption } = account;
     const isDeleted = watchDeletions(engine);
     const before = engine.storage.getState().sessions;
-    const entries = await attemptRelayCall(getServerUrl(), account.credentials, {
+    const failure = 'Failed to fetch sessions';
+    const list = await attemptRelayCall(getServerUrl(), account.credentials, {
         path: '/v1/sessions',
         contentType: true,
-        failure: 'Failed to fetch sessions',
-        read: async (response) => ((await response.json()) as { sessions: SessionEntry[] }).sessions,
+        failure,
+        read: async (response) => expectList(fieldsOf(await response.json()).sessions, failure),
     });
-    const listed = new Set(entries.map(({ id }) => id));
+    const entries = readEntries(SessionEntrySchema, list);
+    // A session whose entry cannot be read is there all the same.
+    const listed = new Set(list.map((entry) => fieldsOf(entry).id));
     for (const id of Object.keys(before)) {
         if (!listed.has(id) && engine.streams.get(id)?.isMissing) handleDeleteSession(engine, id);
     }
@@ -60,16 +53,22 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         .map((session) => mergeListed(session, held[session.id] ?? asHeard(engine, session), before[session.id]));
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
+    if (entries.length > 0) forgetUnlisted(engine, listed);
     void announceReady(engine);
     engine.loops.projects.invalidate();
     log.log(`📥 fetchSessions completed - processed ${sessions.length} sessions`);
     console.log(`[perf] recent-sessions ${latestIds(sessions)}`);
 }
 
-/**
- * From the first list on, an empty screen is the truth. That there is no computer is only true once their list has come,
- * too; a relay that does not bring it must not hold up the sessions.
- */
+/** What the device keeps for sessions that were deleted while the app did not run. An empty list is not believed. */
+function forgetUnlisted({ storage, unsentMessages }: EngineContext, listed: ReadonlySet<unknown>): void {
+    const { sessions, forgetStoredSessions } = storage.getState();
+    const isGone = (id: string) => !listed.has(id) && !Object.hasOwn(sessions, id);
+    forgetStoredSessions(isGone);
+    unsentMessages.forgetSessions(isGone);
+}
+
+/** The home shows sessions by their computers, but a relay that does not list those must not hold up the sessions. */
 async function announceReady({ storage, loops, timers }: EngineContext): Promise<void> {
     const { isDataReady, applyReady } = storage.getState();
     if (isDataReady) return;

@@ -77,6 +77,23 @@ it('what is changed again while it is written stays to be written', async () => 
     expect(played.state.settings.avatarStyle).toBe('gradient');
 });
 
+it('changes arrive at a relay that was restored from a backup', async () => {
+    played.state.applySettings({ ...settingsDefaults }, 40);
+    await store({ diffStyle: 'split' });
+    changeSettings(played.engine, { avatarStyle: 'pixel' });
+    await syncSettings(played.engine);
+    expect(await atRelay()).toMatchObject({ diffStyle: 'split', avatarStyle: 'pixel' });
+    expect(played.state.settingsVersion).toBe(2);
+});
+
+it.each([1.5, 1e300, -1, '7', null])('takes no version %j, whether read or told in a conflict', async (version) => {
+    stored.settingsVersion = version as number;
+    await expect(syncSettings(played.engine)).rejects.toThrow('no whole number');
+    changeSettings(played.engine, { avatarStyle: 'pixel' });
+    await expect(syncSettings(played.engine)).rejects.toThrow('no whole number');
+    expect(played.state.settingsVersion).toBeNull();
+});
+
 describe('settings that do not open', () => {
     beforeEach(async () => {
         await store({ avatarStyle: 'pixel' });

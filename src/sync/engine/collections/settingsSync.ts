@@ -37,8 +37,15 @@ export function changeSettings(engine: EngineContext, changes: Partial<Settings>
 }
 
 /** Takes settings from the relay, if they are newer than the held ones, and lays the pending changes over them. */
-export function applyServerSettings(engine: EngineContext, settings: Settings, version: number): void {
-    engine.storage.getState().applySettings(withPending(engine, settings), version);
+export function applyServerSettings(
+    engine: EngineContext,
+    settings: Settings,
+    version: number,
+    hasFallen = false,
+): void {
+    if (!Number.isSafeInteger(version) || version < 0)
+        throw new Error('The version of the settings is no whole number');
+    engine.storage.getState().applySettings(withPending(engine, settings), version, hasFallen);
 }
 
 /** The command of the settings' loop. */
@@ -80,7 +87,9 @@ async function writePending(engine: EngineContext, { credentials, encryption }: 
         if (answer.error !== 'version-mismatch') throw new Error(`Failed to sync settings: ${answer.error}`);
 
         const { currentVersion, currentSettings } = answer;
-        applyServerSettings(engine, await openSettings(engine, encryption, currentSettings), currentVersion);
+        // A relay that was restored from a backup counts from further down, and takes no write that is based on more.
+        const hasFallen = currentVersion < (settingsVersion ?? 0);
+        applyServerSettings(engine, await openSettings(engine, encryption, currentSettings), currentVersion, hasFallen);
         followAnalyticsChoice(engine.storage.getState().settings);
         const pendingKeys = Object.keys(engine.changedSettings);
         console.log('settings version-mismatch, retrying', {

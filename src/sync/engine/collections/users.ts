@@ -1,4 +1,5 @@
 import { log } from '@/log';
+import { ownEntry } from '@/utils/ownEntry';
 import type { UserProfile } from '@/wire/users';
 import { getUserProfile } from '../../relay/apiFriends';
 import type { EngineContext } from '../engineContext';
@@ -8,7 +9,7 @@ export async function assumeUsers(engine: EngineContext, ids: readonly string[])
     const { account } = engine;
     if (!account) return;
     const { users: known } = engine.storage.getState();
-    const missing = [...new Set(ids)].filter((id) => known[id] === undefined);
+    const missing = [...new Set(ids)].filter((id) => ownEntry(known, id) === undefined);
     if (missing.length === 0) return;
     log.log(`👤 Fetching ${missing.length} missing users...`);
 

@@ -4,6 +4,7 @@ import { retryNow } from '@/utils/time';
 import type { EngineContext } from '../engineContext';
 import { activatePreloadedPlanMode } from '../messages/preloading';
 import { flushAllOutboxes } from '../sending/outbox';
+import { forgetSeenFailures } from '../sending/pendingMessages';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from '../sending/sendWatchdog';
 import { schedulePairingMachineRefetch } from './pairingRefetch';
 import { scheduleResumeInvalidations } from './resumeSchedule';
@@ -63,10 +64,15 @@ export function showSession(engine: EngineContext, sessionId: string): void {
     engine.operations.releaseSpawnedSession(sessionId);
     const stream = engine.streams.of(sessionId);
     stream.wasOpened = true;
+    forgetSeenFailures(engine, sessionId);
     refreshSessionData(engine, sessionId);
     // Nobody who looks should wait for a pause between two attempts to end.
     retryNow();
-    void stream.loop.awaitQueue().then(() => activatePreloadedPlanMode(engine, sessionId));
+    void stream.loop.awaitQueue().then(() => {
+        activatePreloadedPlanMode(engine, sessionId);
+        // A screen may say that it shows the session only after this call.
+        forgetSeenFailures(engine, sessionId);
+    });
 }
 
 export function refetchMachinesAfterPairing(engine: EngineContext): void {

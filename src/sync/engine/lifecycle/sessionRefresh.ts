@@ -38,8 +38,8 @@ export function makeDueChecks(engine: EngineContext): void {
  * if that does not bring it, each further message would ask in vain.
  */
 export function requestUnknownSession(engine: EngineContext, sessionId: string): void {
-    if (engine.requestedSessionIds.has(sessionId)) return;
+    if (engine.requestedIds.has(sessionId)) return;
     console.error(`Session ${sessionId} not found after sync`);
-    engine.requestedSessionIds.add(sessionId);
+    engine.requestedIds.add(sessionId);
     engine.loops.sessions.invalidate();
 }

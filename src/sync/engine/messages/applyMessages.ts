@@ -1,3 +1,4 @@
+import { ownEntry } from '@/utils/ownEntry';
 import { messagePlanMode } from '../../storage/slices/messagePlanMode';
 import type { MessageSource } from '../../storage/slices/messagesSlice';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
@@ -23,7 +24,7 @@ export function applyMessages(
     const { enteredPlanMode } = engine.storage.getState().applyMessages(sessionId, messages, source);
     const duration = performance.now() - startedAt;
     if (duration > SLOW_MS) {
-        const total = engine.storage.getState().sessionMessages[sessionId]?.messages.length ?? 0;
+        const total = ownEntry(engine.storage.getState().sessionMessages, sessionId)?.messages.length ?? 0;
         const figures = `${duration.toFixed(1)}ms batch=${messages.length} total=${total}`;
         console.log(`[perf] applyMessages ${sessionId} ${figures}`);
     }
@@ -33,6 +34,6 @@ export function applyMessages(
         engine.operations.setAgentModes(sessionId, { permissionMode: 'plan' });
         return;
     }
-    const permissionMode = engine.storage.getState().sessions[sessionId]?.permissionMode ?? null;
+    const permissionMode = ownEntry(engine.storage.getState().sessions, sessionId)?.permissionMode ?? null;
     stream.modeBeforePlan = { permissionMode };
 }

@@ -1,24 +1,35 @@
 import { retryNow } from '@/utils/time';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
+import type { OutboxEntry } from '../sending/outbox';
 
 /**
  * The relay's own copy of a message tells that it has arrived, even if the answer to its sender was lost: then nobody
  * sends it again, nor gives it up.
  */
 export function confirmArrivals(
-    { outboxes, unsentMessages }: EngineContext,
+    engine: EngineContext,
     sessionId: string,
     messages: readonly NormalizedMessage[],
 ): void {
     // Only what comes from the relay has a number.
     const arrived = new Set(messages.flatMap(({ localId, seq }) => (localId && seq !== undefined ? localId : [])));
     if (arrived.size === 0) return;
-    unsentMessages.confirm(arrived);
-    const entries = outboxes.get(sessionId)?.entries ?? [];
-    const left = entries.filter(({ localId }) => !arrived.has(localId));
-    if (left.length === entries.length) return;
-    entries.splice(0, entries.length, ...left);
+    engine.unsentMessages.confirm(arrived);
     // The loop finds out that there is nothing left to worry about.
-    retryNow();
+    if (dropEntries(engine, sessionId, ({ localId }) => arrived.has(localId))) retryNow();
+}
+
+/** Takes entries out of the session's outbox, and answers whether there were any. */
+export function dropEntries(
+    { outboxes }: EngineContext,
+    sessionId: string,
+    isDone: (entry: OutboxEntry) => boolean,
+): boolean {
+    const outbox = outboxes.get(sessionId);
+    if (!outbox?.entries.some(isDone)) return false;
+    outbox.entries.splice(0, outbox.entries.length, ...outbox.entries.filter((entry) => !isDone(entry)));
+    // What the relay said of these says nothing of the others.
+    outbox.refusedSince = null;
+    return true;
 }

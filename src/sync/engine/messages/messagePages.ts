@@ -1,6 +1,7 @@
 import type { DecryptedMessage } from '@/encryption/decryptedMessage';
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import { fieldsOf } from '@/utils/fields';
+import { ownEntry } from '@/utils/ownEntry';
 import type { ApiMessage } from '@/wire/messages';
 import { attemptRelayCall } from '../../relay/relayCall';
 import type { MessageSource } from '../../storage/slices/messagesSlice';
@@ -73,7 +74,7 @@ export async function applyPage(
     const { sessionId } = stream;
     /** Nothing may be applied for a session that was deleted meanwhile, nor for a preload that nobody wants any more. */
     const isWanted = () =>
-        engine.streams.isCurrent(stream) && engine.storage.getState().sessions[sessionId] !== undefined;
+        engine.streams.isCurrent(stream) && ownEntry(engine.storage.getState().sessions, sessionId) !== undefined;
     const checkPreload = () => {
         if (typeof source === 'string') return;
         const keys = engine.account?.encryption.getSessionEncryption(sessionId);
@@ -82,7 +83,9 @@ export async function applyPage(
 
     checkPreload();
     if (messages.length === 0) return;
-    const readable = messages.filter(({ content }) => content);
+    const readable = messages.filter(
+        ({ id, createdAt, content }) => typeof id === 'string' && Number.isFinite(createdAt) && content,
+    );
     const opened = await encryption.decryptMessages(readable);
     checkPreload();
     if (!isWanted()) return;
@@ -109,7 +112,7 @@ function noticeTurnEnd(
     const last = messages.findLast((message) => message && fieldsOf(message.content).role !== 'user');
     if (!last || turnBoundary(last.content) !== 'end' || last.seq <= stream.lastTurnSeq) return;
     stream.lastTurnSeq = last.seq;
-    const session = engine.storage.getState().sessions[stream.sessionId];
+    const session = ownEntry(engine.storage.getState().sessions, stream.sessionId);
     // It may have begun another turn since, whose records are still to come.
     if (session?.thinking && last.createdAt > session.thinkingAt) {
         applySessions(engine, [{ ...session, thinking: false }]);

@@ -244,3 +244,48 @@ it('a preload that nobody wants any more applies nothing', async () => {
     expect(entry()).toBeUndefined();
     expect(stream().lastSeq).toBeUndefined();
 });
+
+describe('a hostile record costs only itself', () => {
+    const DEEP = `${'{"a":'.repeat(20_000)}1${'}'.repeat(20_000)}`;
+    const agent = (content: object) => ({ role: 'agent', content });
+    const unprintable = { toString: 1, valueOf: 1 };
+    const result = { type: 'tool-call-result', callId: 'c', id: 'r', output: 'DEEP' };
+    const message = { role: 'user', content: [result] };
+
+    it.each([
+        ['a kind that is an object', agent({ type: 'codex', data: { type: unprintable } })],
+        ['an event whose kind is an object', agent({ type: 'session', data: { ev: { t: unprintable } } })],
+        ['a deep output of Claude', agent({ type: 'output', data: { type: 'user', uuid: 'u', message } })],
+        ['a deep output of Codex', agent({ type: 'codex', data: result })],
+        [
+            'a deep input',
+            agent({
+                type: 'codex',
+                data: { type: 'tool-call', callId: 'd', id: 'd', name: 'Bash', input: { command: ['DEEP'] } },
+            }),
+        ],
+    ])('%s', async (_, record) => {
+        await write(1, () => callTool('c'));
+        await write(2, () => say('Before'));
+        // Nothing here can write what is nested so deep, but a computer can.
+        const { legacyEncryption } = played.encryption;
+        const decrypt = legacyEncryption.decrypt.bind(legacyEncryption);
+        vi.spyOn(legacyEncryption, 'decrypt').mockImplementation(async (envelopes) =>
+            JSON.parse(JSON.stringify(await decrypt(envelopes)).replaceAll('"DEEP"', DEEP)),
+        );
+        await write(1, () => record);
+        await write(1, () => say('After'));
+        await fetch();
+        await write(1, () => record);
+        await played.push({ t: 'new-message', sid: 's1', message: transcript.at(-1)! });
+        expect(stream().lastSeq).toBe(6);
+        expect(texts().filter(Boolean)).toEqual(['Before', 'Before', 'After']);
+    });
+
+    it('one whose id is an object', async () => {
+        await write(2);
+        transcript[0] = { ...transcript[0]!, id: unprintable as never, content: { t: 'encrypted', c: '' } };
+        await fetch();
+        expect(texts()).toEqual(['Message 2']);
+    });
+});

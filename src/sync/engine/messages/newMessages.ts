@@ -1,8 +1,9 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import { log } from '@/log';
 import { HttpError } from '@/utils/httpError';
+import { ownEntry } from '@/utils/ownEntry';
 import type { EngineContext } from '../engineContext';
-import { showLeftMessages } from '../sending/unsentMessages';
+import { settleLeftMessages } from '../sending/leftMessages';
 import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';
 import { prefetchOlderMessages } from './olderMessages';
 import type { SessionStream } from './sessionStreams';
@@ -11,11 +12,11 @@ import type { SessionStream } from './sessionStreams';
 export async function fetchMessages(engine: EngineContext, stream: SessionStream): Promise<void> {
     const { sessionId } = stream;
     const isHeld = () =>
-        engine.streams.isCurrent(stream) && engine.storage.getState().sessions[sessionId] !== undefined;
+        engine.streams.isCurrent(stream) && ownEntry(engine.storage.getState().sessions, sessionId) !== undefined;
 
     if (await engine.preloader.take(sessionId)) {
         void prefetchOlderMessages(engine, stream);
-        return;
+        return settleLeftMessages(engine, stream);
     }
     if (!engine.account || !isHeld()) return;
     log.log(`💬 fetchMessages starting for session ${sessionId} - acquiring lock`);
@@ -41,6 +42,7 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
         }
         throw error;
     });
+    await settleLeftMessages(engine, stream);
 }
 
 /** With a signal it is a preload, which fails as soon as nobody wants it any more. Needs the stream's lock. */
@@ -61,7 +63,6 @@ export async function fetchNewestPage(
     const { applyMessagesLoaded, applyOlderMessagesPagination } = engine.storage.getState();
     applyMessagesLoaded(sessionId);
     applyOlderMessagesPagination(sessionId, { hasMore: hasMore && messages.length > 0 });
-    void showLeftMessages(engine, sessionId);
 }
 
 async function fetchForward(

@@ -1,4 +1,5 @@
 import { log } from '@/log';
+import { ownEntry } from '@/utils/ownEntry';
 import type { EngineContext } from '../engineContext';
 import { applyPage, requestPage } from './messagePages';
 import type { SessionStream } from './sessionStreams';
@@ -9,7 +10,7 @@ const BETWEEN_PAGES_MS = 250;
 /** Loads the page before the oldest message. Answers whether older messages came; fails when the request does. */
 export async function loadOlderMessages(engine: EngineContext, sessionId: string): Promise<boolean> {
     const stream = engine.streams.of(sessionId);
-    const entry = engine.storage.getState().sessionMessages[sessionId];
+    const entry = ownEntry(engine.storage.getState().sessionMessages, sessionId);
     if (!hasOlder(stream) || !entry?.hasMoreOlder || entry.isLoadingOlder) return false;
     // Before the wait for the lock: the transcript shows that it loads, and nobody asks twice.
     engine.storage.getState().applyOlderMessagesLoading(sessionId, true);
@@ -50,7 +51,7 @@ export async function prefetchOlderMessages(engine: EngineContext, stream: Sessi
     stream.isPrefetching = true;
     try {
         while (stream.prefetchedPages < UNASKED_PAGES && hasOlder(stream) && engine.streams.isCurrent(stream)) {
-            const hasMore = engine.storage.getState().sessionMessages[stream.sessionId]?.hasMoreOlder;
+            const hasMore = ownEntry(engine.storage.getState().sessionMessages, stream.sessionId)?.hasMoreOlder;
             if (!hasMore || !engine.account?.encryption.getSessionEncryption(stream.sessionId)) return;
             stream.prefetchedPages++;
             await loadOlderMessages(engine, stream.sessionId);

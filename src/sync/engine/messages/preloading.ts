@@ -1,3 +1,4 @@
+import { ownEntry } from '@/utils/ownEntry';
 import type { EngineContext } from '../engineContext';
 import { fetchNewestPage } from './newMessages';
 
@@ -46,7 +47,7 @@ export function preloadLatestPage(engine: EngineContext, sessionId: string, sign
     const stream = engine.streams.of(sessionId);
     return stream.lock.inLock(async () => {
         const encryption = engine.account?.encryption.getSessionEncryption(sessionId);
-        const isHeld = engine.storage.getState().sessions[sessionId] !== undefined;
+        const isHeld = ownEntry(engine.storage.getState().sessions, sessionId) !== undefined;
         if (signal.aborted || !encryption || !isHeld || stream.lastSeq !== undefined) return false;
         await fetchNewestPage(engine, stream, encryption, signal);
         return true;
@@ -59,7 +60,7 @@ export function activatePreloadedPlanMode(engine: EngineContext, sessionId: stri
     const modeBeforePlan = stream?.modeBeforePlan;
     if (!modeBeforePlan) return;
     stream.modeBeforePlan = undefined;
-    const current = engine.storage.getState().sessions[sessionId]?.permissionMode ?? null;
+    const current = ownEntry(engine.storage.getState().sessions, sessionId)?.permissionMode ?? null;
     if (current === modeBeforePlan.permissionMode) {
         engine.operations.setAgentModes(sessionId, { permissionMode: 'plan' });
     }

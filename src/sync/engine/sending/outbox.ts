@@ -2,8 +2,7 @@ import { HttpError } from '@/utils/httpError';
 import type { InvalidateSync } from '@/utils/loops';
 import { attemptRelayCall } from '../../relay/relayCall';
 import type { EngineContext } from '../engineContext';
-import { showOwnMessages } from '../messages/messageQueue';
-import { hasPendingOutboxMessages, rejectionRecord } from './pendingMessages';
+import { giveUp, hasPendingOutboxMessages } from './pendingMessages';
 import { disarmSendWatchdog, maybeStartBackgroundSendWatchdog, notifyMessageSendFailed } from './sendWatchdog';
 
 /**
@@ -27,6 +26,8 @@ export interface OutboxEntry {
     kind: 'user' | 'attachment';
     /** The relay stores a record with a known one only once, so posting again after a lost answer does no harm. */
     localId: string;
+    /** The local id of the message that it is a part of: its own, or that of the text after a picture. */
+    messageId: string;
     /** Sealed with the session's key, in base64. */
     content: string;
 }
@@ -37,7 +38,7 @@ export interface SessionOutbox {
     readonly entries: OutboxEntry[];
     /** Cancels the request that is under way. */
     request: AbortController | null;
-    /** When the relay began to refuse what it would refuse for ever. Until it takes something, entries go one by one. */
+    /** Since when each attempt has been refused in a way that may last for ever. Meanwhile entries go one by one. */
     refusedSince: number | null;
 }
 
@@ -63,7 +64,7 @@ export function forgetOutbox(engine: EngineContext, sessionId: string): void {
     outbox?.loop.stop();
     outbox?.request?.abort();
     engine.outboxes.delete(sessionId);
-    engine.unsentMessages.forgetSession(sessionId);
+    engine.unsentMessages.forgetSessions((id) => id === sessionId);
 }
 
 /** The command of a session's loop. */
@@ -100,7 +101,8 @@ async function postEntries(engine: EngineContext, sessionId: string, outbox: Ses
         if (engine.outboxes.get(sessionId) === outbox) joinAnswer(engine, sessionId, batch, stored);
     } catch (error) {
         const reason = error instanceof HttpError ? REFUSALS[error.status] : undefined;
-        if (reason && giveUpRefused(engine, sessionId, outbox, batch, reason)) return;
+        if (!reason) outbox.refusedSince = null;
+        else if (giveUpRefused(engine, sessionId, outbox, batch, reason)) return;
         if (!request.signal.aborted) maybeStartBackgroundSendWatchdog(engine);
         throw error;
     } finally {
@@ -121,15 +123,14 @@ function giveUpRefused(
     batch: readonly OutboxEntry[],
     reason: string,
 ): boolean {
+    const [entry] = batch;
+    if (!entry || outbox.entries[0] !== entry) return false;
     const now = engine.clock.now();
     outbox.refusedSince ??= now;
-    const [entry] = batch;
-    if (batch.length > 1 || now - outbox.refusedSince < REFUSAL_LIMIT_MS || outbox.entries[0] !== entry) return false;
-    outbox.entries.shift();
-    if (entry?.kind === 'user') {
-        showOwnMessages(engine, sessionId, [rejectionRecord(entry.localId, reason, now)]);
-        if (engine.appState !== 'active') void notifyMessageSendFailed(engine);
-    }
+    if (batch.length > 1 || now - outbox.refusedSince < REFUSAL_LIMIT_MS) return false;
+    // A text without its picture is not what its writer meant to say.
+    giveUp(engine, sessionId, new Set([entry.messageId]), reason);
+    if (engine.appState !== 'active') void notifyMessageSendFailed(engine);
     return true;
 }
 

@@ -10,7 +10,7 @@ import type { OutboxEntry } from './outbox';
 
 /** A record on its way to the relay, and how it shows until it comes back from there. */
 export interface OutgoingRecord {
-    entry: OutboxEntry;
+    entry: Omit<OutboxEntry, 'messageId'>;
     shown: NormalizedMessage | undefined;
 }
 

@@ -1,5 +1,6 @@
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errorMessage';
+import { ownEntry } from '@/utils/ownEntry';
 import { retryNow } from '@/utils/time';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
@@ -32,7 +33,7 @@ export async function sendMessage(
     const { displayText, source = 'chat', attachments = [], awaitDelivery, signal, isCurrent, onAccepted } = options;
     const { storage, clock } = engine;
     const encryption = engine.account?.encryption;
-    const readSession = () => storage.getState().sessions[sessionId];
+    const readSession = () => ownEntry(storage.getState().sessions, sessionId);
     const isWanted = () =>
         !signal?.aborted && engine.account?.encryption === encryption && (isCurrent === undefined || isCurrent());
 
@@ -83,8 +84,15 @@ function queue(
 ): void {
     const records = [...files, message];
     const { localId, content } = message.entry;
-    outboxOf(engine, sessionId).entries.push(...records.map(({ entry }) => entry));
-    engine.unsentMessages.add({ sessionId, localId, content, createdAt: engine.clock.now() });
+    outboxOf(engine, sessionId).entries.push(...records.map(({ entry }) => ({ ...entry, messageId: localId })));
+    engine.unsentMessages.add({
+        sessionId,
+        localId,
+        content,
+        createdAt: engine.clock.now(),
+        pictures: files.map(({ entry }) => ({ localId: entry.localId, content: entry.content })),
+        afterSeq: engine.streams.get(sessionId)?.lastSeq,
+    });
     showOwnMessages(
         engine,
         sessionId,
@@ -107,13 +115,13 @@ function resolveModes(engine: EngineContext, session: Session): MessageModeMeta 
 function hasWaitingMessage({ outboxes, storage }: EngineContext, sessionId: string): boolean {
     const { entries = [] } = outboxes.get(sessionId) ?? {};
     // Those that wait for the agent stand before all others.
-    const newest = storage.getState().sessionMessages[sessionId]?.messages[0];
+    const newest = ownEntry(storage.getState().sessionMessages, sessionId)?.messages[0];
     return entries.some(({ kind }) => kind === 'user') || (newest?.kind === 'user-text' && newest.pending === true);
 }
 
 /** The composer of a Kez session is shared. What was written there since the sending began stays. */
 function clearSentDraft({ storage, operations }: EngineContext, before: Session, text: string): void {
-    const session = storage.getState().sessions[before.id];
+    const session = ownEntry(storage.getState().sessions, before.id);
     if (!isKezMetadataV1(session?.metadata) || session?.draftUpdatedAt !== before.draftUpdatedAt) return;
     if (!session?.draft || session.draft === text) operations.clearKezComposer(before.id);
 }

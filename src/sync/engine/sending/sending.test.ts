@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { files } from '@/platform/files';
+import { retryNow } from '@/utils/time';
 import type { ApiMessage } from '@/wire/messages';
 import { setServerUrl } from '../../relay/serverConfig';
 import { sampleKezMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import type { UserTextMessage } from '../../transcript/messageTypes';
+import { showSession } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
 import { sendMessage } from './sendMessage';
 
@@ -49,7 +52,18 @@ async function start(unsentMessages?: PlayedEngine['unsentMessages']): Promise<v
         await fate;
         return { messages };
     };
-    played.answers['GET /v3/sessions/s1/messages'] = () => ({ messages: stored, hasMore: false });
+    played.answers['GET /v3/sessions/s1/messages'] = ({ path }) => {
+        const query = new URLSearchParams(path.split('?')[1]);
+        const after = query.get('after_seq');
+        const wanted =
+            after === null ? stored.slice(0, Number(query.get('before_seq')) - 1) : stored.slice(Number(after));
+        return { messages: after === null ? wanted.slice(-100) : wanted.slice(0, 100), hasMore: wanted.length > 100 };
+    };
+    played.answers['POST /v1/sessions/s1/attachments/request-upload'] = () => ({
+        uploadUrl: 'https://files.example/1',
+        ref: 'r1',
+    });
+    played.answers['PUT /1'] = () => ({});
     await played.hold(sampleSession());
 }
 
@@ -60,6 +74,40 @@ const sentIds = () => posts().map(({ body }) => body.messages.map((message: ApiM
 const shown = () => [...(played.state.sessionMessages.s1?.messages ?? [])].reverse();
 const userTexts = () => shown().filter((message): message is UserTextMessage => message.kind === 'user-text');
 const notified = () => [...played.notifications.values()].map(({ title }) => title);
+
+const PICTURE = {
+    id: 'p',
+    uri: 'file:///cache/cat',
+    name: 'cat.png',
+    size: 1,
+    width: 1,
+    height: 1,
+    mimeType: 'image/png',
+};
+async function sendPicture(text: string): Promise<void> {
+    await files.write(PICTURE.uri, Uint8Array.of(1));
+    await sendMessage(played.engine, 's1', text, { attachments: [PICTURE] });
+}
+
+/** Others fill the transcript. */
+async function work(count: number): Promise<void> {
+    const record = { role: 'user', content: { type: 'text', text: 'More' } };
+    for (let index = 0; index < count; index++) stored.push(await played.stored(stored.length + 1, record));
+}
+
+async function look(): Promise<void> {
+    played.state.setCurrentViewingSession('s1');
+    showSession(played.engine, 's1');
+    await pass(5_000);
+}
+
+/** The system ends the app, and the user opens it again on a network that is well. */
+async function restart(): Promise<void> {
+    await pass(0);
+    played.close();
+    fates = [];
+    await start(played.unsentMessages);
+}
 
 it('posts again what the relay has not answered for, and all else once', async () => {
     fates = ['answer lost', 'refused'];
@@ -145,6 +193,49 @@ describe('what the relay will never take', () => {
         expect(played.unsentMessages).toMatchObject([{ localId: tooLong }]);
     });
 
+    it('is not sent without its picture', async () => {
+        fates = ['refused'];
+        await sendPicture('What is this?');
+        tooLong = played.engine.outboxes.get('s1')!.entries[0]!.localId;
+        await send('Last');
+        await pass(60_000);
+        expect(stored).toHaveLength(1);
+        expect(userTexts().filter(({ sendError }) => sendError)).toMatchObject([{ text: 'What is this?' }]);
+    });
+
+    it.each([
+        [
+            'another was given up an hour before',
+            async (refuse: (status: number) => void) => {
+                await pass(3_600_000);
+                refuse(404);
+                await send('Here');
+            },
+        ],
+        [
+            'it met another on the other side of an outage',
+            async (refuse: (status: number) => void) => {
+                await pass(0);
+                refuse(503);
+                await pass(3_600_000);
+                refuse(404);
+                retryNow();
+            },
+        ],
+    ])('is not a message that meets one passing 404, when %s', async (_, meanwhile) => {
+        const { [POSTS]: answer } = played.answers;
+        const refuse = (status: number) => {
+            played.answers[POSTS] = () => new Response('', { status });
+        };
+        refuse(404);
+        await send('Early');
+        await meanwhile(refuse);
+        await pass(0);
+        played.answers[POSTS] = answer!;
+        await pass(60_000);
+        expect(stored).toHaveLength(1);
+    });
+
     it('is told to somebody who has left the app', async () => {
         played.answers[POSTS] = () => new Response('', { status: 404 });
         await send('Anybody there?');
@@ -201,6 +292,51 @@ it('a message from before the end of the app shows, even if the next one is quic
     await send('Next');
     await pass(0);
     expect(userTexts()).toMatchObject([{ text: 'Next' }, { text: 'Last words', sendError: expect.any(String) }]);
+});
+
+describe('after a restart', () => {
+    beforeEach(() => {
+        fates = Array(20).fill('refused');
+    });
+
+    it('a message that was given up keeps its reason until its session has shown it once', async () => {
+        await send('Lost');
+        played.setAppState('background');
+        await pass(30_000);
+        // Loading is not showing.
+        await restart();
+        played.engine.streams.of('s1').loop.invalidate();
+        await restart();
+        await look();
+        expect(userTexts()).toMatchObject([{ text: 'Lost', sendError: FAILURE }]);
+        await restart();
+        await look();
+        expect(userTexts()).toEqual([]);
+    });
+
+    it('a picture without words shows as that picture', async () => {
+        await sendPicture('');
+        await restart();
+        await look();
+        expect(shown()).toContainEqual(expect.objectContaining({ tool: expect.objectContaining({ name: 'file' }) }));
+        expect(userTexts()).toMatchObject([{ sendError: expect.any(String) }]);
+    });
+
+    it.each([
+        ['answer lost' as const, []],
+        ['refused' as const, ['Long ago']],
+    ])('a message that 700 records have followed is looked for at the relay: %s', async (fate, unsent) => {
+        await work(3);
+        await look();
+        fates = Array(20).fill(fate);
+        await send('Long ago');
+        await restart();
+        await work(700);
+        await look();
+        expect(userTexts().flatMap(({ text, sendError }) => (sendError ? text : []))).toEqual(unsent);
+        expect(played.asked).toContain('GET /v3/sessions/s1/messages?after_seq=3&limit=100');
+        expect(played.unsentMessages).toEqual([]);
+    });
 });
 
 describe('in the background', () => {
@@ -261,6 +397,17 @@ describe('in the background', () => {
         await pass(0);
         expect(userTexts()).toHaveLength(1);
         expect(userTexts()[0]).not.toHaveProperty('sendError');
+    });
+
+    it('finds one that arrived after all, however much followed it before its session was first loaded', async () => {
+        fates = Array(20).fill('answer lost');
+        await send('Here');
+        played.setAppState('background');
+        await pass(30_000);
+        await work(700);
+        played.setAppState('active');
+        await look();
+        expect(userTexts().filter(({ sendError }) => sendError)).toEqual([]);
     });
 
     it('does not give up what has come back from the relay, whose answers were lost', async () => {

@@ -1,3 +1,4 @@
+import { ownEntry } from '@/utils/ownEntry';
 import type { EngineContext } from '../engineContext';
 
 const ATTEMPTS = 3;
@@ -19,7 +20,7 @@ export async function ensureSessionReady(engine: EngineContext, sessionId: strin
 function isSessionReady({ storage, account }: EngineContext, sessionId: string): boolean {
     const keys = account?.encryption;
     return (
-        !!storage.getState().sessions[sessionId]?.metadata &&
+        !!ownEntry(storage.getState().sessions, sessionId)?.metadata &&
         !!keys?.getSessionEncryption(sessionId) &&
         !!keys.getSessionBlobKey(sessionId)
     );

@@ -1,29 +1,28 @@
 import type { UnsentMessage } from '../../storage/persistence';
-import { normalizeRawMessage } from '../../transcript/typesRaw';
-import type { EngineContext } from '../engineContext';
-import { showOwnMessages } from '../messages/messageQueue';
-import { rejectionRecord } from './pendingMessages';
 
 export interface UnsentStore {
     load(): readonly UnsentMessage[];
     save(messages: readonly UnsentMessage[]): void;
 }
 
-const REASON = 'The app was closed before the message could leave. Please retry.';
 const MOST_KEPT = 50;
 
 /**
  * What the user wrote and the relay has not confirmed. It outlives the app, which the system may end at any time, and
- * then stands in its place as not sent: an agent should not get it later than its writer expects.
+ * then stands in its place as not sent: an agent should not get it later than its writer expects. Once its writer has
+ * seen it there, it is forgotten.
  */
 export class UnsentMessages {
     private messages: readonly UnsentMessage[];
-    /** From an earlier run, and not in the transcript yet. */
-    private readonly left: Set<UnsentMessage>;
+    /**
+     * By local id, those that nobody sends any more and that the relay may have all the same, beyond the newest page of
+     * their session. True for one from an earlier run, which is not in the transcript yet.
+     */
+    private readonly doubts: Map<string, boolean>;
 
     constructor(private readonly store: UnsentStore) {
         this.messages = store.load();
-        this.left = new Set(this.messages);
+        this.doubts = new Map(this.messages.map(({ localId }) => [localId, true]));
     }
 
     add(message: UnsentMessage): void {
@@ -35,14 +34,30 @@ export class UnsentMessages {
         this.keep(({ localId }) => !localIds.has(localId));
     }
 
-    /** The session was deleted. */
-    forgetSession(sessionId: string): void {
-        this.keep((message) => message.sessionId !== sessionId);
+    /** They show as not sent from now on. */
+    giveUp(localIds: ReadonlySet<string>, reason: string, { isInDoubt }: { isInDoubt: boolean }): void {
+        for (const localId of localIds) {
+            if (isInDoubt) this.doubts.set(localId, false);
+            else this.doubts.delete(localId);
+        }
+        this.save(this.messages.map((message) => (localIds.has(message.localId) ? { ...message, reason } : message)));
     }
 
-    /** Gives each out once. */
-    takeLeft(sessionId: string): UnsentMessage[] {
-        return this.messages.filter((message) => message.sessionId === sessionId && this.left.delete(message));
+    inDoubt(sessionId: string): UnsentMessage[] {
+        return this.messages.filter((message) => message.sessionId === sessionId && this.doubts.has(message.localId));
+    }
+
+    isFromEarlierRun(localId: string): boolean {
+        return this.doubts.get(localId) === true;
+    }
+
+    /** The user has the session's transcript before them. */
+    forgetSeen(shownId: string): void {
+        this.keep(({ sessionId, localId, reason }) => sessionId !== shownId || !reason || this.doubts.has(localId));
+    }
+
+    forgetSessions(isDeleted: (sessionId: string) => boolean): void {
+        this.keep(({ sessionId }) => !isDeleted(sessionId));
     }
 
     private keep(isUnsent: (message: UnsentMessage) => boolean): void {
@@ -58,15 +73,5 @@ export class UnsentMessages {
             // A browser holds a few megabytes only. The message leaves all the same.
             console.warn('Cannot keep unsent messages:', error);
         }
-    }
-}
-
-/** Call it once the session's newest messages are there: they may hold some of these. */
-export async function showLeftMessages(engine: EngineContext, sessionId: string): Promise<void> {
-    const keys = engine.account?.encryption.getSessionEncryption(sessionId);
-    if (!keys) return;
-    for (const { localId, content, createdAt } of engine.unsentMessages.takeLeft(sessionId)) {
-        const shown = normalizeRawMessage(localId, localId, createdAt, await keys.decryptRaw(content));
-        if (shown) showOwnMessages(engine, sessionId, [shown, rejectionRecord(localId, REASON, createdAt)]);
     }
 }

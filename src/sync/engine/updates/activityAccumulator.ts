@@ -19,6 +19,8 @@ export class ActivityUpdateAccumulator {
     ) {}
 
     addUpdate(update: ApiEphemeralActivityUpdate): void {
+        const waiting = this.pending.get(update.id);
+        if (waiting && update.activeAt < waiting.activeAt) return;
         this.pending.set(update.id, update);
         if (this.isSignificant(update)) this.flush();
         // A running timer goes on, so that nothing waits longer than one delay.

@@ -1,5 +1,6 @@
 import { ArtifactEncryption } from '@/encryption/artifactEncryption';
 import { log } from '@/log';
+import { ownEntry } from '@/utils/ownEntry';
 import { openBody, openDataKey, openHeader } from '../collections/artifactRecords';
 import { watchDeletions } from '../collections/whileListing';
 import type { EngineContext } from '../engineContext';
@@ -20,7 +21,7 @@ export async function handleNewArtifact(engine: EngineContext, update: ApiUpdate
         const hasBody = update.body !== undefined && bodyVersion !== undefined;
         const body = hasBody ? { body: await openBody(keys, update.body) } : {};
         const { artifacts, addArtifact } = engine.storage.getState();
-        if (isDeleted(id) || (artifacts[id]?.headerVersion ?? 0) > headerVersion) return;
+        if (isDeleted(id) || (ownEntry(artifacts, id)?.headerVersion ?? 0) > headerVersion) return;
         addArtifact({ id, ...header, ...body, headerVersion, bodyVersion, seq, createdAt, updatedAt });
         log.log(`📦 Added new artifact ${id} to storage`);
     } catch (error) {
@@ -37,7 +38,7 @@ export async function handleUpdateArtifact(
     log.log('📦 Received update-artifact update');
     const { artifactId: id } = update;
     const { storage, artifactDataKeys, loops } = engine;
-    if (!storage.getState().artifacts[id]) {
+    if (!ownEntry(storage.getState().artifacts, id)) {
         console.error(`Artifact ${id} not found in storage`);
         return loops.artifacts.invalidate();
     }
@@ -51,7 +52,7 @@ export async function handleUpdateArtifact(
         const header = update.header && (await openHeader(keys, update.header.value));
         const body = update.body && (await openBody(keys, update.body.value));
         const { artifacts, updateArtifact } = storage.getState();
-        const current = artifacts[id];
+        const current = ownEntry(artifacts, id);
         if (!current) return;
 
         const changed = { ...current, ...(seq >= current.seq && { seq, updatedAt: createdAt }) };

@@ -1,3 +1,4 @@
+import { ownEntry } from '@/utils/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import type { EngineContext } from '../engineContext';
 import { applySessions } from '../sessionWrites';
@@ -14,12 +15,19 @@ export function handleEphemeralUpdate(engine: EngineContext, payload: unknown): 
     if (update.type === 'machine-activity') {
         void engine.machineNews.inLock(() => {
             const { machines, applyMachines } = engine.storage.getState();
-            const machine = machines[update.id];
+            const machine = ownEntry(machines, update.id);
             if (machine) applyMachines([{ ...machine, active: update.active, activeAt: update.activeAt }]);
-            else engine.loops.machines.invalidate();
+            else requestUnknownMachine(engine, update.id);
         });
     }
     // Usage comes with the transcript, and notifications with the system's push.
+}
+
+/** Once for each: if the list does not bring it, every further sign of life would ask in vain. */
+function requestUnknownMachine({ requestedIds, loops }: EngineContext, machineId: string): void {
+    if (requestedIds.has(machineId)) return;
+    requestedIds.add(machineId);
+    loops.machines.invalidate();
 }
 
 export function flushActivityUpdates(
@@ -29,8 +37,10 @@ export function flushActivityUpdates(
     const { sessions } = engine.storage.getState();
     const changed: Session[] = [];
     for (const { id, active, activeAt, thinking } of updates.values()) {
-        const session = sessions[id];
-        if (session) changed.push({ ...session, active, activeAt, thinking, thinkingAt: activeAt });
+        const session = ownEntry(sessions, id);
+        // While it waited here or on its way, a list may have told that the session has ended.
+        if (!session || activeAt < session.activeAt) continue;
+        changed.push({ ...session, active, activeAt, thinking, thinkingAt: activeAt });
     }
     if (changed.length > 0) applySessions(engine, changed);
 }

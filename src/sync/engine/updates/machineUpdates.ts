@@ -1,4 +1,5 @@
 import { log } from '@/log';
+import { ownEntry } from '@/utils/ownEntry';
 import type { Machine } from '@/wire/storageTypes';
 import { mergeMachine } from '../collections/machines';
 import type { EngineContext } from '../engineContext';
@@ -36,7 +37,7 @@ export async function handleUpdateMachine(
         return;
     }
     const unknown = { id, createdAt, metadata: null, metadataVersion: 0, daemonState: null, daemonStateVersion: 0 };
-    const held = engine.storage.getState().machines[id] ?? unknown;
+    const held = ownEntry(engine.storage.getState().machines, id) ?? unknown;
     const machine: Machine = { ...held, seq, updatedAt: createdAt, active, activeAt };
     if (body.metadata) {
         machine.metadataVersion = body.metadata.version;
@@ -52,15 +53,17 @@ export async function handleUpdateMachine(
 /** A list may have told of later things meanwhile. */
 function applyMachine({ storage }: EngineContext, machine: Machine): void {
     const { machines, applyMachines } = storage.getState();
-    const held = machines[machine.id];
+    const held = ownEntry(machines, machine.id);
     applyMachines([{ ...mergeMachine(machine, held, held), createdAt: held?.createdAt ?? machine.createdAt }]);
 }
 
 export function handleDeleteMachine(engine: EngineContext, machineId: string): void {
     log.log(`🗑️ Delete machine update received for ${machineId}`);
     engine.deletedIds.push(machineId);
+    // It may register anew.
+    engine.requestedIds.delete(machineId);
     const { machines, deleteMachine } = engine.storage.getState();
-    if (!machines[machineId]) {
+    if (!ownEntry(machines, machineId)) {
         log.log(`Machine ${machineId} not in storage, skipping delete`);
         return;
     }

@@ -1,5 +1,6 @@
 import type { DecryptedMessage } from '@/encryption/decryptedMessage';
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import { ownEntry } from '@/utils/ownEntry';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import { normalizeRawMessage } from '../../transcript/typesRaw';
 import type { EngineContext } from '../engineContext';
@@ -39,7 +40,7 @@ export async function handleNewMessage(
 function receive(engine: EngineContext, stream: SessionStream, message: DecryptedMessage, update: UpdateStamp): void {
     const { sessionId } = stream;
     const { id, localId, createdAt, content, seq } = message;
-    if (!engine.storage.getState().sessions[sessionId]) requestUnknownSession(engine, sessionId);
+    if (!ownEntry(engine.storage.getState().sessions, sessionId)) requestUnknownSession(engine, sessionId);
     if (!stream.latestUpdate || update.seq > stream.latestUpdate.seq) stream.latestUpdate = update;
     const boundary = turnBoundary(content);
     // An old record that comes late must not wake an agent that has finished since.

@@ -1,4 +1,5 @@
 import { log } from '@/log';
+import { ownEntry } from '@/utils/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { usesControlledSessionUi } from '../../agents/kezCapabilities';
 import { resolveControlHandoffDirection } from '../../sessions/controlHandoff';
@@ -15,7 +16,7 @@ export async function handleUpdateSession(
     update: UpdateStamp,
 ): Promise<void> {
     const { id } = body;
-    const held = () => engine.storage.getState().sessions[id];
+    const held = () => ownEntry(engine.storage.getState().sessions, id);
     const keys = () => engine.account?.encryption.getSessionEncryption(id);
     const hasToWait = !held() || !keys();
     if (hasToWait) await engine.loops.sessions.awaitQueue();

@@ -9,19 +9,25 @@ export function turnBoundary(record: unknown): 'start' | 'end' | null {
     const data = isBare ? content : fieldsOf(content.data);
     switch (isBare ? 'session' : content.type) {
         case 'session':
-            return boundaries[`session ${fieldsOf(data.ev).t}`] ?? null;
+            return SESSION_EVENTS.get(fieldsOf(data.ev).t) ?? null;
         case 'acp':
         case 'codex':
-            return boundaries[`agent ${data.type}`] ?? null;
+            return AGENT_EVENTS.get(data.type) ?? null;
         default:
             return null;
     }
 }
 
-const boundaries: Record<string, 'start' | 'end' | undefined> = {
-    'session turn-start': 'start',
-    'session turn-end': 'end',
-    'agent task_started': 'start',
-    'agent task_complete': 'end',
-    'agent turn_aborted': 'end',
-};
+/** By the kind of a record, which nobody has checked yet: it may be any value. */
+type Boundaries = ReadonlyMap<unknown, 'start' | 'end'>;
+
+const SESSION_EVENTS: Boundaries = new Map([
+    ['turn-start', 'start'],
+    ['turn-end', 'end'],
+]);
+
+const AGENT_EVENTS: Boundaries = new Map([
+    ['task_started', 'start'],
+    ['task_complete', 'end'],
+    ['turn_aborted', 'end'],
+]);

@@ -263,3 +263,29 @@ it('the profile takes what an update carries, and null clears', async () => {
     await played.push({ t: 'update-account', id: 'ada', lastName: null });
     expect(played.state.profile).toMatchObject({ firstName: 'Ada', lastName: null, timestamp: 5_000 });
 });
+
+describe('a heartbeat', () => {
+    const beat = (activeAt: number, active = true, id = 's1') =>
+        handleEphemeralUpdate(played.engine, { type: 'activity', id, active, activeAt, thinking: false });
+
+    it('that waited does not turn a session online that has ended since', async () => {
+        beat(2_000);
+        beat(3_000);
+        played.state.applySessions([{ ...session(), active: false, activeAt: 4_000 }]);
+        await vi.advanceTimersByTimeAsync(5_000);
+        expect(session().active).toBe(false);
+    });
+
+    it('that was overtaken does not take the place of one that waits', async () => {
+        beat(2_000, false);
+        beat(4_000, false);
+        beat(3_000);
+        await vi.advanceTimersByTimeAsync(5_000);
+        expect(session()).toMatchObject({ active: false, activeAt: 4_000 });
+    });
+
+    it('of "constructor" makes no session', () => {
+        beat(2_000, true, 'constructor');
+        expect(Object.keys(played.state.sessions)).toEqual(['s1']);
+    });
+});

@@ -1,3 +1,4 @@
+import { ownEntry } from '@/utils/ownEntry';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../../agents/kezMetadata';
 import { getKezActivityIndicators, getKezGitSummary, getKezIdentity } from '../../agents/kezStatus';
@@ -76,9 +77,9 @@ export function buildSessionRowData(
     const { metadata, todos = [] } = session;
     const identity = getKezIdentity(metadata);
     const git = getKezGitSummary(metadata);
-    const machine = metadata?.machineId ? machines[metadata.machineId] : undefined;
+    const machine = metadata?.machineId ? ownEntry(machines, metadata.machineId) : undefined;
     const projectId = getSessionProjectId(session);
-    const project = projectId === null ? undefined : projects[projectId];
+    const project = projectId === null ? undefined : ownEntry(projects, projectId);
     const projectAvatar = isKezMetadata(metadata) ? project?.avatar : null;
     const avatar = resolveSessionAvatar(session, projects);
     const gitBranch = metadata?.gitBranch;

@@ -1,12 +1,16 @@
 import { memoizeLast } from '@/utils/memoizeLast';
+import { ownEntry } from '@/utils/ownEntry';
 import type { Machine } from '@/wire/storageTypes';
 import { mergeById, without } from '../collections';
 import type { StateAccess } from '../storageState';
 
 export interface MachinesSlice {
     machines: Record<string, Machine>;
+    /** The relay has listed them. Until then, that none is held does not mean that there is none. */
+    machinesLoaded: boolean;
 
     applyMachines: (machines: readonly Machine[], replaceAll?: boolean) => void;
+    applyMachinesLoaded: () => void;
     /** Sessions of the computer stay. */
     deleteMachine: (machineId: string) => void;
 }
@@ -16,14 +20,16 @@ export const listMachines = memoizeLast((machines: MachinesSlice['machines']): M
     Object.values(machines).sort((first, second) => second.createdAt - first.createdAt),
 );
 
-export function createMachinesSlice({ get, changeHome }: StateAccess): MachinesSlice {
+export function createMachinesSlice({ get, change, changeHome }: StateAccess): MachinesSlice {
     return {
         machines: {},
+        machinesLoaded: false,
 
         applyMachines: (machines, replaceAll) =>
             changeHome({ machines: mergeById(get().machines, machines, replaceAll) }),
+        applyMachinesLoaded: () => change({ machinesLoaded: true }),
         deleteMachine: (machineId) => {
-            if (get().machines[machineId]) changeHome({ machines: without(get().machines, machineId) });
+            if (ownEntry(get().machines, machineId)) changeHome({ machines: without(get().machines, machineId) });
         },
     };
 }

@@ -1,4 +1,5 @@
 import { keepIfEqual } from '@/utils/keepIfEqual';
+import { ownEntry } from '@/utils/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { kezSendsMessageReceipts } from '../../agents/kezCapabilities';
 import type { NormalizedMessage, UserMessageServerId } from '../../transcript/messageTypes';
@@ -44,8 +45,8 @@ export interface MessagesSlice {
 export function createMessagesSlice({ get, change }: StateAccess): MessagesSlice {
     const put = (sessionId: string, entry: SessionMessages, session?: Session) => {
         const { sessionMessages, sessions } = get();
-        const isSessionChanged = session !== undefined && session !== sessions[sessionId];
-        const isEntryChanged = entry !== sessionMessages[sessionId];
+        const isSessionChanged = session !== undefined && session !== ownEntry(sessions, sessionId);
+        const isEntryChanged = entry !== ownEntry(sessionMessages, sessionId);
         change({
             ...(isEntryChanged && { sessionMessages: { ...sessionMessages, [sessionId]: entry } }),
             ...(isSessionChanged && { sessions: { ...sessions, [sessionId]: session } }),
@@ -56,8 +57,8 @@ export function createMessagesSlice({ get, change }: StateAccess): MessagesSlice
         sessionMessages: {},
 
         applyMessages: (sessionId, messages, source = 'sync') => {
-            const held = get().sessions[sessionId];
-            const entry = get().sessionMessages[sessionId] ?? createSessionMessages();
+            const held = ownEntry(get().sessions, sessionId);
+            const entry = ownEntry(get().sessionMessages, sessionId) ?? createSessionMessages();
             const enteredPlanMode = messagePlanMode(messages) === true;
             const result = reducer(entry.reducerState, messages, held?.agentState, {
                 holdUserMessagesUntilAccepted: kezSendsMessageReceipts(held?.metadata),
@@ -83,13 +84,13 @@ export function createMessagesSlice({ get, change }: StateAccess): MessagesSlice
         },
 
         applyMessagesLoaded: (sessionId) => {
-            const entry = get().sessionMessages[sessionId];
+            const entry = ownEntry(get().sessionMessages, sessionId);
             if (entry) {
                 if (!entry.isLoaded) put(sessionId, { ...entry, isLoaded: true });
                 return;
             }
             // Permission requests show before any message has come.
-            const session = get().sessions[sessionId];
+            const session = ownEntry(get().sessions, sessionId);
             const created = createSessionMessages();
             const result = session?.agentState && reducer(created.reducerState, [], session.agentState);
             put(
@@ -101,22 +102,22 @@ export function createMessagesSlice({ get, change }: StateAccess): MessagesSlice
 
         applyUserMessageServerIds: (sessionId, pairs) => {
             if (pairs.length === 0) return;
-            const entry = get().sessionMessages[sessionId] ?? createSessionMessages();
+            const entry = ownEntry(get().sessionMessages, sessionId) ?? createSessionMessages();
             put(sessionId, withChangedMessages(entry, registerUserMessageServerIds(entry.reducerState, pairs)));
         },
 
         applyOlderMessagesPagination: (sessionId, { hasMore }) => {
-            const entry = get().sessionMessages[sessionId];
+            const entry = ownEntry(get().sessionMessages, sessionId);
             if (entry && entry.hasMoreOlder !== hasMore) put(sessionId, { ...entry, hasMoreOlder: hasMore });
         },
 
         applyOlderMessagesLoading: (sessionId, isLoadingOlder) => {
-            const entry = get().sessionMessages[sessionId];
+            const entry = ownEntry(get().sessionMessages, sessionId);
             if (entry && entry.isLoadingOlder !== isLoadingOlder) put(sessionId, { ...entry, isLoadingOlder });
         },
 
         isMutableToolCall: (sessionId, toolUseId) => {
-            const entry = get().sessionMessages[sessionId];
+            const entry = ownEntry(get().sessionMessages, sessionId);
             const messageId = entry?.reducerState.toolIdToMessageId.get(toolUseId);
             const message = messageId === undefined ? undefined : entry?.messagesMap.get(messageId);
             return message?.kind !== 'tool-call' || !message.tool.name || isMutableTool(message.tool.name);

@@ -1,3 +1,4 @@
+import { ownEntry } from '@/utils/ownEntry';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { Project } from '../../records';
 import { mergeById } from '../collections';
@@ -17,7 +18,7 @@ export function createProjectsSlice({ get, changeHome }: StateAccess): ProjectsS
         applyProjects: (projects, replaceAll) =>
             changeHome({ projects: mergeById(get().projects, projects, replaceAll) }),
         applyProjectAvatar: (projectId, avatar) => {
-            const project = get().projects[projectId];
+            const project = ownEntry(get().projects, projectId);
             if (project) changeHome({ projects: mergeById(get().projects, [{ ...project, avatar }]) });
         },
     };

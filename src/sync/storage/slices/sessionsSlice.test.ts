@@ -3,6 +3,7 @@ import { accountStore } from '@/platform/keyValueStore';
 import type { Session } from '@/wire/storageTypes';
 import { provideKezDraftPush } from '../kezDraftPush';
 import * as persistence from '../persistence';
+import { buildSessionRowData } from '../sessionList/sessionRowData';
 import { createStorage } from '../storage';
 import { sampleKezMetadata, sampleMetadata, sampleSession } from '../testing/sampleRecords';
 
@@ -156,4 +157,36 @@ it('changes only the modes that are given, null included', () => {
     state().updateSessionAgentModes('s1', { permissionMode: null });
     state().updateSessionAgentModes('unknown', { permissionMode: null });
     expect(state().sessions).toMatchObject({ s1: { permissionMode: null, modelMode: 'm' } });
+});
+
+it('forgets when it last wrote to a session that will never come', () => {
+    persistence.saveSessionLastMessageSentAt({ here: 1, late: 2, deleted: 3 });
+    storage = createStorage();
+    apply({ id: 'here' });
+    state().forgetStoredSessions((id) => id === 'deleted');
+    expect(persistence.loadSessionLastMessageSentAt()).toEqual({ here: 1, late: 2 });
+});
+
+describe.each(['constructor', 'valueOf', '__proto__'])('the id "%s"', (id) => {
+    it('names no record', () => {
+        apply({});
+        const before = state();
+        before.updateSessionDraft(id, 'Text');
+        before.updateSessionAgentModes(id, { permissionMode: 'plan' });
+        before.updateSessionComposer(id, { draft: 'Text' });
+        before.markSessionMessageSent(id);
+        before.applyOlderMessagesLoading(id, true);
+        before.applyOlderMessagesPagination(id, { hasMore: true });
+        before.applyProjectAvatar(id, null);
+        before.deleteMachine(id);
+        expect(state()).toBe(before);
+        expect(before.isMutableToolCall(id, 'call')).toBe(true);
+        expect(() => before.applyMessages(id, [])).not.toThrow();
+    });
+
+    it('is no computer and no project of a row', () => {
+        const session = sampleSession({ projectId: id, metadata: sampleMetadata({ machineId: id }) });
+        const row = buildSessionRowData(session, new Set(), new Set(), {}, {});
+        expect(row).toMatchObject({ machineOffline: false, projectName: null });
+    });
 });

@@ -1,10 +1,12 @@
 import { keepIfEqual } from '@/utils/keepIfEqual';
+import { ownEntry } from '@/utils/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { isSessionActive } from '../../sessions/sessionState';
 import { reducer } from '../../transcript/reducer/reducer';
 import { without } from '../collections';
 import { kezDraftPush } from '../kezDraftPush';
 import {
+    listKezComposerDrafts,
     loadKezComposerDraft,
     loadSessionDrafts,
     loadSessionLastMessageSentAt,
@@ -38,6 +40,8 @@ export interface SessionsSlice {
     updateSessionComposer: (sessionId: string, composer: SessionComposer) => void;
     markSessionMessageSent: (sessionId: string) => void;
     deleteSession: (sessionId: string) => void;
+    /** Drops what an earlier run stored for sessions that will never come. */
+    forgetStoredSessions: (isGone: (sessionId: string) => boolean) => void;
 }
 
 export function createSessionsSlice({ get, change, changeHome }: StateAccess): SessionsSlice {
@@ -79,10 +83,10 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
 
             for (const record of incoming) {
                 const { id } = record;
-                const held = changedSessions[id] ?? state.sessions[id];
+                const held = ownEntry(changedSessions, id) ?? ownEntry(state.sessions, id);
                 const merged = mergeSession(record, held, {
-                    draft: waitingDrafts[id],
-                    lastMessageSentAt: waitingSentAt[id],
+                    draft: ownEntry(waitingDrafts, id),
+                    lastMessageSentAt: ownEntry(waitingSentAt, id),
                     loadKezComposer: () => loadKezComposerDraft(id),
                 });
                 if (!held) {
@@ -92,7 +96,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
                 if (merged.isAhead) ahead.push(id);
 
                 let { session } = merged;
-                const entry = changedMessages[id] ?? state.sessionMessages[id];
+                const entry = ownEntry(changedMessages, id) ?? ownEntry(state.sessionMessages, id);
                 if (entry && (!held || session.agentStateVersion > (held.agentStateVersion ?? 0))) {
                     const replayed = replayAgentState(entry, session);
                     if (replayed !== entry) changedMessages[id] = replayed;
@@ -109,7 +113,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
             const sessions = overlay(state.sessions, changedSessions);
             const { archivingSessionIds } = state;
             const archiving = [...archivingSessionIds].filter((id) => {
-                const session = sessions[id];
+                const session = ownEntry(sessions, id);
                 return session !== undefined && !isSessionArchived(session, NO_IDS);
             });
             changeHome({
@@ -125,7 +129,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
 
         updateSessionDraft: (sessionId, text) => {
             const { sessions } = get();
-            const session = sessions[sessionId];
+            const session = ownEntry(sessions, sessionId);
             const draft = text?.trim() ? text : null;
             if (!session || (session.draft ?? null) === draft) return;
             const changed = { ...sessions, [sessionId]: { ...session, draft } };
@@ -135,13 +139,13 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
 
         updateSessionAgentModes: (sessionId, modes) => {
             const { sessions } = get();
-            const held = sessions[sessionId];
+            const held = ownEntry(sessions, sessionId);
             if (held) change({ sessions: keepIfEqual(sessions, { ...sessions, [sessionId]: { ...held, ...modes } }) });
         },
 
         updateSessionComposer: (sessionId, composer) => {
             const { sessions } = get();
-            const held = sessions[sessionId];
+            const held = ownEntry(sessions, sessionId);
             if (!held) return;
             const session = { ...held, ...composer };
             keepComposerCopy(session, held);
@@ -150,11 +154,19 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
 
         markSessionMessageSent: (sessionId) => {
             const { sessions } = get();
-            const session = sessions[sessionId];
+            const session = ownEntry(sessions, sessionId);
             if (!session) return;
             const changed = { ...sessions, [sessionId]: { ...session, lastMessageSentAt: Date.now() } };
             saveSentAt(changed);
             changeHome({ sessions: changed });
+        },
+
+        forgetStoredSessions: (isGone) => {
+            const { sessions } = get();
+            waitingDrafts ??= loadSessionDrafts();
+            if (deleteWhere(waitingDrafts, isGone)) saveDrafts(sessions);
+            if (deleteWhere(waitingSentAt, isGone)) saveSentAt(sessions);
+            for (const id of listKezComposerDrafts().filter(isGone)) saveKezComposerDraft(id, null);
         },
 
         deleteSession: (sessionId) => {
@@ -174,6 +186,13 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
 }
 
 const NO_IDS: ReadonlySet<string> = new Set();
+
+/** Whether anything was deleted. */
+function deleteWhere(record: Record<string, unknown>, isGone: (id: string) => boolean): boolean {
+    const ids = Object.keys(record).filter(isGone);
+    for (const id of ids) delete record[id];
+    return ids.length > 0;
+}
 
 function hasPendingRequest({ agentState }: Session): boolean {
     return Object.keys(agentState?.requests ?? {}).length > 0;

@@ -19,8 +19,8 @@ export interface SettingsSlice {
     localSettings: LocalSettings;
     profile: Profile;
 
-    /** Takes settings from the relay if they are newer than the held ones. */
-    applySettings: (settings: Settings, version: number) => void;
+    /** Takes settings from the relay if they are newer than the held ones, or if the relay's version has fallen. */
+    applySettings: (settings: Settings, version: number, hasFallen?: boolean) => void;
     applySettingsLocal: (changes: Partial<Settings>) => void;
     applyLocalSettings: (changes: Partial<LocalSettings>) => void;
     applyProfile: (profile: Profile) => void;
@@ -34,9 +34,9 @@ export function createSettingsSlice({ get, change }: StateAccess): SettingsSlice
         localSettings: loadLocalSettings(),
         profile: loadProfile(),
 
-        applySettings: (settings, version) => {
+        applySettings: (settings, version, hasFallen) => {
             const held = get().settingsVersion;
-            if (held !== null && held >= version) return;
+            if (held !== null && held >= version && !hasFallen) return;
             saveSettings(settings, version);
             change({ settings: keepIfEqual(get().settings, settings), settingsVersion: version });
         },

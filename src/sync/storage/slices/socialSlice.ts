@@ -1,4 +1,5 @@
 import { keepIfEqual } from '@/utils/keepIfEqual';
+import { ownEntry } from '@/utils/ownEntry';
 import type { FeedItem } from '@/wire/feed';
 import type { RelationshipUpdatedEvent, UserProfile } from '@/wire/users';
 import { engineAccess } from '../../engineAccess';
@@ -36,7 +37,7 @@ export function createSocialSlice({ get, change }: StateAccess): SocialSlice {
             const { friends, profile } = get();
             const [otherId, other] = fromUserId === profile.id ? [toUserId, toUser] : [fromUserId, fromUser];
             if (action === 'deleted' || status === 'none') {
-                if (friends[otherId]) change({ friends: without(friends, otherId) });
+                if (ownEntry(friends, otherId)) change({ friends: without(friends, otherId) });
             } else if (other) {
                 change({ friends: keepIfEqual(friends, { ...friends, [otherId]: other }) });
             }

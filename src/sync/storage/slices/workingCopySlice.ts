@@ -1,4 +1,5 @@
 import { deepEqual } from '@/utils/deepEqual';
+import { ownEntry } from '@/utils/ownEntry';
 import type { FileCacheEntry, GitStatus, GitStatusFiles, ProjectFiles } from '../../records';
 import type { StateAccess } from '../storageState';
 
@@ -34,7 +35,7 @@ export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCop
         sessionFileCache: {},
 
         getSessionPathKey: (sessionId) => {
-            const metadata = get().sessions[sessionId]?.metadata;
+            const metadata = ownEntry(get().sessions, sessionId)?.metadata;
             return metadata?.machineId && metadata.path ? `${metadata.machineId}:${metadata.path}` : null;
         },
         applyGitStatus: (pathKey, status) => change({ pathGitStatus: { ...get().pathGitStatus, [pathKey]: status } }),

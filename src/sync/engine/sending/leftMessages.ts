@@ -1,0 +1,63 @@
+import type { SessionEncryption } from '@/encryption/sessionEncryption';
+import type { UnsentMessage } from '../../storage/persistence';
+import type { UserMessageServerId } from '../../transcript/messageTypes';
+import { normalizeRawMessage } from '../../transcript/typesRaw';
+import type { EngineContext } from '../engineContext';
+import { requestPage } from '../messages/messagePages';
+import { showOwnMessages } from '../messages/messageQueue';
+import type { SessionStream } from '../messages/sessionStreams';
+import { giveUp } from './pendingMessages';
+
+const APP_CLOSED = 'The app was closed before the message could leave. Please retry.';
+
+/**
+ * Settles the messages that nobody sends any more: each has arrived after all, or shows as not sent. Call it once the
+ * session's newest page is there. Fails when the relay cannot be asked.
+ */
+export async function settleLeftMessages(engine: EngineContext, stream: SessionStream): Promise<void> {
+    const { unsentMessages, account, streams, storage } = engine;
+    const { sessionId } = stream;
+    const keys = account?.encryption.getSessionEncryption(sessionId);
+    const left = unsentMessages.inDoubt(sessionId);
+    if (!keys || left.length === 0 || stream.lastSeq === undefined) return;
+
+    const arrived = await findInHistory(engine, stream, left);
+    if (!streams.isCurrent(stream)) return;
+    unsentMessages.confirm(new Set(arrived.map(({ localId }) => localId)));
+    storage.getState().applyUserMessageServerIds(sessionId, arrived);
+
+    for (const message of left) {
+        const { localId, reason = APP_CLOSED, createdAt } = message;
+        const shown = unsentMessages.isFromEarlierRun(localId) ? await openMessage(keys, message) : [];
+        // It may have arrived meanwhile, or its session have gone.
+        if (!unsentMessages.inDoubt(sessionId).includes(message)) continue;
+        showOwnMessages(engine, sessionId, shown);
+        giveUp(engine, sessionId, new Set([localId]), reason, createdAt);
+    }
+}
+
+/** Only the answer may have been lost, and the agent have worked for hours since. Looks through what is not loaded. */
+async function findInHistory(engine: EngineContext, stream: SessionStream, messages: readonly UnsentMessage[]) {
+    const { sessionId } = stream;
+    const sought = new Set(messages.map(({ localId }) => localId));
+    const found: UserMessageServerId[] = [];
+    let after = Math.min(...messages.map(({ afterSeq = 0 }) => afterSeq));
+    while (sought.size > 0 && after + 1 < (stream.oldestSeq ?? 0)) {
+        const page = await requestPage(engine, sessionId, { after, failure: `Failed to search ${sessionId}` });
+        for (const { id, localId } of page.messages) {
+            if (localId && sought.delete(localId)) found.push({ serverId: id, localId });
+        }
+        const highest = page.messages.at(-1)?.seq ?? after;
+        if (!page.hasMore || highest <= after) break;
+        after = highest;
+    }
+    return found;
+}
+
+async function openMessage(keys: SessionEncryption, { pictures = [], createdAt, ...text }: UnsentMessage) {
+    const opening = [...pictures, text].map(
+        async ({ localId, content }) =>
+            normalizeRawMessage(localId, localId, createdAt, await keys.decryptRaw(content)) ?? [],
+    );
+    return (await Promise.all(opening)).flat();
+}
