@@ -8,6 +8,7 @@ const stage = await openStage({ seed: 14 });
 const { computer, command } = stage.local;
 const session = await computer.startSession({ title: 'Fix the login test' });
 await command('turn');
+session.mode = 'bypassPermissions';
 await session.play(async (turn) => {
     await turn.use(session.toolbox.addLine('README.md', 'Run the tests with a stand-in server.'));
     await turn.say('The last word.');
