@@ -21,8 +21,8 @@ export interface PlayedViews {
     labels(): string[];
     /** Presses the topmost control with this name, or with this text in it, once there is one. */
     press(name: string): Promise<void>;
-    /** Puts a finger on that control, or lifts it. */
-    touch(name: string, phase: 'Start' | 'End'): Promise<void>;
+    /** Puts a finger on that control, lifts it, or lets a scrolling list take it. */
+    touch(name: string, phase: 'Start' | 'End' | 'Cancel'): Promise<void>;
     /** Replaces the text of the topmost field with this name or placeholder. */
     type(name: string, text: string): Promise<void>;
 }

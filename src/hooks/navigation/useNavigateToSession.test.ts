@@ -10,17 +10,21 @@ vi.mock('@/sync/sync', () => ({ sync: { preloadSession: () => {} } }));
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-it('a finger that scrolls prepares no screen, and one that rests does', () => {
+type Row = ReturnType<typeof useSessionPressHandlers>;
+const at = (pageY: number) => ({ nativeEvent: { pageY } });
+
+it.each<[string, (row: Row) => void, string[][]]>([
+    ['rests', (row) => row.onTouchMove(at(102)), [['/session/s1']]],
+    ['begins to scroll', (row) => row.onTouchMove(at(92)), []],
+    ['is taken by the list', (row) => row.onTouchCancel(), []],
+])('the screens prepared for a finger that %s', (_, move, prepared) => {
+    router.prefetch.mockClear();
     storage.getState().applySessions([sampleSession({ id: 's1' })]);
     const row = useSessionPressHandlers('s1');
-    row.onPressIn();
+    row.onPressIn(at(100));
     vi.advanceTimersByTime(30);
-    row.onTouchCancel();
+    move(row);
     vi.advanceTimersByTime(100);
     row.onPressOut();
-    expect(router.prefetch).not.toHaveBeenCalled();
-
-    row.onPressIn();
-    vi.advanceTimersByTime(100);
-    expect(router.prefetch).toHaveBeenCalledExactlyOnceWith('/session/s1');
+    expect(router.prefetch.mock.calls).toEqual(prepared);
 });

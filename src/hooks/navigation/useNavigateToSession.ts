@@ -56,15 +56,31 @@ export function useNavigateToSession(): (sessionId: string) => void {
 
 /** A finger that begins to scroll has touched a row, too: only one that rests for a moment means the session. */
 const REST_MS = 80;
+/** How far a resting finger trembles, in points. */
+const TREMBLE = 4;
 let resting: ReturnType<typeof setTimeout> | undefined;
+let restingAt = 0;
+
+interface Touch {
+    nativeEvent: { pageY: number; changedTouches?: ArrayLike<{ pageY: number }> };
+}
+
+/** A browser tells it only for each finger. */
+const heightOf = ({ nativeEvent }: Touch) => (nativeEvent.changedTouches?.[0] ?? nativeEvent).pageY;
+
+function beginRest(touch: Touch, onRested: () => void): void {
+    clearTimeout(resting);
+    restingAt = heightOf(touch);
+    resting = setTimeout(onRested, REST_MS);
+}
 
 /** What a row that opens a session does under the finger. */
 export function useSessionPressHandlers(sessionId: string) {
     const router = useRouter();
     return {
-        onPressIn: () => {
-            clearTimeout(resting);
-            resting = setTimeout(() => prefetchSession(router, sessionId), REST_MS);
+        onPressIn: (touch: Touch) => beginRest(touch, () => prefetchSession(router, sessionId)),
+        onTouchMove: (touch: Touch) => {
+            if (Math.abs(heightOf(touch) - restingAt) > TREMBLE) clearTimeout(resting);
         },
         onPressOut: () => clearTimeout(resting),
         // The list has taken the finger. The phone holds the end of a short press back until after the rest.
