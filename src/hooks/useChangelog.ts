@@ -1,9 +1,11 @@
-import { useState } from 'react';
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useState } from 'react';
 import { checkForNews, getLatestTitle, setLastViewedTitle } from '@/sync/changelog';
 
-/** Whether the changelog has something new. Each screen finds out once, when it first shows. */
+/** Whether the changelog has something new. The changelog may have been read while the screen was covered. */
 export function useChangelog() {
     const [hasUnread, setUnread] = useState(checkForNews);
+    useFocusEffect(useCallback(() => setUnread(checkForNews()), []));
     const latestTitle = getLatestTitle();
     return {
         hasUnread,

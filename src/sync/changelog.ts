@@ -5,9 +5,27 @@ const LAST_VIEWED_TITLE = 'changelog-last-viewed-title';
 /** Written by versions that counted the entries. Its presence tells an update of the app from a fresh install. */
 const LAST_VIEWED_VERSION = 'changelog-last-viewed-version';
 
+export interface ChangelogEntry {
+    /** Also its key: no two are alike. */
+    title: string;
+    summary: string;
+    markdown: string;
+    titleImage?: string;
+}
+
+/** A part of the program, so it is always there. */
+export function getChangelogData(): { entries: ChangelogEntry[]; latestTitle: string } {
+    return changelog;
+}
+
+/** Newest first. */
+export function getChangelogEntries(): ChangelogEntry[] {
+    return getChangelogData().entries;
+}
+
 /** Empty when there is no entry. */
 export function getLatestTitle(): string {
-    return changelog.latestTitle;
+    return getChangelogData().latestTitle;
 }
 
 /** Empty when nothing was seen. */

@@ -25,7 +25,7 @@ export interface Artifact {
     /** The linked sessions, as whoever wrote the header gave them. */
     sessions?: unknown;
     draft?: boolean;
-    /** Absent until it is loaded, null when it is empty or unreadable. */
+    /** Absent until it is loaded and opened, null when it is empty. */
     body?: string | null;
     headerVersion: number;
     bodyVersion?: number;

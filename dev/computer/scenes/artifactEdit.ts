@@ -1,20 +1,18 @@
-import { random } from '@/platform/random';
+import { writeArtifact } from './artifacts';
 import type { Scene } from './scene';
 
 export const artifactEdit: Scene = {
     name: 'artifact-edit',
     help: 'Another client changes the newest artifact; without one it creates the first',
-    run: async ({ account, keys }) => {
+    run: async (computer) => {
+        const { account, keys } = computer;
         const newest = account.artifacts.list().at(-1);
         if (!newest) {
-            const seal = keys.newSeal();
-            if (!seal.dataEncryptionKey) throw new Error('Artifacts need a computer that makes data keys');
-            const { id } = account.artifacts.create({
-                id: random.uuid(),
-                header: await seal.seal({ title: 'Release notes', sessions: [] }),
-                body: await seal.seal({ body: '# Release notes\n\n- Sign-in is quicker\n' }),
-                dataEncryptionKey: seal.dataEncryptionKey,
-            });
+            const id = await writeArtifact(
+                computer,
+                { title: 'Release notes', sessions: [] },
+                '# Release notes\n\n- Sign-in is quicker\n',
+            );
             return `Artifact ${id} is there`;
         }
         const seal = await keys.sealOf(newest);

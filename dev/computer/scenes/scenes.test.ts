@@ -57,6 +57,8 @@ const LINES = [
     'social',
     'feed 3',
     'artifact-edit',
+    'artifacts',
+    'artifacts delete',
     'usage 2',
     'link-device',
     'pair answered',

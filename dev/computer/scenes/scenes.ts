@@ -1,6 +1,7 @@
 import { activity } from './activity';
 import { answer } from './answer';
 import { artifactEdit } from './artifactEdit';
+import { artifacts } from './artifacts';
 import { avatar } from './avatar';
 import { calls } from './calls';
 import { cli } from './cli';
@@ -96,6 +97,7 @@ export const scenes: readonly Scene[] = [
     social,
     feed,
     artifactEdit,
+    artifacts,
     usage,
     transcript,
     history,

@@ -29,6 +29,6 @@ export const social: Scene = {
         account.friends.add(linus!.id);
         account.friends.add(margaret!.id);
         if (margaret!.friends.status(account.id) === 'pending') margaret!.friends.add(account.id);
-        return 'Grace asks, Linus is asked, Margaret is a friend, Edsger can be found';
+        return 'Grace asks, Linus is asked, Margaret is a friend, Edsger can be found, and so can you as "ada"';
     },
 };

@@ -102,7 +102,6 @@ export class Friends implements RelayFriends {
         const wanted = query.trim().toLowerCase();
         return this.neighbours
             .all()
-            .filter(({ id }) => id !== this.context.accountId)
             .filter(({ profile }) => wanted !== '' && profile.read().github?.login.toLowerCase().startsWith(wanted))
             .map((other) => this.user(other));
     }

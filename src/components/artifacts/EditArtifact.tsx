@@ -1,5 +1,64 @@
-import { PlainPage } from '@/components/shell/PlainPage';
+import { router, Stack } from 'expo-router';
+import { useState } from 'react';
+import { PageNotice } from '@/components/kit/PageNotice';
+import { useArtifact } from '@/sync/storage/storageHooks';
+import { sync } from '@/sync/sync';
+import { t } from '@/text/t';
+import { ArtifactForm } from './ArtifactForm';
+import { type ArtifactFields, differsFrom, fieldsOf, isNewerThan, type Versions } from './artifactFields';
+import { useWholeArtifact } from './useWholeArtifact';
 
-export function EditArtifact(_: { id: string }) {
-    return <PlainPage title="artifacts/edit/[id]" />;
+/** What was typed, and over which versions of the document. */
+interface Typed {
+    fields: ArtifactFields;
+    over: Versions;
+}
+
+/** The fields follow the document until the first keystroke. From then on they are the person's, whatever becomes of it. */
+export function EditArtifact({ id }: { id: string }) {
+    const stored = useArtifact(id);
+    const whole = useWholeArtifact(stored);
+    const [typed, setTyped] = useState<Typed>();
+    const [filling, setFilling] = useState(whole?.kind === 'loaded' ? whole.artifact : undefined);
+    if (!typed && whole?.kind === 'loaded' && whole.artifact !== filling) setFilling(whole.artifact);
+
+    if (!filling || (!typed && (!whole || whole.kind === 'failed'))) {
+        const isLoading = whole !== null && whole.kind !== 'failed';
+        const headerTitle = t(isLoading ? 'artifacts.loading' : 'common.error');
+        return (
+            <>
+                <Stack.Screen options={{ headerTitle, headerRight: undefined }} />
+                <PageNotice
+                    isBusy={isLoading}
+                    text={isLoading ? '' : t(whole ? 'artifacts.error' : 'artifacts.notFound')}
+                />
+            </>
+        );
+    }
+
+    const { fields, over } = typed ?? { fields: fieldsOf(filling), over: filling };
+    const save = async (title: string | null, body: string | null) => {
+        if (stored && isNewerThan(stored, over)) {
+            // The person has been warned: their next Save writes over it.
+            setTyped({ fields, over: stored });
+            throw new Error('Somebody else has changed the document');
+        }
+        await sync.updateArtifact(id, title, body, stored?.sessions, stored?.draft).catch((error: unknown) => {
+            // The change that stood in the way may be one that this phone never heard of.
+            sync.fetchArtifactsList().catch(() => {});
+            throw error;
+        });
+    };
+    return (
+        <ArtifactForm
+            headerTitle={t('artifacts.edit')}
+            fields={fields}
+            onChange={(next) => setTyped({ fields: next, over })}
+            canSave={!stored || differsFrom(fields, stored)}
+            isUnsaved={differsFrom(fields, filling)}
+            save={save}
+            failure={t('artifacts.updateError')}
+            leave={() => router.back()}
+        />
+    );
 }

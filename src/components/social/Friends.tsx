@@ -1,5 +1,27 @@
-import { PlainPage } from '@/components/shell/PlainPage';
+import { GroupedList } from '@/components/kit/GroupedList';
+import { ItemGroup } from '@/components/kit/ItemGroup';
+import { PageNotice } from '@/components/kit/PageNotice';
+import { t } from '@/text/t';
+import { openUser } from './openUser';
+import { UserCard } from './UserCard';
+import { useFriendGroups } from './useFriendGroups';
 
 export function Friends() {
-    return <PlainPage title="friends" />;
+    const groups = useFriendGroups();
+    const [, , friends] = groups;
+    const nobody = (
+        <ItemGroup title={friends.title}>
+            <PageNotice text={t('friends.noFriendsYet')} />
+        </ItemGroup>
+    );
+    return (
+        <GroupedList
+            groups={groups}
+            keyOf={({ id }) => id}
+            renderRow={(user, showDivider) => (
+                <UserCard user={user} showDivider={showDivider} onPress={() => openUser(user.id)} />
+            )}
+            footer={friends.entries.length === 0 ? nobody : undefined}
+        />
+    );
 }

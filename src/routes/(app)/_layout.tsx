@@ -1,12 +1,12 @@
 import { Stack, useRouter } from 'expo-router';
-import { Pressable, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { ChangelogTitle } from '@/components/changelog/ChangelogTitle';
 import { createHeader, createPlainHeader, type HeaderOptions } from '@/components/kit/header/createHeader';
+import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { MobileGlassBackdrop } from '@/components/kit/MobileGlassBackdrop';
-import { Text } from '@/components/kit/Text';
 import { guardScreen } from '@/components/shell/ScreenGuard';
 import { useIsSidebarShown } from '@/components/shell/useIsSidebarShown';
-import { ChangelogTitle } from '@/components/social/ChangelogTitle';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 
@@ -25,7 +25,7 @@ export default function RootLayout() {
         index: { ...hidden, headerTitle: '' },
         'inbox/index': { ...hidden, headerTitle: t('tabs.inbox') },
         'session/[id]': hidden,
-        'artifacts/[id]': hidden,
+        'artifacts/[id]': { headerTitle: '' },
         'settings/index': { ...opaque, headerTitle: t('settings.title') },
         'session/[id]/info': { ...opaque, headerTitle: '' },
         'machine/[id]': { ...opaque, headerTitle: '' },
@@ -82,16 +82,9 @@ export default function RootLayout() {
 
 function AddFriendButton() {
     const router = useRouter();
-    return (
-        <Pressable role="button" style={styles.button} onPress={() => router.push('/friends/search')}>
-            <Text style={styles.addFriend}>{t('friends.addFriend')}</Text>
-        </Pressable>
-    );
+    return <HeaderButton label={t('friends.addFriend')} onPress={() => router.push('/friends/search')} />;
 }
 
 const styles = StyleSheet.create((theme) => ({
     page: { flex: 1, backgroundColor: theme.colors.groupped.background },
-    button: { minWidth: 44, minHeight: 44, justifyContent: 'center' },
-    // The tint of filled buttons would be white on white here.
-    addFriend: { fontSize: 16, color: theme.colors.header.tint },
 }));

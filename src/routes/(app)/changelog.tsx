@@ -1,4 +1,4 @@
-import { Changelog } from '@/components/social/Changelog';
+import { Changelog } from '@/components/changelog/Changelog';
 
 export default function ChangelogScreen() {
     return <Changelog />;

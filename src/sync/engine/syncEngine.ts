@@ -82,7 +82,8 @@ export class Sync implements EngineAccess {
         body: string | null,
         sessions?: unknown,
         draft?: boolean,
-    ): Promise<string> => createArtifact(this.engine, title, body, sessions, draft);
+        id?: string,
+    ): Promise<string> => createArtifact(this.engine, title, body, sessions, draft, id);
     /** Fails when somebody else has changed it meanwhile. */
     updateArtifact = (
         id: string,

@@ -67,6 +67,7 @@ export function fetchArtifact(account: RelayAccount, id: string): Promise<Artifa
         path: pathOf(id),
         contentType: true,
         failure: 'Failed to fetch artifact',
+        impatient: true,
         refusals: notFound,
         read: (response) => response.json(),
     });
@@ -78,6 +79,7 @@ export function createArtifact(account: RelayAccount, request: ArtifactCreateReq
         path: '/v1/artifacts',
         body: request,
         failure: 'Failed to create artifact',
+        impatient: true,
         refusals: { 409: 'Artifact ID already exists' },
         read: (response) => response.json(),
     });
@@ -93,6 +95,7 @@ export function updateArtifact(
         path: pathOf(id),
         body: request,
         failure: 'Failed to update artifact',
+        impatient: true,
         refusals: notFound,
         read: (response) => response.json(),
     });
@@ -103,6 +106,7 @@ export function deleteArtifact(account: RelayAccount, id: string): Promise<void>
         method: 'DELETE',
         path: pathOf(id),
         failure: 'Failed to delete artifact',
+        impatient: true,
         refusals: notFound,
         read: async () => {},
     });

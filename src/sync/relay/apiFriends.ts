@@ -1,7 +1,9 @@
 import { z } from 'zod';
 import { type UserProfile, UserProfileSchema } from '@/wire/users';
 import type { HttpAnswer } from './httpAnswer';
-import { callRelay, type RelayAccount } from './relayCall';
+import { callRelay, type RelayAccount, type RelayCall } from './relayCall';
+
+type Patience = Pick<RelayCall<unknown>, 'impatient' | 'attempts'>;
 
 const UserResponseSchema = z.object({ user: UserProfileSchema });
 const FriendsResponseSchema = z.object({ friends: z.array(UserProfileSchema) });
@@ -17,10 +19,15 @@ export function getFriendsList(account: RelayAccount): Promise<UserProfile[]> {
 }
 
 /** Null when there is no such user. */
-export function getUserProfile(account: RelayAccount, userId: string): Promise<UserProfile | null> {
+export function getUserProfile(
+    account: RelayAccount,
+    userId: string,
+    patience: Patience = {},
+): Promise<UserProfile | null> {
     return callRelay(account, {
         path: `/v1/user/${encodeURIComponent(userId)}`,
         failure: 'Failed to get user profile',
+        ...patience,
         missing: () => null,
         read: readUser('Failed to parse user response:'),
     });
@@ -32,10 +39,15 @@ export async function getUserProfiles(account: RelayAccount, userIds: string[]):
     return profiles.filter((profile) => profile !== null);
 }
 
-export function searchUsersByUsername(account: RelayAccount, query: string): Promise<UserProfile[]> {
+export function searchUsersByUsername(
+    account: RelayAccount,
+    query: string,
+    patience: Patience = {},
+): Promise<UserProfile[]> {
     return callRelay(account, {
         path: `/v1/user/search?${new URLSearchParams({ query })}`,
         failure: 'Failed to search users',
+        ...patience,
         missing: () => [],
         read: async (response) =>
             (await readAs(UsersResponseSchema, response, 'Failed to parse search response:'))?.users ?? [],
@@ -58,6 +70,7 @@ function changeRelation(account: RelayAccount, uid: string, change: 'add' | 'rem
         path: `/v1/friends/${change}`,
         body: { uid },
         failure: `Failed to ${change} friend`,
+        impatient: true,
         missing: () => null,
         read: readUser(`Failed to parse ${change} friend response:`),
     });

@@ -25,6 +25,8 @@ export interface RelayCall<T> {
     signal?: AbortSignal;
     /** A person looks at a spinner meanwhile: the call gives up within seconds. */
     impatient?: boolean;
+    /** For a caller with a schedule of its own for trying again. */
+    attempts?: number;
     /** A relay other than the one in use, by its address. */
     server?: string;
     /** How long the relay may say nothing. */
@@ -35,13 +37,19 @@ const CLIENT_HEADER = 'X-Ombrix-Client';
 
 const IMPATIENT_ATTEMPTS = 3;
 const IMPATIENT_SILENCE_MS = 6_000;
+/** No answer can begin while the request is still on its way. */
+const SLOWEST_BYTES_PER_MS = 4;
 
 /** One authorised call to the relay. Sending, checking and reading are tried again together. */
 export function callRelay<T>(account: RelayAccount, call: RelayCall<T>): Promise<T> {
-    const { server = getServerUrl(), signal } = call;
-    if (!call.impatient) return backoff(() => attemptRelayCall(server, account, call), { signal });
-    const brief = { timeoutMs: IMPATIENT_SILENCE_MS, ...call };
-    return backoff(() => attemptRelayCall(server, account, brief), { signal, attempts: IMPATIENT_ATTEMPTS });
+    const tuned = call.impatient ? { ...impatience(call.body), ...call } : call;
+    const { server = getServerUrl(), signal, attempts } = tuned;
+    return backoff(() => attemptRelayCall(server, account, tuned), { signal, attempts });
+}
+
+function impatience(body: unknown) {
+    const sendingMs = JSON.stringify(body ?? '').length / SLOWEST_BYTES_PER_MS;
+    return { attempts: IMPATIENT_ATTEMPTS, timeoutMs: IMPATIENT_SILENCE_MS + sendingMs };
 }
 
 /**

@@ -152,7 +152,7 @@ describe('refusals and rubbish', () => {
         ['getUserProfile', () => getUserProfile(account, 'u'), 404, null, 1],
         ['searchUsersByUsername', () => searchUsersByUsername(account, 'u'), 404, [], 1],
         ['sendFriendRequest', () => sendFriendRequest(account, 'u'), 404, null, 1],
-        ['sendFriendRequest', () => sendFriendRequest(account, 'u'), 500, 'failed: Failed to add friend: 500', 5],
+        ['sendFriendRequest', () => sendFriendRequest(account, 'u'), 500, 'failed: Failed to add friend: 500', 3],
         ['fetchFeed', () => fetchFeed(account), 404, 'failed: Failed to fetch feed: 404', 1],
         [
             'registerPushToken',

@@ -122,7 +122,7 @@ const StackHeader = memo((props: StackHeaderProps) => {
     );
 });
 
-function HeaderBackButton({ tintColor = '#000', onPress }: { tintColor?: ColorValue; onPress: () => void }) {
+export function HeaderBackButton({ tintColor = '#000', onPress }: { tintColor?: ColorValue; onPress: () => void }) {
     return (
         <Pressable
             role="button"

@@ -17,10 +17,11 @@ export async function openHeader(keys: ArtifactEncryption, sealed: string): Prom
     };
 }
 
-/** Null for an empty body and for one that does not open. */
-export async function openBody(keys: ArtifactEncryption, sealed: string | undefined): Promise<string | null> {
-    const body = sealed ? await keys.decryptBody(sealed) : null;
-    return body?.body || null;
+/** Null for an empty body. One that does not open stays unloaded, so that nobody takes it for empty and writes over it. */
+export async function openBody(keys: ArtifactEncryption, sealed: string | undefined): Promise<Artifact['body']> {
+    if (!sealed) return null;
+    const opened = await keys.decryptBody(sealed);
+    return opened ? opened.body || null : undefined;
 }
 
 /** Opens the artifact's data key and keeps it. Null when it was not wrapped for this account. */

@@ -5,6 +5,7 @@ import type { HttpError } from '@/utils/httpError';
 import { ownEntry } from '@/utils/ownEntry';
 import type { Artifact } from '../../records';
 import {
+    type ArtifactCreateResponse,
     type ArtifactRecord,
     type ArtifactUpdateRequest,
     fetchArtifact,
@@ -98,6 +99,7 @@ export async function fetchArtifactWithBody(engine: EngineContext, artifactId: s
         const { id, headerVersion, bodyVersion, seq, createdAt, updatedAt } = record;
         const header = await openHeader(keys, record.header);
         const body = await openBody(keys, record.body);
+        if (body === undefined) return null;
         return { id, ...header, body, headerVersion, bodyVersion, seq, createdAt, updatedAt };
     } catch (error) {
         console.error(`Failed to fetch artifact ${artifactId}:`, error);
@@ -105,17 +107,20 @@ export async function fetchArtifactWithBody(engine: EngineContext, artifactId: s
     }
 }
 
+/** Whoever may try again gives the same id each time: an attempt whose answer was lost then makes no second document. */
 export async function createArtifact(
     engine: EngineContext,
     title: string | null,
     body: string | null,
     sessions?: unknown,
     draft?: boolean,
+    givenId?: string,
 ): Promise<string> {
     try {
         const { credentials, encryption } = requireAccount(engine);
-        const id = encryption.generateId();
-        const dataKey = ArtifactEncryption.generateDataEncryptionKey();
+        const id = givenId ?? encryption.generateId();
+        const earlierKey = engine.artifactDataKeys.get(id);
+        const dataKey = earlierKey ?? ArtifactEncryption.generateDataEncryptionKey();
         engine.artifactDataKeys.set(id, dataKey);
         const keys = new ArtifactEncryption(dataKey);
         const request = {
@@ -124,11 +129,20 @@ export async function createArtifact(
             body: await keys.encryptBody({ body }),
             dataEncryptionKey: encodeBase64(await encryption.encryptEncryptionKey(dataKey)),
         };
-        const created = await postArtifact(credentials, request).catch(async (error) => {
-            const stored = (error as HttpError).status === 409 && (await findOwnWrite(credentials, id, request));
-            if (stored) return stored;
-            throw error;
-        });
+        let created: ArtifactCreateResponse | null;
+        try {
+            created = await postArtifact(credentials, request);
+        } catch (error) {
+            if ((error as HttpError).status !== 409) throw error;
+            const earlier = earlierKey && (await fetchArtifactWithBody(engine, id));
+            if (earlier) {
+                engine.storage.getState().addArtifact(earlier);
+                await updateArtifact(engine, id, title, body, sessions, draft);
+                return id;
+            }
+            created = await findOwnWrite(credentials, id, request);
+            if (!created) throw error;
+        }
         const { headerVersion, bodyVersion, seq, createdAt, updatedAt } = created;
         const stamps = { headerVersion, bodyVersion, seq, createdAt, updatedAt };
         engine.storage

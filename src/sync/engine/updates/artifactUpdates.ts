@@ -61,8 +61,8 @@ export async function handleUpdateArtifact(
             const { title, sessions, draft } = header;
             Object.assign(changed, { title, sessions, draft, headerVersion: update.header!.version });
         }
-        if (body !== undefined && update.body!.version >= (current.bodyVersion ?? 0)) {
-            Object.assign(changed, { body, bodyVersion: update.body!.version });
+        if (update.body && update.body.version >= (current.bodyVersion ?? 0)) {
+            Object.assign(changed, { body, bodyVersion: update.body.version });
         }
         updateArtifact(changed);
         log.log(`📦 Updated artifact ${id} in storage`);

@@ -1,0 +1,29 @@
+import type { Artifact } from '@/sync/records';
+
+export const UNTITLED = 'Untitled';
+
+/** A document as it stands in the form. */
+export interface ArtifactFields {
+    title: string;
+    body: string;
+}
+
+export const EMPTY_FIELDS: ArtifactFields = { title: '', body: '' };
+
+export const fieldsOf = ({ title, body }: Artifact): ArtifactFields => ({ title: title ?? '', body: body ?? '' });
+
+export const differsFrom = (fields: ArtifactFields, stored: Artifact): boolean =>
+    (fields.title || null) !== stored.title || (fields.body || null) !== stored.body;
+
+/** Null when there is nothing to save. */
+export function toSaved(fields: ArtifactFields): { title: string | null; body: string | null } | null {
+    const title = fields.title.trim() || null;
+    const body = fields.body.trim() || null;
+    return title || body ? { title, body } : null;
+}
+
+export type Versions = Pick<Artifact, 'headerVersion' | 'bodyVersion'>;
+
+/** Whether somebody wrote since the person saw it. A list need not name the body's version. */
+export const isNewerThan = (stored: Versions, seen: Versions): boolean =>
+    stored.headerVersion > seen.headerVersion || (stored.bodyVersion ?? 0) > (seen.bodyVersion ?? 0);

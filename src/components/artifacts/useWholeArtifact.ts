@@ -1,0 +1,24 @@
+import { useEffect, useState } from 'react';
+import type { Artifact } from '@/sync/records';
+import { sync } from '@/sync/sync';
+
+export type WholeArtifact = { kind: 'loading' } | { kind: 'failed' } | { kind: 'loaded'; artifact: Artifact };
+
+/** The stored document with its body, which is fetched where the store lacks it: again at each change of the stored one. */
+export function useWholeArtifact(stored: Artifact | null): WholeArtifact | null {
+    const [fetched, setFetched] = useState<{ of: Artifact; artifact: Artifact | null }>();
+    useEffect(() => {
+        if (!stored || stored.body !== undefined) return;
+        let isCurrent = true;
+        void sync
+            .fetchArtifactWithBody(stored.id)
+            .then((artifact) => isCurrent && setFetched({ of: stored, artifact }));
+        return () => {
+            isCurrent = false;
+        };
+    }, [stored]);
+    if (!stored) return null;
+    if (stored.body !== undefined) return { kind: 'loaded', artifact: stored };
+    if (fetched?.of !== stored) return { kind: 'loading' };
+    return fetched.artifact ? { kind: 'loaded', artifact: fetched.artifact } : { kind: 'failed' };
+}

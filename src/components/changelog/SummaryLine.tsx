@@ -1,0 +1,35 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { externalLink } from '@/platform/externalUrl';
+import { ChangelogPicture } from './ChangelogPicture';
+import { parseSummary, type SummaryPart } from './parseSummary';
+
+export function SummaryLine({ summary }: { summary: string }) {
+    return <Text style={styles.line}>{parseSummary(summary).map(drawPart)}</Text>;
+}
+
+function drawPart(part: SummaryPart, place: number) {
+    switch (part.kind) {
+        case 'text':
+            return part.text;
+        case 'link':
+            return (
+                <Text key={place} style={styles.link} {...externalLink(part.url)}>
+                    {part.label}
+                </Text>
+            );
+        case 'image':
+            return (
+                <View key={place} style={styles.picture}>
+                    <ChangelogPicture path={part.path} size={20} />
+                </View>
+            );
+    }
+}
+
+const styles = StyleSheet.create((theme) => ({
+    line: { fontSize: 16, lineHeight: 23, color: theme.colors.text },
+    link: { textDecorationLine: 'underline' },
+    picture: { transform: [{ translateY: 3 }] },
+}));

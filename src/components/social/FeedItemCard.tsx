@@ -1,0 +1,39 @@
+import { StyleSheet } from 'react-native-unistyles';
+import { Avatar } from '@/components/kit/avatar/Avatar';
+import { Icon } from '@/components/kit/Icon';
+import { Item } from '@/components/kit/Item';
+import { formatRelativeTime } from '@/sync/sessions/lastSeen';
+import { useUser } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import type { FeedItem } from '@/wire/feed';
+import { openUser } from './openUser';
+
+/** More than one line holds, and little enough to lay out at once. */
+const LONGEST_NOTICE = 500;
+
+export function FeedItemCard({ item: { body, createdAt }, showDivider }: { item: FeedItem; showDivider?: boolean }) {
+    const user = useUser(body.kind === 'text' ? undefined : body.uid);
+    const row = { subtitle: formatRelativeTime(createdAt), showDivider };
+    if (body.kind === 'text') {
+        const icon = <Icon name="information-circle" size={20} style={styles.quiet} />;
+        return <Item {...row} title={body.text.slice(0, LONGEST_NOTICE)} icon={icon} />;
+    }
+    const name = user?.firstName || user?.username;
+    const [title, icon] =
+        body.kind === 'friend_request'
+            ? [
+                  name ? t('feed.friendRequestFrom', { name }) : t('feed.friendRequestGeneric'),
+                  <Icon key="icon" name="person" size={20} style={styles.quiet} />,
+              ]
+            : [
+                  name ? t('feed.friendAccepted', { name }) : t('feed.friendAcceptedGeneric'),
+                  <Icon key="icon" name="checkmark-circle" size={20} style={styles.accepted} />,
+              ];
+    const picture = user?.avatar ? <Avatar id={user.id} size={40} imageUrl={user.avatar.url} /> : icon;
+    return <Item {...row} title={title} leftElement={picture} onPress={() => openUser(body.uid)} />;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    quiet: { color: theme.colors.textSecondary },
+    accepted: { color: theme.colors.status.connected },
+}));

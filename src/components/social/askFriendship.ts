@@ -1,0 +1,16 @@
+import { Modal } from '@/modal/Modal';
+import { sendFriendRequest } from '@/sync/relay/apiFriends';
+import { sync } from '@/sync/sync';
+import { trackFriendsConnect } from '@/sync/track';
+import { t } from '@/text/t';
+import type { UserProfile } from '@/wire/users';
+
+/** Asks a user, or accepts one who has asked. Null, and the person is told why, when the relay allows no relation. */
+export async function askFriendship(userId: string): Promise<UserProfile | null> {
+    const credentials = sync.getCredentials();
+    if (!credentials) return null;
+    const user = await sendFriendRequest(credentials, userId);
+    if (user) trackFriendsConnect();
+    else Modal.alert(t('friends.bothMustHaveGithub'));
+    return user;
+}

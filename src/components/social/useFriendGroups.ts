@@ -1,0 +1,14 @@
+import type { RowGroup } from '@/components/kit/GroupedList';
+import { useAcceptedFriends, useFriendRequests, useRequestedFriends } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import type { UserProfile } from '@/wire/users';
+
+type Group = RowGroup<UserProfile>;
+
+export function useFriendGroups(): [asking: Group, asked: Group, friends: Group] {
+    return [
+        { title: t('friends.pendingRequests'), entries: useFriendRequests() },
+        { title: t('friends.requestPending'), entries: useRequestedFriends() },
+        { title: t('friends.myFriends'), entries: useAcceptedFriends() },
+    ];
+}

@@ -1,0 +1,57 @@
+import { router } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { useAuth } from '@/auth/AuthContext';
+import { useJorviAction } from '@/hooks/useJorviAction';
+import { Modal } from '@/modal/Modal';
+import { getUserProfile, removeFriend } from '@/sync/relay/apiFriends';
+import { t } from '@/text/t';
+import { summarizeError } from '@/utils/errorSummary';
+import { getDisplayName, type UserProfile } from '@/wire/users';
+import { askFriendship } from './askFriendship';
+
+/** Another user as the relay last told of them: undefined while that is asked, null when there is none. */
+export function useUserProfile(id: string) {
+    const { credentials } = useAuth();
+    const [user, setUser] = useState<UserProfile | null>();
+    useEffect(() => {
+        if (!credentials || !id) return;
+        let isCurrent = true;
+        getUserProfile(credentials, id, { impatient: true }).then(
+            (found) => isCurrent && setUser(found),
+            (error: unknown) => {
+                console.error('Failed to load user profile:', summarizeError(error));
+                if (!isCurrent) return;
+                setUser(null);
+                const leave = { text: t('common.ok'), onPress: () => isCurrent && router.back() };
+                Modal.alert(t('errors.failedToLoadProfile'), '', [leave]);
+            },
+        );
+        return () => {
+            isCurrent = false;
+            setUser(undefined);
+        };
+    }, [credentials, id]);
+
+    const request = useJorviAction(async () => {
+        const answer = user && (await askFriendship(user.id));
+        if (answer) setUser(answer);
+    });
+    const removal = useJorviAction(async () => {
+        if (!credentials || !user || !(await confirmRemoval(user))) return;
+        const answer = await removeFriend(credentials, user.id);
+        if (answer) setUser(answer);
+    });
+    return { user, actions: { request, removal } };
+}
+
+/** Denying a request needs no second thought. */
+async function confirmRemoval(user: UserProfile): Promise<boolean> {
+    const name = getDisplayName(user);
+    if (user.status === 'friend') {
+        const options = { confirmText: t('friends.remove'), destructive: true };
+        return Modal.confirm(t('friends.removeFriend'), t('friends.removeFriendConfirm', { name }), options);
+    }
+    if (user.status !== 'requested') return true;
+    const options = { confirmText: t('common.yes') };
+    return Modal.confirm(t('friends.cancelRequest'), t('friends.cancelRequestConfirm', { name }), options);
+}
