@@ -1,4 +1,5 @@
 // Read as it stands by the build tools, without a compiler: only what plain JavaScript knows may stand here.
+import { execFileSync } from 'node:child_process';
 import build from './src/constants/build.json' with { type: 'json' };
 
 // The typefaces of src/constants/Typography.ts, each with its weight and file.
@@ -13,11 +14,23 @@ const typefaces = [
     ['SpaceMono', 400, 'space-mono/400Regular/SpaceMono_400Regular.ttf'],
 ];
 
+/** What the app is built from. Sources that came without their history do not tell. */
+function lastCommit() {
+    try {
+        const told = execFileSync('git', ['log', '-1', '--format=%H %cI'], { encoding: 'utf8', stdio: 'pipe' });
+        const [buildCommitSha, buildCommitTimestamp] = told.trim().split(' ');
+        return { buildCommitSha, buildCommitTimestamp };
+    } catch {
+        return {};
+    }
+}
+
 /** @type {import('expo/config').ExpoConfig} */
 export default {
     name: build.name,
     slug: build.slug,
     version: build.version,
+    runtimeVersion: build.runtimeVersion,
     scheme: build.scheme,
     platforms: ['android', 'web'],
     orientation: 'default',
@@ -67,5 +80,5 @@ export default {
         ['react-native-notify-kit', { android: { foregroundService: { types: ['dataSync'] } } }],
     ],
     experiments: { typedRoutes: true, reactCompiler: true },
-    extra: { app: { consoleLoggingDefault: build.consoleLoggingDefault } },
+    extra: { app: { consoleLoggingDefault: build.consoleLoggingDefault, ...lastCommit() } },
 };

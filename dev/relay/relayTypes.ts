@@ -298,6 +298,7 @@ export interface PushNotification {
 }
 
 export interface RelayNotifications {
+    register(token: string, provider: 'expo' | 'huawei'): void;
     /** Sends to every registered push token, unless the app is in front somewhere. Answers the tokens it went to. */
     send(notification: PushNotification): string[];
     /** What was sent, the oldest first. */

@@ -60,6 +60,11 @@ const LINES = [
     'artifacts',
     'artifacts delete',
     'usage 2',
+    'usage hours',
+    'profile picture',
+    'services',
+    'push-token',
+    'setting experiments true',
     'link-device',
     'pair answered',
 ];

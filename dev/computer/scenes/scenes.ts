@@ -30,13 +30,17 @@ import { noSteering } from './noSteering';
 import { pair } from './pair';
 import { permission } from './permission';
 import { plan } from './plan';
+import { profile } from './profile';
+import { pushToken } from './pushToken';
 import { question } from './question';
 import { resultVoice } from './resultVoice';
 import { resume } from './resume';
 import { rewind } from './rewind';
 import type { Scene } from './scene';
+import { services } from './services';
 import { session } from './session';
 import { sessions } from './sessions';
+import { setting } from './setting';
 import { sideChat } from './sideChat';
 import { social } from './social';
 import { spawn } from './spawn';
@@ -99,6 +103,10 @@ export const scenes: readonly Scene[] = [
     artifactEdit,
     artifacts,
     usage,
+    profile,
+    services,
+    pushToken,
+    setting,
     transcript,
     history,
     hidden,

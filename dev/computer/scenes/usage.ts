@@ -1,6 +1,6 @@
 import { count, type Scene } from './scene';
 
-const DAY_MS = 24 * 60 * 60 * 1000;
+const HOUR_MS = 60 * 60 * 1000;
 const MODELS = [
     'claude-fable-5-1',
     'claude-opus-5',
@@ -13,18 +13,20 @@ const MODELS = [
 
 export const usage: Scene = {
     name: 'usage',
-    usage: '31',
-    help: 'Tokens and cost of so many days, with seven models',
+    usage: '31|hours',
+    help: 'Tokens and cost of so many days, or of each hour of today, with seven models',
     run: async ({ account, pace }, [given]) => {
-        const days = count(given, 31);
+        const isByHour = given === 'hours';
+        const steps = isByHour ? new Date().getHours() + 1 : count(given, 31);
+        const stepMs = isByHour ? HOUR_MS : 24 * HOUR_MS;
         const now = Date.now();
-        for (let day = 0; day < days; day++) {
+        for (let step = 0; step < steps; step++) {
             const rows = MODELS.map((model, index) => {
                 const tokens = Math.floor(pace.random() * 900_000) + 1000;
-                return { at: now - day * DAY_MS, model, tokens, cost: (tokens * (index + 1)) / 1_000_000 };
+                return { at: now - step * stepMs, model, tokens, cost: (tokens * (index + 1)) / 1_000_000 };
             });
             account.usage.add(...rows);
         }
-        return `${days} days with ${MODELS.length} models`;
+        return `${steps} ${isByHour ? 'hours' : 'days'} with ${MODELS.length} models`;
     },
 };

@@ -8,9 +8,9 @@ import { shouldShowOfflineMachinesBanner } from '@/components/onboarding/firstRu
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useOfflineMachineTroubleshooting } from '@/hooks/machine/useOfflineMachineTroubleshooting';
 import { useChangelog } from '@/hooks/useChangelog';
+import { useNativeUpdate, useUpdates } from '@/hooks/useUpdates';
 import { openExternalUrl } from '@/platform/externalUrl';
 import { t } from '@/text/t';
-import { useNativeUpdate, useUpdates } from './useUpdates';
 
 /** Room for the place that a banner stands in. */
 type BannerProps = Pick<ItemGroupProps, 'style' | 'headerStyle'>;

@@ -13,6 +13,7 @@ import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { EmptySessionsTablet } from './EmptySessionsTablet';
 import { SessionsList } from './flat/SessionsList';
+import { groupingLabel } from './groupingLabel';
 import { HomeHeaderTitle } from './HomeHeaderTitle';
 import { ListSpinner, SessionsListWrapper } from './SessionsListWrapper';
 
@@ -83,11 +84,6 @@ function HeaderActions() {
 function LayoutMenu() {
     const router = useRouter();
     const [grouping, setGrouping] = useSettingMutable('sessionListGrouping');
-    const labels = {
-        machine: t('home.groupByMachine'),
-        flat: t('sessionsFilter.flatList'),
-        project: t('sessionsFilter.groupByProject'),
-    };
     return (
         <NativeSettingsMenu
             accessibilityLabel={t('sessionsFilter.title')}
@@ -95,7 +91,7 @@ function LayoutMenu() {
                 {
                     key: 'grouping',
                     label: t('sessionsFilter.groupingTitle'),
-                    options: SESSION_LIST_GROUPING_MODES.map((key) => ({ key, label: labels[key] })),
+                    options: SESSION_LIST_GROUPING_MODES.map((key) => ({ key, label: groupingLabel(key) })),
                     selectedKey: grouping,
                     onSelect: (key) => {
                         const chosen = SESSION_LIST_GROUPING_MODES.find((mode) => mode === key);

@@ -11,6 +11,8 @@ import { Text } from './Text';
 import { useCopyOnHold } from './useCopyOnHold';
 
 export interface ItemProps extends CopyableRow {
+    /** One beside a subtitle, else two. */
+    titleLines?: number;
     /** 0 or less: as many lines as the subtitle takes. */
     subtitleLines?: number;
     icon?: ReactNode;
@@ -24,6 +26,10 @@ export interface ItemProps extends CopyableRow {
     /** Shows a spinner and takes no presses until it is over. */
     loading?: boolean;
     destructive?: boolean;
+    /** Makes the row one of several choices, for a screen reader. */
+    checked?: boolean;
+    /** For a row that opens a list under itself. */
+    expanded?: boolean;
     showChevron?: boolean;
     /** Set by the group around the row. */
     showDivider?: boolean;
@@ -50,7 +56,9 @@ export const Item = memo((props: ItemProps) => {
     const copiesOnHold = Boolean(copy) && !onPress;
     return (
         <BubblePressable
-            role="button"
+            role={props.checked === undefined ? 'button' : 'radio'}
+            aria-checked={props.checked}
+            aria-expanded={props.expanded}
             aria-busy={loading}
             bubbleScale={1.012}
             disabled={disabled || loading}
@@ -86,7 +94,7 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
                     }
                 >
                     <Text
-                        numberOfLines={scaledLines(subtitle ? 1 : 2)}
+                        numberOfLines={scaledLines(props.titleLines ?? (subtitle ? 1 : 2))}
                         style={[styles.title, props.destructive && styles.destructive, props.titleStyle]}
                     >
                         {title}

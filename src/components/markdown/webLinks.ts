@@ -1,3 +1,4 @@
+import { isWebAddress } from '@/utils/isWebAddress';
 import type { MarkdownSpan, MarkdownStyle } from './markdownTypes';
 
 const BARE_LINK = /https?:\/\/[^\s<]+/g;
@@ -5,7 +6,7 @@ const BARE_LINK = /https?:\/\/[^\s<]+/g;
 const TRAILING = '),.;:!?>';
 
 export function isHttpMarkdownLink(url: string): boolean {
-    return /^https?:\/\//i.test(url.trim());
+    return isWebAddress(url.trim());
 }
 
 function addressLength(run: string): number {

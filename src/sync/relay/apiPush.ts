@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import type { HttpAnswer } from './httpAnswer';
 import { callRelay, type RelayAccount, type RelayCall } from './relayCall';
+import { successOr } from './successOr';
 
 const PushProviderSchema = z.enum(['expo', 'huawei']);
 export type PushProvider = z.infer<typeof PushProviderSchema>;
@@ -14,14 +14,19 @@ const PushTokenSchema = z.object({
 });
 export type PushToken = z.infer<typeof PushTokenSchema>;
 
-const PushTokensResponseSchema = z.object({ tokens: z.array(PushTokenSchema) });
+const PushTokensResponseSchema = z.object({ tokens: z.array(z.unknown()) });
 
+/** A record that cannot be read is left out. */
 export function fetchPushTokens(account: RelayAccount): Promise<PushToken[]> {
     return callRelay(account, {
         path: '/v1/push-tokens',
         contentType: true,
         failure: 'Failed to fetch push tokens',
-        read: async (response) => PushTokensResponseSchema.parse(await response.json()).tokens,
+        impatient: true,
+        read: async (response) =>
+            PushTokensResponseSchema.parse(await response.json()).tokens.flatMap(
+                (record) => PushTokenSchema.safeParse(record).data ?? [],
+            ),
     });
 }
 
@@ -29,9 +34,11 @@ export function registerPushToken(
     account: RelayAccount,
     token: string,
     provider: PushProvider = 'expo',
+    options: Pick<RelayCall<void>, 'impatient'> = {},
 ): Promise<void> {
     const failure = 'Failed to register push token';
     return callRelay(account, {
+        ...options,
         method: 'POST',
         path: '/v1/push-tokens',
         body: { token, provider },
@@ -43,7 +50,7 @@ export function registerPushToken(
 export function unregisterPushToken(
     account: RelayAccount,
     token: string,
-    options: Pick<RelayCall<void>, 'server' | 'signal'> = {},
+    options: Pick<RelayCall<void>, 'server' | 'signal' | 'impatient'> = {},
 ): Promise<void> {
     const failure = 'Failed to unregister push token';
     return callRelay(account, {
@@ -52,11 +59,7 @@ export function unregisterPushToken(
         path: `/v1/push-tokens/${encodeURIComponent(token)}`,
         contentType: true,
         failure,
+        goneMeanwhile: () => {},
         read: successOr(failure),
     });
 }
-
-const successOr = (failure: string) => async (response: HttpAnswer) => {
-    const answer = (await response.json()) as { success?: unknown } | null;
-    if (answer?.success !== true) throw new Error(failure);
-};

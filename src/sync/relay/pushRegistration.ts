@@ -2,6 +2,7 @@ import { appIdentity } from '@/platform/appIdentity';
 import { pushTokens } from '@/platform/pushTokens';
 import type { SystemPushPermission } from '@/platform/pushTokens.types';
 import { openAppSettings } from '@/platform/systemSettings';
+import { withTimeLimit } from '@/utils/timeLimit';
 import {
     clearRegisteredHuaweiPushToken,
     clearRegisteredPushToken,
@@ -63,13 +64,25 @@ export async function requestPushPermissionOrOpenSettings(): Promise<PushPermiss
     return { granted: permission.granted, openedSettings: false, permission };
 }
 
+const PUSH_SERVICE_LIMIT_MS = 15_000;
+
+/** The service is asked over the network, with no limit of its own and no way to cancel. */
+function askPushService(projectId: string): Promise<string | null> {
+    return withTimeLimit(PUSH_SERVICE_LIMIT_MS, (signal) =>
+        Promise.race([
+            pushTokens.getDeviceToken(projectId),
+            new Promise<never>((_, giveUp) => signal.addEventListener('abort', giveUp)),
+        ]),
+    );
+}
+
 /** This device's token, or the last one that was registered. */
 export async function getCurrentExpoPushToken(): Promise<string | null> {
     const remembered = loadRegisteredPushToken();
     const { projectId } = pushTokens;
     if (!projectId || !(await getPushPermissionInfo()).granted) return remembered;
     try {
-        return (await pushTokens.getDeviceToken(projectId)) || remembered;
+        return (await askPushService(projectId)) || remembered;
     } catch (error) {
         console.error('Failed to get Expo push token:', error);
         return remembered;
@@ -77,21 +90,24 @@ export async function getCurrentExpoPushToken(): Promise<string | null> {
 }
 
 /** Registers this device for the account's notifications. May ask the person for permission. */
-export async function syncCurrentPushToken(account: RelayAccount): Promise<PushSyncResult> {
+export async function syncCurrentPushToken(
+    account: RelayAccount,
+    patience: { impatient?: boolean } = {},
+): Promise<PushSyncResult> {
     let permission = await getPushPermissionInfo();
     if (!permission.granted && permission.canAskAgain) permission = normalise(await pushTokens.requestPermission());
     const previous = loadRegisteredPushToken();
     const { projectId } = pushTokens;
     if (!permission.granted || !projectId) return { registered: false, token: previous, permission };
 
-    const token = await pushTokens.getDeviceToken(projectId);
+    const token = await askPushService(projectId);
     if (!token) throw new Error('The push service gave no token');
     // The old token goes last, so that at no moment the account has none of this device.
-    await registerPushToken(account, token, 'expo');
+    await registerPushToken(account, token, 'expo', patience);
     saveRegisteredPushToken(token);
     if (previous && previous !== token) {
         try {
-            await unregisterPushToken(account, previous);
+            await unregisterPushToken(account, previous, patience);
         } catch (error) {
             console.error('Failed to unregister previous push token:', error);
         }
@@ -101,7 +117,7 @@ export async function syncCurrentPushToken(account: RelayAccount): Promise<PushS
 }
 
 export async function removePushToken(account: RelayAccount, token: string): Promise<void> {
-    await unregisterPushToken(account, token);
+    await unregisterPushToken(account, token, { impatient: true });
     if (token === loadRegisteredPushToken()) clearRegisteredPushToken();
     if (token === loadRegisteredHuaweiPushToken()) clearRegisteredHuaweiPushToken();
 }

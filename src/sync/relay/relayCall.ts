@@ -20,6 +20,8 @@ export interface RelayCall<T> {
     refusals?: Record<number, string>;
     /** The answer that a 404 stands for, where a missing record is an answer. */
     missing?: () => T;
+    /** The answer that a 404 stands for after a failed attempt, which may have deleted the record and lost its answer. */
+    goneMeanwhile?: () => T;
     /** Reads what the relay answered. A failure counts as a failed attempt. */
     read: (response: HttpAnswer) => Promise<T>;
     signal?: AbortSignal;
@@ -44,7 +46,9 @@ const SLOWEST_BYTES_PER_MS = 4;
 export function callRelay<T>(account: RelayAccount, call: RelayCall<T>): Promise<T> {
     const tuned = call.impatient ? { ...impatience(call.body), ...call } : call;
     const { server = getServerUrl(), signal, attempts } = tuned;
-    return backoff(() => attemptRelayCall(server, account, tuned), { signal, attempts });
+    const again = { ...tuned, missing: call.missing ?? call.goneMeanwhile };
+    let made = 0;
+    return backoff(() => attemptRelayCall(server, account, made++ === 0 ? tuned : again), { signal, attempts });
 }
 
 function impatience(body: unknown) {

@@ -1,4 +1,4 @@
-import { AccountSettings } from '@/components/settings/AccountSettings';
+import { AccountSettings } from '@/components/settings/account/AccountSettings';
 
 export default function AccountSettingsScreen() {
     return <AccountSettings />;

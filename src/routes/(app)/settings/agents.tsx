@@ -1,4 +1,4 @@
-import { AgentsSettings } from '@/components/settings/AgentsSettings';
+import { AgentsSettings } from '@/components/settings/agents/AgentsSettings';
 
 export default function AgentsSettingsScreen() {
     return <AgentsSettings />;

@@ -1,4 +1,4 @@
-import { AppearanceSettings } from '@/components/settings/AppearanceSettings';
+import { AppearanceSettings } from '@/components/settings/appearance/AppearanceSettings';
 
 export default function AppearanceSettingsScreen() {
     return <AppearanceSettings />;

@@ -1,5 +1,5 @@
-import { Settings } from '@/components/settings/Settings';
+import { SettingsView } from '@/components/settings/list/SettingsView';
 
 export default function SettingsScreen() {
-    return <Settings />;
+    return <SettingsView topContentInset={0} />;
 }

@@ -1,4 +1,4 @@
-import { LanguageSettings } from '@/components/settings/LanguageSettings';
+import { LanguageSettings } from '@/components/settings/language/LanguageSettings';
 
 export default function LanguageSettingsScreen() {
     return <LanguageSettings />;

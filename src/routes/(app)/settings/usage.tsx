@@ -1,5 +1,10 @@
-import { UsageSettings } from '@/components/settings/UsageSettings';
+import { ItemList } from '@/components/kit/ItemList';
+import { UsagePanel } from '@/components/settings/usage/UsagePanel';
 
 export default function UsageSettingsScreen() {
-    return <UsageSettings />;
+    return (
+        <ItemList containerStyle={{ flexGrow: 1 }}>
+            <UsagePanel />
+        </ItemList>
+    );
 }

@@ -1,4 +1,4 @@
-import { VoiceSettings } from '@/components/settings/VoiceSettings';
+import { VoiceSettings } from '@/components/settings/voice/VoiceSettings';
 
 export default function VoiceSettingsScreen() {
     return <VoiceSettings />;

@@ -46,6 +46,7 @@ export function applyServerSettings(
     if (!Number.isSafeInteger(version) || version < 0)
         throw new Error('The version of the settings is no whole number');
     engine.storage.getState().applySettings(withPending(engine, settings), version, hasFallen);
+    followAnalyticsChoice(engine.storage.getState().settings);
 }
 
 /** The command of the settings' loop. */
@@ -64,7 +65,6 @@ export async function syncSettings(engine: EngineContext): Promise<void> {
     const { inferenceOpenAIKey: _, ...shown } = settings;
     console.log('settings', JSON.stringify({ settings: shown, version: settingsVersion }));
     applyServerSettings(engine, settings, settingsVersion);
-    followAnalyticsChoice(engine.storage.getState().settings);
 }
 
 async function writePending(engine: EngineContext, { credentials, encryption }: SignedInAccount): Promise<void> {
@@ -90,7 +90,6 @@ async function writePending(engine: EngineContext, { credentials, encryption }: 
         // A relay that was restored from a backup counts from further down, and takes no write that is based on more.
         const hasFallen = currentVersion < (settingsVersion ?? 0);
         applyServerSettings(engine, await openSettings(engine, encryption, currentSettings), currentVersion, hasFallen);
-        followAnalyticsChoice(engine.storage.getState().settings);
         const pendingKeys = Object.keys(engine.changedSettings);
         console.log('settings version-mismatch, retrying', {
             serverVersion: currentVersion,

@@ -16,7 +16,6 @@ let hasGuard = false;
 /** Of a switch that is turned off and on again, the last position counts. */
 const lock = new AsyncLock();
 
-/** Call it after each change of the setting. */
 export function syncKeepAliveWithSetting(): Promise<void> {
     return lock.inLock(() => (storage.getState().settings.keepAliveInBackground ? start() : stop()));
 }
@@ -29,12 +28,18 @@ export function stopKeepAliveService(): Promise<void> {
     return lock.inLock(stop);
 }
 
-/** The system may have ended the service, and lets it start again when the app is on the screen. */
+/**
+ * The system may have ended the service, and lets it start again when the app is on the screen. Another device may turn
+ * the switch.
+ */
 export function installKeepAliveAppStateGuard(): void {
     if (hasGuard) return;
     hasGuard = true;
     appLifecycle.subscribe((state) => {
         if (state === 'active') void syncKeepAliveWithSetting();
+    });
+    storage.subscribe(({ settings }, before) => {
+        if (settings.keepAliveInBackground !== before.settings.keepAliveInBackground) void syncKeepAliveWithSetting();
     });
 }
 

@@ -1,5 +1,5 @@
-import { ConnectClaude } from '@/components/settings/ConnectClaude';
+import { ConnectCommandInstructions } from '@/components/settings/ConnectCommandInstructions';
 
 export default function ClaudeOAuth() {
-    return <ConnectClaude />;
+    return <ConnectCommandInstructions name="Claude" command="jorvi connect claude" />;
 }

@@ -1,5 +1,0 @@
-import { PlainPage } from '@/components/shell/PlainPage';
-
-export function AccountSettings() {
-    return <PlainPage title="settings/account" />;
-}

@@ -1,5 +1,0 @@
-import { PlainPage } from '@/components/shell/PlainPage';
-
-export function AgentsSettings() {
-    return <PlainPage title="settings/agents" />;
-}

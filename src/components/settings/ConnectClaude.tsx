@@ -1,5 +1,0 @@
-import { PlainPage } from '@/components/shell/PlainPage';
-
-export function ConnectClaude() {
-    return <PlainPage title="settings/connect/claude" />;
-}

@@ -1,0 +1,57 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { AnimatedCollapsible } from '@/components/kit/AnimatedCollapsible';
+import { Icon } from '@/components/kit/Icon';
+import { Item, type ItemProps } from '@/components/kit/Item';
+import { scaledLines } from '@/components/kit/scaledLines';
+import { Text } from '@/components/kit/Text';
+
+interface Props extends Pick<ItemProps, 'title' | 'subtitle' | 'icon'> {
+    /** What is chosen, in words and perhaps as a picture. */
+    value: string;
+    sample?: ReactNode;
+    isOpen: boolean;
+    onToggle: () => void;
+    /** The choices. */
+    children: ReactNode;
+}
+
+/** A row that opens its choices under itself. */
+export function DropDown({ value, sample, isOpen, onToggle, children, ...row }: Props) {
+    const chosen = (
+        <View style={styles.chosen}>
+            {sample}
+            <Text numberOfLines={scaledLines(2)} style={styles.value}>
+                {value}
+            </Text>
+            <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={20} style={styles.arrow} />
+        </View>
+    );
+    return (
+        <>
+            <Item
+                {...row}
+                titleLines={2}
+                subtitleLines={0}
+                rightElement={chosen}
+                expanded={isOpen}
+                onPress={onToggle}
+            />
+            {isOpen ? (
+                <AnimatedCollapsible>
+                    <View role="radiogroup" aria-label={row.title} style={styles.choices}>
+                        {children}
+                    </View>
+                </AnimatedCollapsible>
+            ) : null}
+        </>
+    );
+}
+
+const styles = StyleSheet.create(({ colors }) => ({
+    chosen: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
+    value: { flexShrink: 1, fontSize: 15, textAlign: 'right', color: colors.textSecondary },
+    arrow: { color: colors.groupped.chevron },
+    choices: { paddingVertical: 4, backgroundColor: colors.surfaceHigh },
+}));

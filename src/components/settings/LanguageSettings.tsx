@@ -1,5 +1,0 @@
-import { PlainPage } from '@/components/shell/PlainPage';
-
-export function LanguageSettings() {
-    return <PlainPage title="settings/language" />;
-}

@@ -1,0 +1,63 @@
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useRef, useState } from 'react';
+import { appLifecycle } from '@/platform/appLifecycle';
+import { fetchPushTokens, type PushToken } from '@/sync/relay/apiPush';
+import type { Credentials } from '@/sync/relay/credentials';
+import { getCurrentExpoPushToken, getPushPermissionInfo, type PushPermissionInfo } from '@/sync/relay/pushRegistration';
+import { summarizeError } from '@/utils/errorSummary';
+
+interface PushFacts {
+    tokens: readonly PushToken[];
+    permission: PushPermissionInfo | null;
+    /** This device's. */
+    currentToken: string | null;
+}
+
+const NOTHING: PushFacts = { tokens: [], permission: null, currentToken: null };
+
+/** Null when one of them cannot be had. */
+async function readPushFacts(credentials: Credentials): Promise<PushFacts | null> {
+    try {
+        const [tokens, permission, currentToken] = await Promise.all([
+            fetchPushTokens(credentials),
+            getPushPermissionInfo(),
+            getCurrentExpoPushToken(),
+        ]);
+        return { tokens, permission, currentToken };
+    } catch (error) {
+        console.error('Failed to load push notification settings:', summarizeError(error));
+        return null;
+    }
+}
+
+/** Read whenever the screen comes into view, also from the system's settings, where the permission is changed. */
+export function usePushState(credentials: Credentials | null) {
+    const [facts, setFacts] = useState(NOTHING);
+    const [isLoading, setLoading] = useState(false);
+    const newestLoad = useRef(0);
+
+    const reload = useCallback(async () => {
+        newestLoad.current += 1;
+        const load = newestLoad.current;
+        setLoading(true);
+        const read = credentials ? await readPushFacts(credentials) : NOTHING;
+        // An older list may still hold a token that was deleted since.
+        if (load !== newestLoad.current) return;
+        if (read) setFacts(read);
+        setLoading(false);
+    }, [credentials]);
+
+    useFocusEffect(
+        useCallback(() => {
+            void reload();
+            return appLifecycle.subscribe((state) => {
+                if (state === 'active') void reload();
+            });
+        }, [reload]),
+    );
+
+    const showPermission = (permission: PushPermissionInfo) => setFacts((known) => ({ ...known, permission }));
+    return { ...facts, isLoading, reload, showPermission };
+}
+
+export type PushState = ReturnType<typeof usePushState>;

@@ -1,0 +1,35 @@
+import { Item } from '@/components/kit/Item';
+import { ItemGroup } from '@/components/kit/ItemGroup';
+import { useConnectTerminal } from '@/hooks/account/useConnectTerminal';
+import { askForLink } from '@/modal/askForLink';
+import { t } from '@/text/t';
+import { RowIcon } from '../RowIcon';
+
+export function PairingGroup() {
+    const { connectTerminal, connectWithUrl, isLoading } = useConnectTerminal();
+    const enterLink = async () => {
+        const link = await askForLink(
+            t('modals.authenticateTerminal'),
+            t('modals.pasteUrlFromTerminal'),
+            t('common.authenticate'),
+        );
+        if (link) await connectWithUrl(link);
+    };
+    return (
+        <ItemGroup>
+            <Item
+                title={t('settings.scanQrCodeToAuthenticate')}
+                icon={<RowIcon name="qr-code-outline" />}
+                loading={isLoading}
+                showChevron={false}
+                onPress={connectTerminal}
+            />
+            <Item
+                title={t('connect.enterUrlManually')}
+                icon={<RowIcon name="link-outline" />}
+                showChevron={false}
+                onPress={enterLink}
+            />
+        </ItemGroup>
+    );
+}

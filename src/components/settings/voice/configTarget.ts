@@ -1,0 +1,23 @@
+import { isMachineOnline } from '@/sync/sessions/sessionState';
+import type { Machine } from '@/wire/storageTypes';
+import { isConfigCapable } from './configMessages';
+
+export interface ConfigTarget {
+    id: string;
+    isCapable: boolean;
+}
+
+/**
+ * The machine whose configuration is shown: an online one, one that can be configured if there is any. It stays the same
+ * for as long as it can, since the one that was active last changes with every sign of life.
+ */
+export function chooseConfigTarget(machines: readonly Machine[], currentId?: string): ConfigTarget | null {
+    const online = machines.filter(isMachineOnline);
+    const capable = online.filter(({ metadata }) => isConfigCapable(metadata));
+    const candidates = capable.length > 0 ? capable : online;
+    if (candidates.length === 0) return null;
+    const { id } =
+        candidates.find((machine) => machine.id === currentId) ??
+        candidates.reduce((latest, next) => (next.activeAt > latest.activeAt ? next : latest));
+    return { id, isCapable: capable.length > 0 };
+}
