@@ -10,6 +10,8 @@ import {
     sendFriendRequest,
 } from './apiFriends';
 import { fetchPushTokens, registerPushToken, unregisterPushToken } from './apiPush';
+import { disconnectGitHub, disconnectService, getGitHubOAuthParams } from './apiServices';
+import { getUsageForPeriod } from './apiUsage';
 import { setServerUrl } from './serverConfig';
 
 const account = { token: 'secret' };
@@ -112,6 +114,23 @@ describe('each call', () => {
             { items: [], hasMore: true },
             false,
         ],
+        [
+            'GET /v1/connect/github/params',
+            () => getGitHubOAuthParams(account),
+            undefined,
+            { url: 'u' },
+            { url: 'u' },
+            true,
+        ],
+        ['DELETE /v1/connect/github', () => disconnectGitHub(account), undefined, { success: true }, undefined, false],
+        [
+            'DELETE /v1/connect/openai',
+            () => disconnectService(account, 'openai'),
+            undefined,
+            { success: true },
+            undefined,
+            false,
+        ],
         ['GET /v1/push-tokens', () => fetchPushTokens(account), undefined, { tokens: [] }, [], true],
         [
             'POST /v1/push-tokens',
@@ -210,4 +229,59 @@ it('several profiles come in the order of their ids, without those that are miss
     expect(await outcome(getUserProfiles(account, ['b', 'gone', 'a']))).toMatchObject([{ id: 'b' }, { id: 'a' }]);
     expect(await outcome(getUserProfiles(account, []))).toEqual([]);
     expect(requests).toHaveLength(3);
+});
+
+describe('connected services', () => {
+    const openai = () => disconnectService(account, 'openai');
+
+    it.each([
+        [() => getGitHubOAuthParams(account), 400, {}, 'GitHub OAuth not configured'],
+        [() => disconnectGitHub(account), 404, {}, 'GitHub account not connected'],
+        [() => disconnectGitHub(account), 200, { success: false }, 'Failed to disconnect GitHub account'],
+        [openai, 404, { error: 'Never heard of it' }, 'Never heard of it'],
+        [openai, 500, { error: 'Oops' }, 'Failed to disconnect openai: 500'],
+    ])('refusal %# reaches the caller within seconds', async (call, status, body, message) => {
+        answer = () => json(body, status);
+        const began = Date.now();
+        expect(await outcome(call())).toBe(`failed: ${message}`);
+        expect(Date.now() - began).toBeLessThan(5_000);
+    });
+
+    it.each([
+        ['a service', openai],
+        ['a push token', () => unregisterPushToken(account, 't')],
+    ])('%s that is not found after an answer was lost is gone', async (_name, call) => {
+        answer = () =>
+            requests.length === 1 ? Promise.reject(new TypeError('Network request failed')) : json({}, 404);
+        expect(await outcome(call())).toBeUndefined();
+    });
+});
+
+it('one odd push token costs only itself', async () => {
+    const token = { id: 'i', token: 't', createdAt: 1, updatedAt: 2 };
+    answer = () => json({ tokens: [null, token] });
+    expect(await outcome(fetchPushTokens(account))).toEqual([token]);
+});
+
+describe('usage', () => {
+    const midnight = new Date(2026, 2, 5).getTime() / 1000;
+
+    it.each([
+        ['today', midnight, 'hour'],
+        ['7days', midnight + 90 - 604_800, 'day'],
+        ['30days', midnight + 90 - 2_592_000, 'day'],
+    ] as const)('asks for %s in whole seconds', async (period, startTime, groupBy) => {
+        vi.setSystemTime((midnight + 90.7) * 1000);
+        answer = () => json({});
+        expect(await outcome(getUsageForPeriod(account, period))).toEqual({ usage: [] });
+        expect(requests).toMatchObject([{ line: 'POST /v1/usage/query' }]);
+        expect(requests[0]?.body).toEqual({ startTime, endTime: midnight + 90, groupBy });
+    });
+
+    it('reads what can be read of odd entries', async () => {
+        answer = () => json({ usage: [null, { timestamp: 5, tokens: 'many', cost: { a: 1 } }] });
+        expect(await outcome(getUsageForPeriod(account, 'today'))).toEqual({
+            usage: [{ timestamp: 5, tokens: {}, cost: { a: 1 } }],
+        });
+    });
 });

@@ -1,0 +1,44 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect } from 'vitest';
+import type { Phone } from './phone';
+
+/** A phone among the settings. */
+export type SettingsScreens = ReturnType<typeof onSettings>;
+
+/** Screens that lie below the one in front keep their views: only what can be seen counts. */
+export function onSettings(phone: Phone) {
+    const { page } = phone;
+    const dialog = page.getByRole('alertdialog');
+    /** Rows are found by how their name begins: subtitle and detail follow in it. */
+    const beginning = (title: string) => new RegExp(`^${title.replace(/[^\w\s]/g, '\\$&')}`);
+    const row = (title: string) => page.getByRole('button', { name: beginning(title) });
+    const answer = (name: string) => dialog.getByRole('button', { name, exact: true }).click();
+    return {
+        ...phone,
+        dialog,
+        row,
+        answer,
+        press: (title: string) => row(title).first().click(),
+        choice: (title: string) => page.getByRole('radio', { name: beginning(title) }),
+        checkedChoices: () => page.getByRole('radio', { checked: true }).allInnerTexts(),
+        toggle: (name: string) => page.getByRole('switch', { name, exact: true }),
+        text: (words: string | RegExp) => page.getByText(words, { exact: true }).filter({ visible: true }),
+        /** Waits for an alert that says this, and closes it. */
+        async told(message: string): Promise<void> {
+            await dialog.getByText(message).waitFor();
+            await answer('OK');
+        },
+        async back(): Promise<void> {
+            const left = page.url();
+            await page.goBack();
+            await expect.poll(() => page.url()).not.toBe(left);
+        },
+        /** What a screen reader would stumble over. */
+        async unnamed(): Promise<string[]> {
+            await page.evaluate(readFileSync(join('node_modules', 'axe-core', 'axe.min.js'), 'utf8'));
+            return page.evaluate(`axe.run({ runOnly: ['cat.aria', 'cat.name-role-value', 'cat.forms', 'cat.text-alternatives'] })
+                .then(({ violations }) => violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => id + ': ' + html.slice(0, 200))))`);
+        },
+    };
+}
