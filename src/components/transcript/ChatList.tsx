@@ -1,18 +1,96 @@
-import { memo } from 'react';
-import { ScrollView } from 'react-native';
-import { Text } from '@/components/kit/Text';
+import { FlashList, type ListRenderItem } from '@shopify/flash-list';
+import { memo, useCallback, useState } from 'react';
+import { View } from 'react-native';
+import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/components/diff/syntaxViewport';
+import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
+import { useSafeArea } from '@/platform/safeArea';
 import { useSessionMessages } from '@/sync/storage/storageHooks';
 import type { ChatListProps } from './chatListProps';
+import { ListRow } from './list/ListRow';
+import { keyOfItem, type ListItem, typeOfItem } from './list/listItems';
+import { OLDER_ROW_HEIGHT, OlderMessagesRow } from './list/OlderMessagesRow';
+import { useListItems } from './list/useListItems';
+import { useOlderPages } from './list/useOlderPages';
+import { useOpeningTimes } from './list/useOpeningTimes';
+import { useRenderWindow } from './list/useRenderWindow';
+import { ScrollToNewestButton } from './scroll/ScrollToNewestButton';
+import { ScrollContext, TrackedScrollView } from './scroll/TrackedScrollView';
+import { useOverlaySignals } from './scroll/useOverlaySignals';
+import { useScrollTracker } from './scroll/useScrollTracker';
 
-/** A session's transcript, with the newest entry at the bottom. */
-export const ChatList = memo(({ session, topContentInset, bottomContentInset }: ChatListProps) => {
-    const { messages } = useSessionMessages(session.id);
-    return (
-        <ScrollView contentContainerStyle={{ paddingTop: topContentInset, paddingBottom: bottomContentInset }}>
-            {messages
-                .slice(0, 60)
-                .reverse()
-                .map((message) => ('text' in message ? <Text key={message.id}>{message.text}</Text> : null))}
-        </ScrollView>
+/** A session's transcript, with the newest entry at the bottom. Another session gets another list. */
+export const ChatList = memo((props: ChatListProps) => <SessionList key={props.session.id} {...props} />);
+
+function SessionList({ session, active: isActive = true, ...surroundings }: ChatListProps) {
+    const { id: sessionId, metadata } = session;
+    const { bottomContentInset = 0, scrollButtonInset } = surroundings;
+    const roomForHeader = useHeaderHeight() + useSafeArea().top + 32;
+    const topInset = surroundings.topContentInset ?? roomForHeader;
+
+    const { messages, hasMoreOlder, isLoadingOlder } = useSessionMessages(sessionId);
+    const { window, widen } = useRenderWindow(messages);
+    const { items, toggle } = useListItems(session, window, isActive, bottomContentInset);
+    const { listRef, shiftRef, tracker } = useScrollTracker(topInset + OLDER_ROW_HEIGHT);
+    const { status, retry, loadMore } = useOlderPages(tracker, {
+        sessionId,
+        isActive,
+        hasMoreOlder,
+        isLoadingOlder,
+        oldestItemId: items.at(-1)?.id ?? null,
+        listedCount: window.length,
+        loadedCount: messages.length,
+        widen,
+    });
+    useOverlaySignals(tracker, surroundings);
+    const [hasDrawn, setHasDrawn] = useState(false);
+    useOpeningTimes(sessionId, items.length - 1, isActive && hasDrawn);
+
+    const [viewport] = useState(() => new SyntaxViewport());
+    const renderItem = useCallback<ListRenderItem<ListItem>>(
+        ({ item, target }) => (
+            <ListRow
+                item={item}
+                sessionId={sessionId}
+                metadata={metadata}
+                viewport={viewport}
+                isMeasured={target === 'Measurement'}
+                onToggle={toggle}
+            />
+        ),
+        [sessionId, metadata, viewport, toggle],
     );
-});
+
+    return (
+        <View style={fill} onLayout={({ nativeEvent }) => tracker.resized(nativeEvent.layout.height)}>
+            <ScrollContext value={{ tracker, shiftRef, rowCount: items.length }}>
+                <FlashList
+                    ref={listRef}
+                    testID="transcript"
+                    inverted
+                    data={items}
+                    renderItem={renderItem}
+                    keyExtractor={keyOfItem}
+                    getItemType={typeOfItem}
+                    ListFooterComponent={
+                        <OlderMessagesRow status={status} inset={topInset} onRetry={retry} onLoadMore={loadMore} />
+                    }
+                    renderScrollComponent={TrackedScrollView}
+                    drawDistance={250}
+                    keyboardShouldPersistTaps="handled"
+                    keyboardDismissMode="none"
+                    scrollEventThrottle={16}
+                    viewabilityConfig={SYNTAX_VIEWABILITY}
+                    onViewableItemsChanged={viewport.update}
+                    onCommitLayoutEffect={tracker.rowsPlaced}
+                    onLoad={() => setHasDrawn(true)}
+                />
+            </ScrollContext>
+            <ScrollToNewestButton
+                tracker={tracker}
+                bottom={scrollButtonInset === undefined ? 4 + bottomContentInset : 16 + scrollButtonInset}
+            />
+        </View>
+    );
+}
+
+const fill = { flex: 1 };

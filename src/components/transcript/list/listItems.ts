@@ -1,0 +1,54 @@
+import type { Message } from '@/sync/transcript/messageTypes';
+import { deepEqual } from '@/utils/deepEqual';
+import type { AgentWorkGroupItem, DisplayItem } from '../turns/groupMessages';
+import { isGroupOpen, type OpenGroups } from '../turns/openGroups';
+
+/** An item holds all that its row shows: a row draws again only when its item is another one. */
+export type ListItem =
+    /**
+     * The room below the newest entry. As the first item it is what the list holds on to while the person is there, so
+     * new entries push the others up with no scrolling at all.
+     */
+    | { type: 'newest-end'; id: string; inset: number; controlledByUser: boolean }
+    | { type: 'message'; id: string; message: Message; copyText: string | undefined }
+    | { type: 'work-header'; id: string; group: AgentWorkGroupItem; isOpen: boolean; placement: 'leading' | 'trailing' };
+
+export const keyOfItem = ({ id }: ListItem): string => id;
+
+/** Rows of one type take over each other's views. */
+export function typeOfItem(item: ListItem): string {
+    if (item.type !== 'message') return item.type;
+    return item.message.kind === 'tool-call' ? `tool:${item.message.tool?.name}` : item.message.kind;
+}
+
+/** From what a person reads, oldest first, to the list's entries, newest first. */
+export function buildEntries(
+    displayed: readonly DisplayItem[],
+    openGroups: OpenGroups,
+    copyTexts: ReadonlyMap<string, string>,
+): ListItem[] {
+    const items: ListItem[] = [];
+    const add = (message: Message) =>
+        items.push({ type: 'message', id: message.id, message, copyText: copyTexts.get(message.id) });
+    for (const item of displayed) {
+        if (item.type === 'message') {
+            add(item.message);
+            continue;
+        }
+        const isOpen = isGroupOpen(openGroups, item);
+        const header = { type: 'work-header', group: item, isOpen } as const;
+        items.push({ ...header, id: item.id, placement: 'leading' });
+        if (!isOpen) continue;
+        item.messages.forEach(add);
+        items.push({ ...header, id: `${item.id}:collapse`, placement: 'trailing' });
+    }
+    return items.reverse();
+}
+
+/** Messages are compared by identity: the store keeps those that did not change. */
+export function showsTheSame(first: ListItem, second: ListItem): boolean {
+    if (first.type === 'message' && second.type === 'message') {
+        return first.message === second.message && first.copyText === second.copyText;
+    }
+    return deepEqual(first, second);
+}

@@ -1,0 +1,41 @@
+import type { Message } from '@/sync/transcript/messageTypes';
+import { isConfirmedUserMessage } from '../turns/assignTurns';
+
+/**
+ * Of all loaded messages only the newest are grouped and listed. That window grows at both ends, by new messages and
+ * as the person scrolls back, and never shrinks.
+ */
+
+const STEP = 60;
+
+/** A turn is never cut in two: the end moves on to the user message that opened it. */
+export function windowEndForTurn(messages: readonly Message[], proposed: number): number {
+    let end = Math.min(proposed, messages.length);
+    while (end > 0 && end < messages.length && !isConfirmedUserMessage(messages[end - 1]!)) end += 1;
+    return end;
+}
+
+/** The oldest member may be gone: a sub-agent's work moves into its call as soon as an older page brings that. */
+function endOf(previous: readonly Message[], messages: readonly Message[]): number {
+    const anchorId = previous.at(-1)?.id;
+    if (anchorId === undefined) return STEP;
+    const anchor = messages.findIndex(({ id }) => id === anchorId);
+    if (anchor >= 0) return anchor + 1;
+    const members = new Set(previous.map(({ id }) => id));
+    return messages.findLastIndex(({ id }) => members.has(id)) + 1 || STEP;
+}
+
+/** The earlier list itself when the next one holds the same records, so that nothing is worked out again. */
+export function keepMembers(previous: readonly Message[], next: readonly Message[]): readonly Message[] {
+    return previous.length === next.length && next.every((message, at) => message === previous[at]) ? previous : next;
+}
+
+/** The window over the messages, newest first, that follows the previous one. */
+export function nextWindow(
+    previous: readonly Message[],
+    messages: readonly Message[],
+    isWidened: boolean,
+): readonly Message[] {
+    const end = windowEndForTurn(messages, endOf(previous, messages));
+    return keepMembers(previous, messages.slice(0, isWidened ? windowEndForTurn(messages, end + STEP) : end));
+}

@@ -1,0 +1,53 @@
+import { useMemo, useState } from 'react';
+import { usesControlledSessionUi } from '@/sync/agents/kezCapabilities';
+import { useSetting } from '@/sync/storage/storageHooks';
+import type { Message } from '@/sync/transcript/messageTypes';
+import { keepEntries } from '@/utils/keepEntries';
+import type { Session } from '@/wire/storageTypes';
+import { isConfirmedUserMessage } from '../turns/assignTurns';
+import { useGroupedMessages } from '../turns/groupMessages';
+import { buildAgentTurnCopyTextByMessageId, withoutRunningTurn } from '../turns/turnCopyText';
+import { useOpenGroups } from '../turns/useOpenGroups';
+import { buildEntries, keyOfItem, type ListItem, showsTheSame } from './listItems';
+import { keepMembers } from './renderWindow';
+
+function createKeepers() {
+    let finished: readonly Message[] = [];
+    let items: ListItem[] = [];
+    return {
+        keepFinished: (next: readonly Message[]) => {
+            finished = keepMembers(finished, next);
+            return finished;
+        },
+        keepItems: (next: ListItem[]) => {
+            items = keepEntries(items, next, keyOfItem, showsTheSame);
+            return items;
+        },
+    };
+}
+
+/** The rows of the list, newest first, and the way to open and close a work group. */
+export function useListItems(session: Session, window: readonly Message[], isActive: boolean, inset: number) {
+    const [{ keepFinished, keepItems }] = useState(createKeepers);
+    const { thinking, agentState, metadata } = session;
+    const isTurnRunning = thinking === true || Object.keys(agentState?.requests ?? {}).length > 0;
+    const controlledByUser = usesControlledSessionUi(metadata) && agentState?.controlledByUser === true;
+
+    const displayed = useGroupedMessages(window, useSetting('groupToolCalls'), { collapseCurrentTurn: !isTurnRunning });
+    const runningTurn = isTurnRunning ? window.find(isConfirmedUserMessage) : undefined;
+    const { openGroups, toggle } = useOpenGroups(isActive, runningTurn?.id ?? null);
+
+    // While the agent works, the finished turns stay the same, and their texts are not joined again.
+    const { messages, currentTurnComplete } = withoutRunningTurn(window, isTurnRunning);
+    const finished = keepFinished(messages);
+    const copyTexts = useMemo(
+        () => buildAgentTurnCopyTextByMessageId(finished, { currentTurnComplete }),
+        [finished, currentTurnComplete],
+    );
+
+    const items = useMemo(() => {
+        const end: ListItem = { type: 'newest-end', id: 'newest-end', inset, controlledByUser };
+        return keepItems([end, ...buildEntries(displayed, openGroups, copyTexts)]);
+    }, [keepItems, inset, controlledByUser, displayed, openGroups, copyTexts]);
+    return { items, toggle };
+}

@@ -1,0 +1,32 @@
+import { Pressable } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { useBriefly } from '@/hooks/useBriefly';
+import { t } from '@/text/t';
+import { copyMessage } from './copyMessage';
+
+const COPIED_MS = 1500;
+
+export function MessageCopyButton({ text }: { text: string }) {
+    const [isCopied, showCopied] = useBriefly(COPIED_MS);
+    const copy = async () => {
+        if (await copyMessage(text)) showCopied();
+    };
+    return (
+        <Pressable
+            role="button"
+            aria-label={isCopied ? t('common.copied') : t('common.copy')}
+            style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+            onPress={copy}
+        >
+            <Icon name={isCopied ? 'checkmark' : 'copy-outline'} size={16} style={styles.icon} />
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    // Room for a thumb, taken from the margins around it: the phone gives no touches to what leaves its row.
+    button: { alignSelf: 'flex-start', padding: 14, paddingRight: 20, marginLeft: -14, marginVertical: -8 },
+    pressed: { opacity: 0.5 },
+    icon: { color: theme.colors.textSecondary },
+}));

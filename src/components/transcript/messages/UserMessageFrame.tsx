@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { scaledLines } from '@/components/kit/scaledLines';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { isOtherParticipantMessage } from '@/sync/transcript/messageSortKey';
+import type { MessageAuthor } from '@/sync/transcript/messageTypes';
+import { t } from '@/text/t';
+import { usePendingStatusVisible } from './usePendingStatusVisible';
+
+interface Props {
+    pending?: boolean;
+    queuedWhileBusy?: boolean;
+    createdAt: number;
+    sendError?: string;
+    author?: MessageAuthor;
+    children: ReactNode;
+}
+
+/** Who wrote a message, and what has become of it. */
+export function UserMessageFrame(props: Props) {
+    const { pending = false, queuedWhileBusy = false, createdAt, sendError, author, children } = props;
+    const isWaiting = usePendingStatusVisible(pending, queuedWhileBusy, createdAt);
+    const isOther = isOtherParticipantMessage({ author });
+    const side = isOther ? styles.left : styles.right;
+    return (
+        <View style={[styles.frame, side]}>
+            {isOther ? (
+                <Text numberOfLines={scaledLines(1)} style={[styles.line, styles.author]}>
+                    {author?.name}
+                </Text>
+            ) : null}
+            <View style={[styles.block, isWaiting && styles.waiting]}>{children}</View>
+            {isWaiting ? (
+                <Text style={styles.line}>
+                    {queuedWhileBusy ? t('message.sendsAfterThisTurn') : t('message.sending')}
+                </Text>
+            ) : null}
+            {sendError === undefined ? null : (
+                <Text style={[styles.line, styles.failure, !isOther && styles.flushRight]}>
+                    {t('message.sendFailed', { reason: sendError })}
+                </Text>
+            )}
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    frame: { gap: 4, paddingVertical: 6 },
+    left: { alignItems: 'flex-start', paddingLeft: 16, paddingRight: 40 },
+    right: { alignItems: 'flex-end', paddingLeft: 40, paddingRight: 16 },
+    block: { maxWidth: '100%' },
+    waiting: { opacity: 0.45 },
+    line: { maxWidth: '100%', paddingHorizontal: 4, fontSize: 12, lineHeight: 16, color: theme.colors.textSecondary },
+    author: { ...Typography.default('semiBold') },
+    failure: { color: theme.colors.textDestructive },
+    flushRight: { textAlign: 'right' },
+}));

@@ -1,0 +1,81 @@
+/** What a user's text is. Harnesses write commands and their output back into the transcript, wrapped in elements. */
+export type LocalCommandMessage =
+    | { kind: 'caveat' }
+    | { kind: 'goal-confirmation'; goal: string }
+    | { kind: 'goal-run'; goal: string }
+    | { kind: 'command-run'; commandName: string; args?: string }
+    | { kind: 'text'; text: string };
+
+const SLASH_COMMAND = /(?:^|\s)\/([A-Za-z][\w:-]*)(?=\s|$)/;
+const COMMAND_NAME = /<command-name>([^<]+)<\/command-name>/;
+const GOAL_SET = /^goal set:/i;
+
+/** The content, when the element is the whole of the trimmed text. */
+function wrappedIn(name: string, text: string): string | null {
+    const [opening, closing] = [`<${name}>`, `</${name}>`];
+    return text.startsWith(opening) && text.endsWith(closing) ? text.slice(opening.length, -closing.length) : null;
+}
+
+/** Not by a pattern: that would search to the end once for every tag that is never closed. */
+function takeElements(name: string, text: string): { contents: string[]; rest: string } {
+    const [opening, closing] = [`<${name}>`, `</${name}>`];
+    const contents: string[] = [];
+    let rest = '';
+    for (let from = 0; ; ) {
+        const start = text.indexOf(opening, from);
+        const end = start < 0 ? -1 : text.indexOf(closing, start);
+        if (end < 0) return { contents, rest: rest + text.slice(from) };
+        contents.push(text.slice(start + opening.length, end));
+        rest += text.slice(from, start);
+        from = end + closing.length;
+    }
+}
+
+function run(commandName: string, args: string): LocalCommandMessage {
+    if (args === '') return { kind: 'command-run', commandName };
+    return commandName.toLowerCase() === 'goal'
+        ? { kind: 'goal-run', goal: args }
+        : { kind: 'command-run', commandName, args };
+}
+
+function readOutput(output: string): LocalCommandMessage {
+    const goal = GOAL_SET.test(output) ? output.replace(GOAL_SET, '').trim() : '';
+    return goal ? { kind: 'goal-confirmation', goal } : { kind: 'text', text: output };
+}
+
+/** At the start of the text or in its middle: all other words are the arguments. */
+function readSlashCommand(text: string): LocalCommandMessage | null {
+    const found = SLASH_COMMAND.exec(text);
+    if (!found) return null;
+    const [before, after] = [text.slice(0, found.index), text.slice(found.index + found[0].length)];
+    return run(found[1]!, `${before.trim()} ${after.trim()}`.trim());
+}
+
+function readCommandElements(text: string): LocalCommandMessage | null {
+    const name = COMMAND_NAME.exec(text)?.[1];
+    if (name === undefined) return null;
+    const rest = ['command-message', 'command-name', 'command-args']
+        .reduce((left, element) => takeElements(element, left).rest, text)
+        .trim();
+    if (rest) return { kind: 'text', text: rest };
+    return run(name.trim().replace(/^\//, ''), takeElements('command-args', text).contents[0]?.trim() ?? '');
+}
+
+export function parseLocalCommandMessage(text: string): LocalCommandMessage {
+    const trimmed = text.trim();
+    if (wrappedIn('local-command-caveat', trimmed) !== null) return { kind: 'caveat' };
+    const output = wrappedIn('local-command-stdout', trimmed);
+    if (output !== null) return readOutput(output.trim());
+    return readSlashCommand(trimmed) ?? readCommandElements(text) ?? { kind: 'text', text };
+}
+
+/** Whether a message that was sent from an app holds a slash command. */
+export function isUserSlashCommandEcho(text: string, hasLocalId: boolean): boolean {
+    if (!hasLocalId || !SLASH_COMMAND.test(text)) return false;
+    const { kind } = parseLocalCommandMessage(text);
+    return kind === 'command-run' || kind === 'goal-run';
+}
+
+export function beginsWithSlashCommand(text: string): boolean {
+    return SLASH_COMMAND.exec(text.trimStart())?.index === 0;
+}

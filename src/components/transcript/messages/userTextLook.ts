@@ -1,0 +1,41 @@
+import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import type { UserTextMessage } from '@/sync/transcript/messageTypes';
+import type { Metadata } from '@/wire/storageTypes';
+import { beginsWithSlashCommand, isUserSlashCommandEcho, parseLocalCommandMessage } from './localCommands';
+
+export interface UserTextLook {
+    /** The Markdown in the bubble. There is no bubble around nothing. */
+    bubble: string | null;
+    /** Below the bubble. */
+    note: { kind: 'goal' } | { kind: 'command'; label: string } | null;
+    copyText: string;
+}
+
+/** Claude writes a command back into the transcript, where it would stand twice. One that never arrived has no echo. */
+function isEchoed({ text, localId, sendError }: UserTextMessage, metadata: Metadata | null): boolean {
+    if ((metadata?.flavor ?? 'claude') !== 'claude' || isKezMetadata(metadata) || sendError !== undefined) return false;
+    return beginsWithSlashCommand(text) && isUserSlashCommandEcho(text, localId !== null);
+}
+
+const plain = (text: string): UserTextLook => ({ bubble: /\S/.test(text) ? text : null, note: null, copyText: text });
+
+/** How a user's message shows; null when it is the harness's own bookkeeping. */
+export function resolveUserTextLook(message: UserTextMessage, metadata: Metadata | null): UserTextLook | null {
+    if (isEchoed(message, metadata)) return null;
+    const text = message.displayText || message.text;
+    const parsed = parseLocalCommandMessage(text);
+    switch (parsed.kind) {
+        case 'caveat':
+        case 'goal-confirmation':
+            return message.sendError === undefined ? null : plain(text);
+        case 'goal-run':
+            return { bubble: parsed.goal, note: { kind: 'goal' }, copyText: parsed.goal };
+        case 'command-run': {
+            const label = `/${parsed.commandName}`;
+            const copyText = parsed.args ? `${label} ${parsed.args}` : label;
+            return { bubble: parsed.args ?? null, note: { kind: 'command', label }, copyText };
+        }
+        case 'text':
+            return plain(parsed.text);
+    }
+}

@@ -1,0 +1,40 @@
+import { useSyncExternalStore } from 'react';
+import { Pressable } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { t } from '@/text/t';
+import { showsScrollButton } from './scrollSignals';
+import type { ScrollTracker } from './scrollTracker';
+
+/** There once the person has scrolled away from the newest entry. */
+export function ScrollToNewestButton({ tracker, bottom }: { tracker: ScrollTracker; bottom: number }) {
+    const isShown = useSyncExternalStore(tracker.subscribe, () => showsScrollButton(tracker.metrics().offsetY));
+    if (!isShown) return null;
+    return (
+        <Pressable
+            role="button"
+            aria-label={t('message.scrollToNewest')}
+            style={({ pressed }) => [styles.button, pressed && styles.pressed, { bottom }]}
+            onPress={tracker.scrollToNewest}
+        >
+            <Icon name="arrow-down" size={20} />
+        </Pressable>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    button: {
+        position: 'absolute',
+        alignSelf: 'center',
+        alignItems: 'center',
+        justifyContent: 'center',
+        width: 44,
+        height: 44,
+        borderWidth: StyleSheet.hairlineWidth,
+        borderRadius: 22,
+        borderColor: theme.colors.divider,
+        backgroundColor: theme.dark ? theme.colors.surfaceHighest : theme.colors.surface,
+        boxShadow: '0 2px 8px rgba(0, 0, 0, 0.16)',
+    },
+    pressed: { backgroundColor: theme.colors.surfacePressed },
+}));

@@ -1,0 +1,26 @@
+import { useImperativeHandle, useState } from 'react';
+import { ScrollView, View } from 'react-native';
+import type { ShiftingScrollViewProps } from './ShiftingScrollView.types';
+
+/** Beyond all rows, so that the anchor never counts as scrolled past. */
+const FAR = 1_000_000;
+
+export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScrollViewProps) {
+    return (
+        // Turned round, the scroll bar would stand at the left.
+        <ScrollView {...props} showsVerticalScrollIndicator={false}>
+            <Anchor shiftRef={shiftRef} />
+            {children}
+        </ScrollView>
+    );
+}
+
+/**
+ * With `maintainVisibleContentPosition` the phone scrolls by as much as its first child has moved, while it applies the
+ * change. Standing before the list's own anchor, this view is that child.
+ */
+function Anchor({ shiftRef }: Pick<ShiftingScrollViewProps, 'shiftRef'>) {
+    const [top, setTop] = useState(FAR);
+    useImperativeHandle(shiftRef, () => (from, to) => setTop((before) => before + to - from), []);
+    return <View collapsable={false} style={{ position: 'absolute', top, left: 0, height: 0 }} />;
+}

@@ -1,0 +1,150 @@
+import type { ScrollMetrics } from './scrollSignals';
+
+/** Up to here the person counts as being at the newest end, and sees new entries come. */
+const FOLLOW_WITHIN = 200;
+
+/** The rows as the list has placed them, from the newest end. Row 0 is the room that the dock covers. */
+export interface PlacedRows {
+    count: number;
+    idAt(index: number): string;
+    /** How far the row's upper edge is from the newest end. */
+    edgeAt(index: number): number;
+}
+
+/** The scroll view. */
+export interface Scroller {
+    /** Makes up for rows that moved, in the same frame and without ending a fling. */
+    shift(from: number, to: number): void;
+    scrollTo(offset: number, isAnimated: boolean): void;
+}
+
+/** A row in sight. Its index is only a guess at where to find it again. */
+interface Mark {
+    id: string;
+    index: number;
+    edge: number;
+}
+
+/**
+ * Knows where the list stands, and keeps the line that a person reads in its place.
+ *
+ * The list would do that itself by the lower edge of its first row in sight. But that row may lie behind the keyboard,
+ * or be the answer that is still growing; so the upper edge of the lowest readable row is held instead.
+ */
+export class ScrollTracker {
+    private offsetY = 0;
+    private viewportHeight = 0;
+    private beyondRows = 0;
+    /** Lowest first: the next one stands in when a row folds away. */
+    private marks: Mark[] = [];
+    private newestId: string | null = null;
+    private gesture: 'none' | 'dragging' | 'returning' = 'none';
+    private readonly listeners = new Set<() => void>();
+
+    constructor(
+ private readonly rows: () => PlacedRows,
+ private readonly scroller: Scroller,
+) {}
+
+    metrics(): ScrollMetrics {
+        const { count, edgeAt } = this.rows();
+        const contentHeight = count > 0 ? edgeAt(count - 1) + this.beyondRows : 0;
+        return { offsetY: this.offsetY, contentHeight, viewportHeight: this.viewportHeight };
+    }
+
+    /** Told whenever the metrics may have changed. */
+    subscribe = (listener: () => void): (() => void) => {
+        this.listeners.add(listener);
+        return () => this.listeners.delete(listener);
+    };
+
+    resized(viewportHeight: number): void {
+        this.viewportHeight = viewportHeight;
+        this.tell();
+    }
+
+    /** The height of what follows the oldest row. */
+    setBeyondRows(height: number): void {
+        this.beyondRows = height;
+        this.tell();
+    }
+
+    scrolled(offset: number): void {
+        const moved = Math.max(0, offset) - this.offsetY;
+        this.offsetY += moved;
+        if (this.gesture === 'returning' && (moved >= 1 || this.offsetY < 1)) this.gesture = 'none';
+        // The echo of a shift is no reason to choose other rows.
+        if (Math.abs(moved) >= 1) this.mark(this.rows());
+        this.tell();
+    }
+
+    setDragging(isDragging: boolean): void {
+        this.gesture = isDragging ? 'dragging' : 'none';
+    }
+
+    /** The list has measured and placed its rows; they are not on the screen yet. */
+    rowsPlaced = (): void => {
+        const rows = this.rows();
+        const newestId = rows.count > 1 ? rows.idAt(1) : null;
+        const isFollowing = this.gesture === 'returning' || (this.gesture === 'none' && this.offsetY <= FOLLOW_WITHIN);
+        if (!isFollowing) {
+            this.holdMarks(rows);
+        } else {
+            if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
+            this.mark(rows);
+        }
+        this.newestId = newestId;
+        this.tell();
+    };
+
+    scrollToNewest = (): void => {
+        // Only the last stretch is a movement: all rows on the way would be drawn for nobody.
+        const stretch = 2 * this.viewportHeight;
+        if (this.offsetY > stretch) this.scroller.scrollTo(stretch, false);
+        this.gesture = 'returning';
+        this.scroller.scrollTo(0, true);
+    };
+
+    private holdMarks(rows: PlacedRows): void {
+        let moved: number | undefined;
+        let slid = 0;
+        this.marks = this.marks.flatMap(({ id, index: before, edge }) => {
+            const index = findRow(rows, id, before + slid);
+            if (index < 0) return [];
+            slid = index - before;
+            moved ??= rows.edgeAt(index) - edge;
+            return { id, index, edge: rows.edgeAt(index) };
+        });
+        if (moved === undefined) {
+            this.mark(rows);
+        } else if (Math.abs(moved) > 0.1) {
+            const from = this.offsetY;
+            this.offsetY = Math.max(0, from + moved);
+            this.scroller.shift(from, this.offsetY);
+        }
+    }
+
+    private mark({ count, idAt, edgeAt }: PlacedRows): void {
+        let index = Math.max(1, Math.min(this.marks[0]?.index ?? 1, count - 1));
+        this.marks = [];
+        if (count < 2) return;
+        const lowest = this.offsetY + edgeAt(0);
+        while (index > 1 && edgeAt(index - 1) > lowest) index -= 1;
+        while (index < count - 1 && edgeAt(index) <= lowest) index += 1;
+        for (; index < count; index++) {
+            const edge = edgeAt(index);
+            this.marks.push({ id: idAt(index), index, edge });
+            if (edge > this.offsetY + this.viewportHeight) break;
+        }
+    }
+
+    private tell(): void {
+        for (const listener of this.listeners) listener();
+    }
+}
+
+function findRow({ count, idAt }: PlacedRows, id: string, guess: number): number {
+    if (guess >= 0 && guess < count && idAt(guess) === id) return guess;
+    for (let index = 0; index < count; index++) if (idAt(index) === id) return index;
+    return -1;
+}

@@ -1,0 +1,79 @@
+import { useMemo } from 'react';
+import { isInteractiveQuestionToolName } from '@/components/tools/toolWords';
+import type { Message } from '@/sync/transcript/messageTypes';
+import { isConfirmedUserMessage, splitTurns } from './assignTurns';
+import { awaitsPermission, isInvisibleMessage } from './messageVisibility';
+
+/** What the agent did in a turn before it answered. */
+export interface AgentWorkGroupItem {
+    type: 'agent-work-group';
+    /** After the answer: a newer answer in the same turn makes another group. */
+    id: string;
+    turnUserMessageId: string | null;
+    /** Oldest first. */
+    messages: Message[];
+    hasPendingPermission: boolean;
+    startedAt: number;
+    completedAt: number;
+}
+
+export type DisplayItem = { type: 'message'; id: string; message: Message } | AgentWorkGroupItem;
+
+interface GroupingOptions {
+    /** False while the newest turn runs. */
+    collapseCurrentTurn?: boolean;
+}
+
+/** What the person wrote, attached or must answer stays in sight. */
+function canFold(message: Message): boolean {
+    if (message.kind !== 'tool-call') return message.kind !== 'user-text';
+    const name = message.tool?.name;
+    return name !== 'file' && !isInteractiveQuestionToolName(name);
+}
+
+function workGroupOf(turn: Message[]): AgentWorkGroupItem | null {
+    const candidates = turn.filter(canFold);
+    const position = candidates.findIndex(({ kind }) => kind === 'agent-text');
+    const answer = candidates[position];
+    const messages = candidates.slice(position + 1).reverse();
+    if (!answer || messages.length === 0) return null;
+    return {
+        type: 'agent-work-group',
+        id: `work-${answer.id}`,
+        turnUserMessageId: turn.findLast(isConfirmedUserMessage)?.id ?? null,
+        messages,
+        hasPendingPermission: messages.some(awaitsPermission),
+        startedAt: messages.reduce((earliest, { createdAt }) => Math.min(earliest, createdAt), Infinity),
+        completedAt: answer.createdAt,
+    };
+}
+
+/** From messages, newest first, to what a person reads, oldest first. A group stands where its oldest member stood. */
+export function groupMessagesForDisplay(
+    messages: readonly Message[],
+    isGrouping = true,
+    { collapseCurrentTurn = true }: GroupingOptions = {},
+): DisplayItem[] {
+    const items: DisplayItem[] = [];
+    (isGrouping ? splitTurns(messages) : [messages]).forEach((turn, number) => {
+        const visible = turn.filter((message) => !isInvisibleMessage(message));
+        const group = isGrouping && (number > 0 || collapseCurrentTurn) ? workGroupOf(visible) : null;
+        const folded = new Set(group?.messages);
+        for (const message of visible) {
+            if (!folded.has(message)) items.push({ type: 'message', id: message.id, message });
+            else if (message === group?.messages[0]) items.push(group);
+        }
+    });
+    return items.reverse();
+}
+
+export function useGroupedMessages(
+    messages: readonly Message[],
+    isGrouping = true,
+    { collapseCurrentTurn = true }: GroupingOptions = {},
+): DisplayItem[] {
+    return useMemo(
+        () => groupMessagesForDisplay(messages, isGrouping, { collapseCurrentTurn }),
+        [messages, isGrouping, collapseCurrentTurn],
+    );
+}
