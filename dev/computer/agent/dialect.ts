@@ -49,6 +49,8 @@ export interface EnvelopeFields {
     role?: 'user' | 'agent';
     turn?: string;
     subagent?: string;
+    /** Who wrote it, where several people share a session. */
+    author?: { id: string; name: string; owner: boolean };
     usage?: SessionUsage;
 }
 

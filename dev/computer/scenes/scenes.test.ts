@@ -44,6 +44,8 @@ const LINES = [
     'many-files 30',
     'context-reset',
     'handoff',
+    'command-echoes',
+    'participant',
     'result-voice',
     'images',
     'avatar session',

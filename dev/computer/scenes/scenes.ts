@@ -5,6 +5,7 @@ import { artifacts } from './artifacts';
 import { avatar } from './avatar';
 import { calls } from './calls';
 import { cli } from './cli';
+import { commandEchoes } from './commandEchoes';
 import { computerSwitch } from './computer';
 import { config } from './config';
 import { contextReset } from './contextReset';
@@ -28,6 +29,7 @@ import { machine } from './machine';
 import { manyFiles } from './manyFiles';
 import { noSteering } from './noSteering';
 import { pair } from './pair';
+import { participant } from './participant';
 import { permission } from './permission';
 import { plan } from './plan';
 import { profile } from './profile';
@@ -87,6 +89,8 @@ export const scenes: readonly Scene[] = [
     draft,
     contextReset,
     handoff,
+    commandEchoes,
+    participant,
     resultVoice,
     images,
     avatar,

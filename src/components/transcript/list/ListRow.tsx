@@ -2,9 +2,11 @@ import { memo } from 'react';
 import { View } from 'react-native';
 import { DiffSyntaxCell } from '@/components/diff/DiffSyntaxCell';
 import type { SyntaxViewport } from '@/components/diff/syntaxViewport';
+import { Guard } from '@/components/kit/Guard';
+import { t } from '@/text/t';
 import type { Metadata } from '@/wire/storageTypes';
-import { MessageGuard } from '../messages/MessageGuard';
 import { MessageView } from '../messages/MessageView';
+import { Notice } from '../messages/Notice';
 import { AgentWorkGroupHeader } from '../turns/AgentWorkGroupHeader';
 import type { AgentWorkGroupItem } from '../turns/groupMessages';
 import { ChatFooter } from './ChatFooter';
@@ -19,6 +21,8 @@ interface Props {
     isMeasured: boolean;
     onToggle: (group: AgentWorkGroupItem) => void;
 }
+
+const cannotShow = () => <Notice text={t('message.cannotShow')} />;
 
 export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, onToggle }: Props) => {
     switch (item.type) {
@@ -39,7 +43,7 @@ export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, 
             );
         case 'message':
             return (
-                <MessageGuard message={item.message}>
+                <Guard resetKey={item.message} fallback={cannotShow}>
                     <DiffSyntaxCell viewport={viewport} itemKey={item.id} enabled={!isMeasured}>
                         <MessageView
                             message={item.message}
@@ -48,7 +52,7 @@ export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, 
                             copyText={item.copyText}
                         />
                     </DiffSyntaxCell>
-                </MessageGuard>
+                </Guard>
             );
     }
 });

@@ -1,6 +1,6 @@
-import { ActivityIndicator, View } from 'react-native';
-import { useUnistyles } from 'react-native-unistyles';
+import { View } from 'react-native';
 import { RoundButton } from '@/components/kit/RoundButton';
+import { Spinner } from '@/components/kit/Spinner';
 import { t } from '@/text/t';
 import type { OlderStatus } from './olderPages';
 
@@ -16,12 +16,9 @@ interface Props {
 
 /** Beyond the oldest entry: why there is nothing older yet. */
 export function OlderMessagesRow({ status, inset, onRetry, onLoadMore }: Props) {
-    const { colors } = useUnistyles().theme;
     return (
         <View style={[row, { height: inset + OLDER_ROW_HEIGHT, paddingTop: inset }]}>
-            {status === 'loading' ? (
-                <ActivityIndicator size="small" aria-label={t('common.loading')} color={colors.textSecondary} />
-            ) : null}
+            {status === 'loading' ? <Spinner /> : null}
             {status === 'error' ? <RoundButton {...button} title={t('common.retry')} onPress={onRetry} /> : null}
             {status === 'load-more' ? (
                 <RoundButton {...button} title={t('common.loadMore')} onPress={onLoadMore} />

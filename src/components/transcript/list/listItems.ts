@@ -11,14 +11,20 @@ export type ListItem =
      */
     | { type: 'newest-end'; id: string; inset: number; controlledByUser: boolean }
     | { type: 'message'; id: string; message: Message; copyText: string | undefined }
-    | { type: 'work-header'; id: string; group: AgentWorkGroupItem; isOpen: boolean; placement: 'leading' | 'trailing' };
+    | {
+          type: 'work-header';
+          id: string;
+          group: AgentWorkGroupItem;
+          isOpen: boolean;
+          placement: 'leading' | 'trailing';
+      };
 
 export const keyOfItem = ({ id }: ListItem): string => id;
 
 /** Rows of one type take over each other's views. */
 export function typeOfItem(item: ListItem): string {
     if (item.type !== 'message') return item.type;
-    return item.message.kind === 'tool-call' ? `tool:${item.message.tool?.name}` : item.message.kind;
+    return item.message.kind === 'tool-call' ? `tool:${item.message.tool.name}` : item.message.kind;
 }
 
 /** From what a person reads, oldest first, to the list's entries, newest first. */

@@ -13,7 +13,10 @@ interface Options extends PagingFacts {
 }
 
 /** Near the oldest entry more are listed: first those that are loaded already, then pages from the relay. */
-export function useOlderPages(scroll: ScrollTracker, { sessionId, listedCount, loadedCount, widen, ...facts }: Options) {
+export function useOlderPages(
+    scroll: ScrollTracker,
+    { sessionId, listedCount, loadedCount, widen, ...facts }: Options,
+) {
     const [pages] = useState(() => new OlderPages(() => sync.loadOlderMessages(sessionId)));
     const { blocked, loads } = useStore(pages.store);
     const { isActive, hasMoreOlder, isLoadingOlder, oldestItemId } = facts;

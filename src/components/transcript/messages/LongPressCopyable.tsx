@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
-import { Keyboard, Modal, Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
+import { Keyboard, Modal, Pressable, type StyleProp, type View, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { AnimatedPopup } from '@/components/kit/AnimatedPopup';
 import { Icon } from '@/components/kit/Icon';

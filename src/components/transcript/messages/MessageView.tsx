@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/layout';
-import { ToolView } from '@/components/tools/ToolView';
+import { ToolView } from '@/components/tools/card/ToolView';
 import type { AgentEvent, Message, ToolCallMessage } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/storageTypes';
 import { AgentTextBlock } from './AgentTextBlock';

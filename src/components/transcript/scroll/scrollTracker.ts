@@ -42,9 +42,9 @@ export class ScrollTracker {
     private readonly listeners = new Set<() => void>();
 
     constructor(
- private readonly rows: () => PlacedRows,
- private readonly scroller: Scroller,
-) {}
+        private readonly rows: () => PlacedRows,
+        private readonly scroller: Scroller,
+    ) {}
 
     metrics(): ScrollMetrics {
         const { count, edgeAt } = this.rows();

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
-import { isInteractiveQuestionToolName } from '@/components/tools/toolWords';
+import { isInteractiveQuestionToolName } from '@/components/tools/words/toolCategories';
 import type { Message } from '@/sync/transcript/messageTypes';
 import { isConfirmedUserMessage, splitTurns } from './assignTurns';
-import { awaitsPermission, isInvisibleMessage } from './messageVisibility';
+import { isInvisibleMessage } from './messageVisibility';
 
 /** What the agent did in a turn before it answered. */
 export interface AgentWorkGroupItem {
@@ -27,9 +27,12 @@ interface GroupingOptions {
 /** What the person wrote, attached or must answer stays in sight. */
 function canFold(message: Message): boolean {
     if (message.kind !== 'tool-call') return message.kind !== 'user-text';
-    const name = message.tool?.name;
+    const name = message.tool.name;
     return name !== 'file' && !isInteractiveQuestionToolName(name);
 }
+
+const awaitsPermission = (message: Message) =>
+    message.kind === 'tool-call' && message.tool.permission?.status === 'pending';
 
 function workGroupOf(turn: Message[]): AgentWorkGroupItem | null {
     const candidates = turn.filter(canFold);

@@ -37,7 +37,10 @@ export function toggleGroup(groups: OpenGroups, group: AgentWorkGroupItem): Open
 }
 
 /** Gives the same record when there is nothing to note. */
-export function followAttention(groups: OpenGroups, { isActive, isInBackground, runningTurnId }: Attention): OpenGroups {
+export function followAttention(
+    groups: OpenGroups,
+    { isActive, isInBackground, runningTurnId }: Attention,
+): OpenGroups {
     if (isInBackground) return NO_OPEN_GROUPS;
     if (!isActive) return groups.watched.size > 0 ? { ...groups, watched: NONE } : groups;
     if (runningTurnId === null || groups.watched.has(runningTurnId)) return groups;

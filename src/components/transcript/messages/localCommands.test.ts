@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest';
+import { isUserSlashCommandEcho, type LocalCommandMessage, parseLocalCommandMessage } from './localCommands';
+
+const caveat = '<local-command-caveat>Do not answer</local-command-caveat>';
+const output = (text: string) => `<local-command-stdout>${text}</local-command-stdout>`;
+const echo = (name: string, args: string) =>
+    `<command-message>working</command-message>\n<command-name>/${name} </command-name>\n<command-args>${args}</command-args>`;
+const compact = { kind: 'command-run', commandName: 'compact' } as const;
+
+it.each<[string, LocalCommandMessage]>([
+    [` ${caveat}\n`, { kind: 'caveat' }],
+    [output(' GOAL set:  ship it '), { kind: 'goal-confirmation', goal: 'ship it' }],
+    [output('Goal set: '), { kind: 'text', text: 'Goal set:' }],
+    [output(' try /compact '), { kind: 'text', text: 'try /compact' }],
+    [output(''), { kind: 'text', text: '' }],
+    [' /compact\n', compact],
+    ['/my_plugin:do-it  one\ntwo ', { kind: 'command-run', commandName: 'my_plugin:do-it', args: 'one\ntwo' }],
+    ['/goal', { kind: 'command-run', commandName: 'goal' }],
+    ['/Goal  ship it', { kind: 'goal-run', goal: 'ship it' }],
+    [
+        'see /usr/bin and\n/review  it /now',
+        { kind: 'command-run', commandName: 'review', args: 'see /usr/bin and it /now' },
+    ],
+    [echo('compact', ''), compact],
+    [echo('model', ' large '), { kind: 'command-run', commandName: 'model', args: 'large' }],
+    [echo('goal', 'ship it'), { kind: 'goal-run', goal: 'ship it' }],
+    [`${echo('compact', '')}<command-name>other</command-name>`, compact],
+    [`${echo('compact', '')} and more`, { kind: 'text', text: 'and more' }],
+])('%j', (text, parsed) => {
+    expect(parseLocalCommandMessage(text)).toEqual(parsed);
+});
+
+it.each([
+    ' /usr/bin ',
+    '1/2',
+    '/2nd',
+    `${caveat} and more`,
+    '<command-name></command-name>',
+    '<command-args>x</command-args>',
+])('%j stays as it is', (text) => {
+    expect(parseLocalCommandMessage(text)).toEqual({ kind: 'text', text });
+});
+
+it('reads megabytes of tags that never close', () => {
+    const unclosed = '<command-args>'.repeat(300_000);
+    expect(parseLocalCommandMessage(`<command-name>x</command-name>${unclosed}`)).toEqual({
+        kind: 'text',
+        text: unclosed,
+    });
+});
+
+it.each([
+    [' /goal ', true, true],
+    ['look in /tmp for it', true, true],
+    ['/compact', false, false],
+    [output('try /compact now'), true, false],
+    ['<command-name>/compact</command-name>', true, false],
+])('%j (local id: %s) is a command from an app: %s', (text, hasLocalId, isEcho) => {
+    expect(isUserSlashCommandEcho(text, hasLocalId)).toBe(isEcho);
+});
