@@ -1,8 +1,8 @@
 import { FlashList, type ListRenderItem } from '@shopify/flash-list';
 import { memo, useCallback, useState } from 'react';
 import { View } from 'react-native';
-import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/components/diff/syntaxViewport';
 import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
+import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/safeArea';
 import { useSessionMessages } from '@/sync/storage/storageHooks';
 import type { ChatListProps } from './chatListProps';

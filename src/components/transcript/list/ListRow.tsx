@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { View } from 'react-native';
-import { DiffSyntaxCell } from '@/components/diff/DiffSyntaxCell';
-import type { SyntaxViewport } from '@/components/diff/syntaxViewport';
+import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
 import { Guard } from '@/components/kit/Guard';
+import type { SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { t } from '@/text/t';
 import type { Metadata } from '@/wire/storageTypes';
 import { MessageView } from '../messages/MessageView';

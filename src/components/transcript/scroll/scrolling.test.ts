@@ -52,13 +52,12 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
     });
 
     it('when rows are placed by guessed heights first, and measured later', () => {
-        const { change, placeOf, tracker, view } = play(250);
-        const before = placeOf('r5');
-        change(resize(3, 10));
-        change(arrive);
+        const { change, placeOf, tracker, view } = play(1210);
+        const before = placeOf('r15');
+        change(resize(13, 10));
         tracker.scrolled(view.offset);
-        change(resize(4, 100));
-        expect(placeOf('r5')).toBe(before);
+        change(resize(13, 100));
+        expect(placeOf('r15')).toBe(before);
     });
 });
 
