@@ -2,7 +2,7 @@ import { startTransition, useEffect, useMemo, useState } from 'react';
 
 /**
  * The start of a long list, which grows by `step` with each turn until it is the whole, so that mounting it never holds
- * the screen for long. It begins again when `key` changes.
+ * the screen for long. It begins again when `key` changes, and rests while `step` is 0.
  */
 export function useProgressiveRows<Row>(
     rows: readonly Row[],
@@ -17,13 +17,13 @@ export function useProgressiveRows<Row>(
     const isWhole = count >= rows.length;
 
     useEffect(() => {
-        if (isWhole) return;
-        // As a transition, a step gives way to touches and frames.
-        const grow = () =>
-            startTransition(() => setHeld((now) => (now.key === key ? { ...now, count: count + step } : now)));
+        if (isWhole || step === 0) return;
+        // As a transition, a step gives way to touches and frames. It sets the whole state: one that is overtaken by a
+        // new key is replayed later, and a step that built on it would find the old key and be lost.
+        const grow = () => startTransition(() => setHeld({ key, first, count: count + step }));
         const timer = setTimeout(grow, 0);
         return () => clearTimeout(timer);
-    }, [isWhole, count, step, key]);
+    }, [isWhole, count, first, step, key]);
 
     return useMemo(() => (isWhole ? rows : rows.slice(0, count)), [isWhole, rows, count]);
 }

@@ -1,6 +1,7 @@
 import { playAes, playSodium, type ToPhone } from './cryptography';
 import { playNetwork } from './network';
 import { type PlayedViews, playViews } from './views';
+import { playWorklets } from './worklets';
 
 type Members = Record<string, unknown>;
 
@@ -174,7 +175,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         nativeFabricUIManager: played(views.manager),
         TextEncoder,
         __RUNTIME_KIND: 1,
-        __workletsModuleProxy: serializer(),
+        __workletsModuleProxy: playWorklets(phone.onCrash),
         __reanimatedModuleProxy: played(),
         expo: {
             EventEmitter,
@@ -197,9 +198,6 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
 }
 
 const uuid = () => crypto.randomUUID();
-
-/** Every value gets a handle for the other threads. */
-const serializer = () => new Proxy({}, { get: (_, name) => (typeof name === 'string' ? () => ({}) : undefined) });
 
 /** Key-value stores and themed styles. */
 function nitro(relayUrl: string | undefined): object {

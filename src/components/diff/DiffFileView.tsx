@@ -51,12 +51,9 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
     );
     const priority = useSyntaxPriority();
     const { rows: coloured, pending } = usePreparedSyntax(file, visible.rows, priority);
-    const rows = useProgressiveRows(
-        coloured,
-        Math.max(FIRST_ROWS, rowsBeforeExpansion ?? 0),
-        ROWS_PER_TURN,
-        visible.rows,
-    );
+    const first = Math.max(FIRST_ROWS, rowsBeforeExpansion ?? 0);
+    // Rows mounted while it is hidden would hold up the colours, and then be drawn a second time.
+    const rows = useProgressiveRows(coloured, first, pending ? 0 : ROWS_PER_TURN, visible.rows);
     const { expand, busy } = useSyntaxExpansion(file, priority > 0, () => setRowsBeforeExpansion(rows.length));
 
     const palette = useDiffPalette();

@@ -3,6 +3,7 @@ import { AvatarsSection } from './AvatarsSection';
 import { ComposerSection } from './ComposerSection';
 import { ControlsSection } from './ControlsSection';
 import { DialogsSection } from './DialogsSection';
+import { DiffSection } from './DiffSection';
 import { FailureSection } from './FailureSection';
 import { FirstStepsSection } from './FirstStepsSection';
 import { GlassSection } from './GlassSection';
@@ -30,6 +31,7 @@ export const sections: readonly { name: string; Section: ComponentType }[] = [
     { name: 'Status', Section: StatusSection },
     { name: 'Markdown', Section: MarkdownSection },
     { name: 'Tools', Section: ToolsSection },
+    { name: 'Diffs', Section: DiffSection },
     { name: 'Failure', Section: FailureSection },
     { name: 'First steps', Section: FirstStepsSection },
 ];

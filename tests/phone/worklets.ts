@@ -1,0 +1,68 @@
+import { type Context, createContext, runInContext } from 'node:vm';
+
+/** A value on its way to another thread. */
+interface Handle {
+    kind: string;
+    value: unknown;
+}
+
+const mapValues = (record: unknown, map: (handle: Handle) => unknown) =>
+    Object.fromEntries(Object.entries(record as Record<string, Handle>).map(([key, handle]) => [key, map(handle)]));
+
+/** A worklet arrives as its source text and a copy of what it uses: whatever else it names is missing there. */
+function unpack({ kind, value }: Handle, runtime: Context): unknown {
+    const inner = (handle: Handle) => unpack(handle, runtime);
+    switch (kind) {
+        case 'Worklet': {
+            const worklet = mapValues(value, inner);
+            const { code } = worklet.__initData as { code: string };
+            worklet._recur = runInContext(`(${code}\n)`, runtime).bind(worklet);
+            return worklet._recur;
+        }
+        case 'Object':
+            return mapValues(value, inner);
+        case 'Array':
+            return (value as Handle[]).map(inner);
+        case 'Function':
+            return { onMainThread: value };
+        case 'Null':
+            return null;
+        default:
+            return value;
+    }
+}
+
+function createRuntime(): Context {
+    const same = (value: unknown) => value;
+    const runtime = createContext({
+        __RUNTIME_KIND: 3,
+        _scheduleRemoteFunctionOnJS: (remote: { onMainThread(...values: unknown[]): void }, values: unknown[] = []) =>
+            setImmediate(() => remote.onMainThread(...values)),
+        _createSerializableArray: same,
+        _createSerializableString: same,
+        _createSerializableNumber: same,
+        _createSerializableNull: () => null,
+    });
+    runInContext('globalThis.global = globalThis', runtime);
+    return runtime;
+}
+
+/** Runs what is scheduled on a background runtime, each in a world of its own. Animations are not played. */
+export function playWorklets(onCrash: (error: unknown) => void): object {
+    const members: Record<string, unknown> = {
+        createWorkletRuntime: createRuntime,
+        scheduleOnRuntime: (runtime: Context, worklet: Handle) =>
+            setImmediate(() => {
+                try {
+                    (unpack(worklet, runtime) as () => void)();
+                } catch (error) {
+                    onCrash(error);
+                }
+            }),
+    };
+    const handleOf = (name: string) => (value: unknown) => ({ kind: name.replace('createSerializable', ''), value });
+    return new Proxy(
+        {},
+        { get: (_, name) => (typeof name === 'string' ? (members[name] ?? handleOf(name)) : undefined) },
+    );
+}
