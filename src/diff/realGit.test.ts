@@ -37,7 +37,7 @@ const LINES = [
 function openRepository() {
     const folder = mkdtempSync(join(tmpdir(), 'ombrix-diff-'));
     onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-    const env = { PATH: process.env.PATH, HOME: folder, GIT_CONFIG_NOSYSTEM: '1' };
+    const env = { PATH: process.env.PATH, HOME: folder, GIT_CONFIG_NOSYSTEM: '1', NODE_ENV: 'test' } as const;
     const git = (...words: string[]) => execFileSync('git', words, { cwd: folder, env, encoding: 'utf8' });
     git('init', '-q');
     /** Makes these the only files, and returns the name of their tree. */

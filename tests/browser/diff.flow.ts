@@ -22,7 +22,7 @@ it('a patch shows every line, with its numbers pinned while the code scrolls to 
     await picture('diffs');
 
     const widest = patch.getByRole('insertion').filter({ hasText: '令牌' });
-    const number = patch.getByText('46', { exact: true });
+    const number = patch.getByText('46 +');
     const [codeBefore, numberBefore] = [await leftOf(widest), await leftOf(number)];
     expect((await number.boundingBox())?.y).toBe((await widest.boundingBox())?.y);
     expect(await widest.evaluate((line) => line.scrollWidth <= line.clientWidth)).toBe(true);

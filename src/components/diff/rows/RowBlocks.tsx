@@ -4,7 +4,7 @@ import { rowTraits } from './rowTraits';
 import type { RowLook } from './useRowLook';
 
 /** Rows are mounted in multiples of this, so a step leaves the earlier blocks as they are. */
-const BLOCK = 40;
+const BLOCK = 20;
 
 interface Props<Item> {
     rows: readonly Item[];

@@ -2,7 +2,7 @@
 import type { DiffLineRow, DiffMessageRow } from '@/diff/model';
 import { drawnSpans, MARKERS } from '@/diff/rows/geometry';
 import { t } from '@/text/t';
-import { Text, View } from './bareViews';
+import { Text } from './bareViews';
 import { renderSpans } from './renderSpans';
 import { rowTraits } from './rowTraits';
 import type { RowLook } from './useRowLook';
@@ -12,7 +12,7 @@ export function CodeCell({ row, look, wraps }: { row: DiffLineRow; look: RowLook
     return (
         <Text
             allowFontScaling={false}
-            numberOfLines={wraps ? undefined : 1}
+            numberOfLines={wraps ? undefined : rowTraits.numberOfLines}
             selectable={look.selectable}
             onLongPress={onLineLongPress && (() => onLineLongPress(row))}
             style={(wraps ? look.wrappedLine : look.singleLine)[row.type]}
@@ -32,18 +32,19 @@ interface GutterProps {
     side?: 'old' | 'new';
 }
 
+/** One text, since a long diff has thousands: the number, and a marker that takes two characters. */
 export function GutterCell({ row, look, wraps, side = row.type === 'del' ? 'old' : 'new' }: GutterProps) {
+    const { type } = row;
     return (
-        <View aria-hidden={wraps} style={(wraps ? look.gutter : look.pinnedGutter)[row.type]}>
-            {look.showLineNumbers && (
-                <Text allowFontScaling={false} selectable={false} style={look.styles.lineNumber}>
-                    {side === 'old' ? row.oldNo : row.newNo}
-                </Text>
-            )}
-            <Text allowFontScaling={false} selectable={false} style={look.marker[row.type]}>
-                {MARKERS[row.type]}
-            </Text>
-        </View>
+        <Text
+            aria-hidden={wraps}
+            allowFontScaling={false}
+            selectable={false}
+            style={(wraps ? look.gutter : look.pinnedGutter)[type]}
+        >
+            {look.showLineNumbers && (side === 'old' ? row.oldNo : row.newNo)}
+            {type !== 'ctx' && <Text style={look.marker[type]}>{`\u00a0${MARKERS[type]}`}</Text>}
+        </Text>
     );
 }
 

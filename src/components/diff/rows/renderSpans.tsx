@@ -4,15 +4,17 @@ import type { DiffSpan } from '@/diff/model';
 import { memoizeLast } from '@/utils/memoizeLast';
 import type { DiffPalette } from '../useDiffPalette';
 import { Text } from './bareViews';
+import { rowTraits } from './rowTraits';
 
 /** For each colour class its style without emphasis, as an added and as a removed word. */
 const stylesOf = memoizeLast(({ syntax, wordBg }: DiffPalette) => {
+    const { flat } = rowTraits;
     const entries = Object.entries(syntax).map(([kind, color]): [string, Record<DiffSpan['e'], TextStyle>] => [
         kind,
         StyleSheet.create({
-            0: { color },
-            1: { color, backgroundColor: wordBg.add },
-            2: { color, backgroundColor: wordBg.del },
+            0: { ...flat, color },
+            1: { ...flat, color, backgroundColor: wordBg.add },
+            2: { ...flat, color, backgroundColor: wordBg.del },
         }),
     ]);
     return new Map(entries);

@@ -3,6 +3,8 @@ import type { RowTraits } from './rowTraits.types';
 
 export const rowTraits: RowTraits = {
     keepBlanks: {},
+    numberOfLines: 1,
+    flat: {},
     skipUnseen: {},
     nameChange: ({ type, spans }) =>
         type === 'ctx'

@@ -5,6 +5,10 @@ import type { DiffLineRow } from '@/diff/model';
 export interface RowTraits {
     /** Keeps the blanks of a text that has one line. */
     keepBlanks: TextStyle;
+    /** Keeps a line of code from breaking. A browser needs only `keepBlanks`, and would pay for clipping each row. */
+    numberOfLines: 1 | undefined;
+    /** A browser paints each positioned text as a layer of its own. */
+    flat: TextStyle;
     /** For a block of known height: it need not be laid out or painted while it is off the screen. */
     skipUnseen: ViewStyle;
     /** Tells a screen reader, which sees neither colours nor the gutter, that a line is added or removed. */

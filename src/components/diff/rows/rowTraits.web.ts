@@ -5,6 +5,8 @@ const ROLES = { add: { role: 'insertion' }, del: { role: 'deletion' }, ctx: unde
 
 export const rowTraits: RowTraits = {
     keepBlanks: { whiteSpace: 'pre' } as TextStyle,
+    numberOfLines: undefined,
+    flat: { position: 'static' },
     skipUnseen: { contentVisibility: 'auto' } as ViewStyle,
     nameChange: ({ type }) => ROLES[type] as TextProps | undefined,
 };

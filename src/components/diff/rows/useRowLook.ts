@@ -45,16 +45,19 @@ const byType = <Style extends TextStyle>(style: (type: DiffLineType) => Style) =
     StyleSheet.create({ add: style('add'), del: style('del'), ctx: style('ctx') });
 
 function createStyles(palette: DiffPalette, { fontSize, lineHeight, charWidth }: DiffMetrics, gutterWidth: number) {
-    const mono = { ...Typography.mono(), fontSize, lineHeight, includeFontPadding: false };
+    const mono = { ...Typography.mono(), ...rowTraits.flat, fontSize, lineHeight, includeFontPadding: false };
     const small = { ...mono, fontSize: fontSize - 1 };
     // Code runs from the left, also where it begins with a script that does not.
     const code = { ...mono, color: palette.syntax.plain, paddingLeft: CODE_INDENT, textAlign: 'left' } as const;
-    const gutter = {
-        flexDirection: 'row',
-        justifyContent: 'flex-end',
+    const gutter = (type: DiffLineType) => ({
+        ...small,
         width: gutterWidth,
-        minHeight: lineHeight,
-    } as const;
+        // An unchanged line has no marker, and leaves its room free.
+        paddingRight: (type === 'ctx' ? 2.5 : 0.5) * charWidth,
+        textAlign: 'right' as const,
+        color: palette.lineNumber,
+        backgroundColor: palette.gutterBg[type],
+    });
     const message = { ...Typography.default(), color: palette.textSecondary };
     return {
         singleLine: byType((type) => ({
@@ -64,16 +67,10 @@ function createStyles(palette: DiffPalette, { fontSize, lineHeight, charWidth }:
             backgroundColor: palette.rowBg[type],
         })),
         wrappedLine: byType((type) => ({ ...code, flex: 1, backgroundColor: palette.rowBg[type] })),
-        gutter: byType((type) => ({ ...gutter, backgroundColor: palette.gutterBg[type] })),
-        pinnedGutter: byType((type) => ({ ...gutter, height: lineHeight, backgroundColor: palette.gutterBg[type] })),
-        marker: byType((type) => ({
-            ...mono,
-            width: Math.ceil(2 * charWidth),
-            textAlign: 'center' as const,
-            color: palette.marker[type],
-        })),
+        gutter: byType(gutter),
+        pinnedGutter: byType((type) => ({ ...gutter(type), height: lineHeight })),
+        marker: byType((type) => ({ ...rowTraits.flat, fontSize, color: palette.marker[type] })),
         styles: StyleSheet.create({
-            lineNumber: { ...small, paddingRight: 4, color: palette.lineNumber },
             hunkBar: { height: lineHeight, paddingHorizontal: CODE_INDENT, backgroundColor: palette.hunkBg },
             hunkText: { ...small, ...rowTraits.keepBlanks, color: palette.hunkText },
             section: { color: palette.sectionText },
