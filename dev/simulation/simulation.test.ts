@@ -5,16 +5,24 @@ import { simulate } from './simulation';
 
 describe('two phones and a computer over bad networks', () => {
     it.each([
-        [3446, 'a message counted as given up that the relay had sent back'],
-        [186, 'a message from before the end of the app was forgotten before it showed'],
-        [292, 'a deleted session came back with a list that was older'],
-        [44, 'a setting that was changed again while it was written was lost'],
+        [272, 'a message that the relay had showed as not sent, far above the newest page'],
+        [4, 'a message counted as given up that the relay had sent back'],
+        [21, 'a message from before the end of the app was forgotten before it showed'],
+        [109, 'a deleted session came back with a list that was older'],
+        [39, 'a setting that was changed again while it was written was lost'],
     ])('course %i, in which %s', async (seed) => {
         expect(await quietly(() => simulate(seed))).toEqual([]);
     });
 
     it('hold the same in the end, with nothing lost or doubled', () => expectAgreement(simulate), 120_000);
 });
+
+it.each([5000222, 7002286])(
+    'course %i, in which a heartbeat that waited turned an ended session online',
+    async (seed) => {
+        expect(await quietly(() => simulateAccount(seed))).toEqual([]);
+    },
+);
 
 it('a phone knows what became of the rest of its account', () => expectAgreement(simulateAccount), 120_000);
 
