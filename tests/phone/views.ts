@@ -21,8 +21,8 @@ export interface PlayedViews {
     labels(): string[];
     /** Presses the topmost control with this name, or with this text in it, once there is one. */
     press(name: string): Promise<void>;
-    /** Puts a finger on that control, lifts it, or lets a scrolling list take it. */
-    touch(name: string, phase: 'Start' | 'End' | 'Cancel'): Promise<void>;
+    /** Puts a finger on that control, moves it to so many points above, lifts it, or lets a scrolling list take it. */
+    touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number): Promise<void>;
     /** Replaces the text of the topmost field with this name or placeholder. */
     type(name: string, text: string): Promise<void>;
 }
@@ -99,10 +99,10 @@ export function playViews(safeArea: { frame: object }): PlayedViews {
         strayTexts: () => collect(true),
         labels: () => within(root).flatMap(({ props }) => (props.accessibilityLabel as string | undefined) ?? []),
         press: async (name) => sendEvent((await control(name)).handle, 'topClick', {}),
-        touch: async (name, phase) => {
+        touch: async (name, phase, above = 0) => {
             const { handle, tag } = await control(name);
-            const finger = { identifier: 0, target: tag, pageX: 50, pageY: 25, timestamp: performance.now() };
-            const touches = phase === 'Start' ? [finger] : [];
+            const finger = { identifier: 0, target: tag, pageX: 50, pageY: 25 - above, timestamp: performance.now() };
+            const touches = phase === 'Start' || phase === 'Move' ? [finger] : [];
             sendEvent(handle, `topTouch${phase}`, { ...finger, touches, changedTouches: [finger] });
         },
         type: async (name, text) => {

@@ -6,6 +6,15 @@ import { Text } from '@/components/kit/Text';
 import { delay } from '@/utils/time';
 
 const plain = { initialValue: '', onSend: () => {}, autocompleteSuggestions: async () => [] };
+const picture = {
+    id: 'blue',
+    uri: 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR4nGNQTL4GAAIDAVtmuUM+AAAAAElFTkSuQmCC',
+    name: 'blue.png',
+    mimeType: 'image/png',
+    size: 69,
+    width: 1,
+    height: 1,
+};
 
 /** The states of the composer that are hard to come by in a session. */
 export function ComposerSection() {
@@ -47,7 +56,15 @@ export function ComposerSection() {
                 onMicRelease={record('release', false)}
                 onMicCancel={record('cancel', false)}
             />
-            <AgentInput {...plain} initialValue="Not now" placeholder="Blocked" blockSend onSend={tell('sent')} />
+            <AgentInput
+                {...plain}
+                initialValue="Not now"
+                placeholder="Blocked"
+                selectedImages={[picture]}
+                onPickImages={tell('pick')}
+                blockSend
+                onSend={tell('sent')}
+            />
             <AgentInput {...plain} placeholder="Cannot be stopped" showAbortButton onAbort={failToStop} />
             <AgentInput {...plain} initialValue="Read-only, in zen mode" editable={false} isSendDisabled zenMode />
         </View>

@@ -48,7 +48,7 @@ export function PrimaryButton({ actions: { primary, isStopping, tap }, blockSend
             style={[styles.button, isVoice && styles.pill, fill]}
             onPress={tap}
         >
-            {face}
+            <View style={styles.face}>{face}</View>
         </BubblePressable>
     );
 }
@@ -73,6 +73,8 @@ const styles = StyleSheet.create((theme) => ({
     button: { ...resolveMobileComposerActionGeometry('primary'), ...touchMargin(TOUCH_MARGIN) },
     // A browser would take the slide for scrolling.
     pill: { width: 96, _web: { touchAction: 'none' } },
+    // The face changes under the finger, and a touch that began on a view that is gone never ends.
+    face: { pointerEvents: 'none' },
     stop: { backgroundColor: theme.dark ? '#F5F5F5' : theme.colors.button.primary.background },
     locked: { backgroundColor: theme.colors.surfaceHigh, borderWidth: 1, borderColor: theme.colors.divider },
     active: { backgroundColor: theme.colors.surfaceHighest },

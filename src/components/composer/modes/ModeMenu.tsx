@@ -1,6 +1,9 @@
+import { useFocusEffect } from 'expo-router';
+import { useCallback } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { AnimatedClickAwayBackdrop } from '@/components/kit/backdrops';
+import { takeBackButton } from '@/platform/backButton';
 import { t } from '@/text/t';
 import type { ModeProps } from '../agentInputProps';
 import { AboveComposer, usePopupHeight } from '../popups/AboveComposer';
@@ -28,10 +31,12 @@ interface Props {
 
 const oneGroup = (rows: ChoiceRow[]) => [{ key: 'all', rows }];
 
-/** A menu of modes over the composer. A choice closes it, and so does a tap anywhere else. */
+/** A menu of modes over the composer. A choice closes it, and so do Back and a tap anywhere else. */
 export function ModeMenu({ kind, modes, isPhone, composerHeight, onClose }: Props) {
     const maxHeight = usePopupHeight(400, composerHeight);
-    if (isPhone ? kind === 'effort' && !canChangeEffort(modes) : kind !== 'permission') return null;
+    const isShown = isPhone ? kind !== 'effort' || canChangeEffort(modes) : kind === 'permission';
+    useFocusEffect(useCallback(() => (isShown ? takeBackButton(onClose) : undefined), [isShown, onClose]));
+    if (!isShown) return null;
     return (
         <>
             <AnimatedClickAwayBackdrop exitImmediately={!isPhone} style={styles.backdrop} onPress={onClose} />

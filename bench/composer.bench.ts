@@ -1,0 +1,114 @@
+import { isDeepStrictEqual } from 'node:util';
+import Fuse from 'fuse.js';
+import { fuseOptions } from '@/sync/suggestions/fuzzyIndex';
+import { FILE_SEARCH, FileSearchCache } from '@/sync/suggestions/suggestionFile';
+import { manyPaths } from '../dev/computer/scratch/manyPaths';
+import { startLocal } from '../dev/startLocal';
+import buildApp from '../tests/browser/buildApp';
+import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
+import { recordMainThread, slowDown } from '../tests/browser/mainThread';
+import { openPhone } from '../tests/browser/phone';
+import { serveApp } from '../tests/browser/serveApp';
+import { onSessionScreen } from '../tests/browser/sessionScreen';
+import type { Measurement } from './measure';
+
+const PATHS = 50_000;
+const QUERIES = ['u', 'invoce', 'maps-34/src/hooks/Token'];
+const KEYSTROKES = 200;
+/** How much slower a phone is than the machine that measures. */
+const SLOWER = 4;
+
+function once<Value>(make: () => Promise<Value>): () => Promise<Value> {
+    let made: Promise<Value> | undefined;
+    return () => (made ??= make());
+}
+
+/** The longest time for which the work kept the event loop to itself. */
+async function longestBlock(work: () => Promise<unknown>): Promise<number> {
+    let [longest, last, isDone] = [0, performance.now(), false];
+    const turn = () => {
+        const now = performance.now();
+        longest = Math.max(longest, now - last);
+        last = now;
+        if (!isDone) setImmediate(turn);
+    };
+    setImmediate(turn);
+    await work();
+    isDone = true;
+    turn();
+    return longest;
+}
+
+const listed = once(async () => {
+    const stdout = manyPaths(PATHS).join('\n');
+    const cache = new FileSearchCache(async () => ({ success: true, stdout }));
+    return { cache, block: await longestBlock(() => cache.search('s', '')) };
+});
+
+const searched = once(async () => {
+    const { cache } = await listed();
+    const found: unknown[] = [];
+    const start = performance.now();
+    const block = await longestBlock(async () => {
+        for (const query of QUERIES) found.push(await cache.search('s', query, { limit: 50 }));
+    });
+    const each = (performance.now() - start) / QUERIES.length;
+    const plain = new Fuse(cache.getAllFiles('s'), fuseOptions(FILE_SEARCH));
+    const expected = QUERIES.map((query) => plain.search(query, { limit: 50 }).map(({ item }) => item));
+    return { block, each, differing: expected.filter((items, at) => !isDeepStrictEqual(items, found[at])).length };
+});
+
+const typed = once(async () => {
+    buildApp();
+    const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
+    for (const scene of ['history 10000', 'limits', 'full-context']) await local.command(scene);
+    const app = await serveApp(local.relay.url);
+    const { id } = await local.computer.session();
+    const phone = await openPhone(`${app.url}/session/${id}`, { credentials: local.testAccount?.credentials });
+    const { page, field, button } = onSessionScreen(phone);
+    await watchRows(page, ['online', '% context', '% week']);
+    await page.reload();
+    await button('90% context').waitFor();
+    await field.focus();
+    // The engine fetches its first pages unasked.
+    await page.waitForTimeout(5_000);
+    if ((await takeDrawnRows(page)).length === 0) throw new Error('The rows are not being watched');
+    await slowDown(page, SLOWER);
+    const words = 'Why does the importer skip the last line of a file? '.repeat(4).slice(0, KEYSTROKES);
+    const { tasks } = await recordMainThread(page, () => page.keyboard.type(words, { delay: 80 }));
+    return { longest: Math.max(...tasks.map(({ busy }) => busy)), drawn: (await takeDrawnRows(page)).length };
+});
+
+export const measurements: Measurement[] = [
+    {
+        name: `${PATHS} paths: longest block while they are read`,
+        limit: 16,
+        unit: 'ms',
+        measure: async () => (await listed()).block,
+    },
+    {
+        name: `${PATHS} paths: longest block of an "@" query`,
+        limit: 16,
+        unit: 'ms',
+        measure: async () => (await searched()).block,
+    },
+    { name: `${PATHS} paths: a whole query`, limit: 1_000, unit: 'ms', measure: async () => (await searched()).each },
+    {
+        name: `${PATHS} paths: queries that differ from the plain search`,
+        limit: 0,
+        unit: 'queries',
+        measure: async () => (await searched()).differing,
+    },
+    {
+        name: `${KEYSTROKES} keystrokes: longest task`,
+        limit: 16,
+        unit: 'ms',
+        measure: async () => (await typed()).longest,
+    },
+    {
+        name: `${KEYSTROKES} keystrokes: transcript and status rows drawn`,
+        limit: 0,
+        unit: 'rows',
+        measure: async () => (await typed()).drawn,
+    },
+];

@@ -1,0 +1,188 @@
+import { expect, it } from 'vitest';
+import { drawBadge } from '../../dev/computer/scratch/png';
+import type { Session } from '../../dev/computer/session';
+import { openSession, receivedBy } from './sessionScreen';
+import { openStage } from './stage';
+
+const stage = await openStage({ seed: 11 });
+const { computer, command } = stage.local;
+await command('machine kez');
+const screen = await openSession(stage, await computer.startSession());
+const { page, field, button, text } = screen;
+
+const radio = (name: string | RegExp) => page.getByRole('radio', { name });
+const marked = () => page.locator('[aria-current=true]').filter({ visible: true });
+const expectField = (value: string) => expect.poll(() => field.inputValue()).toBe(value);
+
+async function start(harness: Session['harness']): Promise<Session> {
+    const session = await computer.startSession({ harness });
+    await screen.show(session);
+    return session;
+}
+
+async function choose(control: string | RegExp, option: string | RegExp): Promise<void> {
+    await button(control).tap();
+    await radio(option).tap();
+    await page.getByRole('radiogroup').waitFor({ state: 'detached' });
+}
+
+it.each([
+    ['claude', /^Plan/, /^Sonnet 5/, /^High/, { permissionMode: 'plan', model: 'claude-sonnet-5', effort: 'high' }],
+    ['codex', /^Read/, /Astra/, /^Low/, { permissionMode: 'read-only', model: 'gpt-6-astra', effort: 'low' }],
+    ['agy', /^Yolo/, /Flash/, /^High/, { permissionMode: 'bypassPermissions', effort: 'high' }],
+    ['agy', /^Default/, /Sonnet/, null, { permissionMode: 'default', model: 'Claude Sonnet 4.6 (Thinking)' }],
+    ['kez', /^Read only/, /^M Small/, /^High/, { permissionMode: 'read-only', model: 'm-small', effort: 'high' }],
+] as const)(
+    '%s gets the chosen mode, model and effort with the next message',
+    async (harness, mode, model, effort, meta) => {
+        const session = await start(harness);
+        await choose(/PERMISSION MODE$/, mode);
+        await choose('MODEL', model);
+        if (effort) await choose('EFFORT', effort);
+        else expect(await button('EFFORT').count()).toBe(0);
+        await screen.send('Go on');
+        await expect.poll(() => receivedBy(session)).toMatchObject([{ text: 'Go on', meta }]);
+        expect(await button('Add photo').count()).toBe(harness === 'agy' ? 0 : 1);
+        expect(screen.errors).toEqual([]);
+    },
+);
+
+it('opens a menu once the keyboard has gone, and closes it by a tap beside it or by Back', async () => {
+    await start('claude');
+    await field.tap();
+    await screen.play('showKeyboard', 320);
+    await button('MODEL').tap();
+    await page.getByRole('radiogroup', { name: 'MODEL' }).waitFor();
+    expect(await screen.play('keyboardHeight')).toBe(0);
+    await page.touchscreen.tap(200, 150);
+    await page.getByRole('radiogroup').waitFor({ state: 'detached' });
+
+    await button('EFFORT').tap();
+    await radio(/^Medium/).waitFor();
+    expect(await screen.play('pressBack')).toBe(true);
+    await page.getByRole('radiogroup').waitFor({ state: 'detached' });
+    expect(await screen.play('pressBack')).toBe(false);
+});
+
+const png = (name: string, side: number) => ({
+    name,
+    mimeType: 'image/png',
+    buffer: drawBadge(side, [33, 99, 214], [245, 215, 110]),
+});
+
+async function pickFromLibrary(...files: ReturnType<typeof png>[]): Promise<void> {
+    await button('Add photo').tap();
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button('Photo Library').tap()]);
+    await chooser.setFiles(files);
+    await button(`Delete ${files.at(-1)?.name.replace('png', 'jpg')}`).waitFor();
+}
+
+const picturesOf = async (session: Session) =>
+    (await session.record.readTranscript()).flatMap(({ record }) => {
+        const { ev } =
+            (record.content as { data?: { ev?: { t: string; name: string; image: { width: number } } } }).data ?? {};
+        return ev?.t === 'file' ? [`${ev.name} ${ev.image.width}`] : [];
+    });
+
+it.each(['claude', 'codex', 'kez'] as const)('%s gets two pictures', async (harness) => {
+    const session = await start(harness);
+    await pickFromLibrary(png('one.png', 120), png('slip.png', 40), png('two.png', 80));
+    await button('Delete slip.jpg').tap();
+    await button('Send').tap();
+    await expect.poll(() => picturesOf(session)).toEqual(['one.jpg 120', 'two.jpg 80']);
+    await expect.poll(() => button(/^Delete /).count()).toBe(0);
+});
+
+it('pastes a picture, scaled down, and says so when there is none', async () => {
+    const session = await start('claude');
+    await screen.context.grantPermissions(['clipboard-read', 'clipboard-write']);
+    const paste = async () => {
+        await button('Add photo').tap();
+        await button('Paste from Clipboard').tap();
+    };
+    await page.evaluate(() => navigator.clipboard.writeText('words'));
+    await paste();
+    await text('Nothing to Paste').waitFor();
+    await button('OK').tap();
+
+    await page.evaluate(async () => {
+        const canvas = new OffscreenCanvas(4000, 30);
+        canvas.getContext('2d')?.fillRect(0, 0, 2000, 30);
+        await navigator.clipboard.write([new ClipboardItem({ 'image/png': await canvas.convertToBlob() })]);
+    });
+    await paste();
+    await button(/^Delete pasted_/).waitFor();
+    await screen.send('This one');
+    await expect.poll(() => picturesOf(session)).toEqual([expect.stringMatching(/^pasted_\d+\.jpg 3072$/)]);
+});
+
+it('completes commands and files by touch', async () => {
+    await start('claude');
+    await field.fill('/');
+    await button('/review-pr').tap();
+    await expectField('/review-pr ');
+
+    await field.fill('Look at @READ');
+    await button(/^README\.md/).tap();
+    await expectField('Look at @README.md ');
+    await marked().waitFor({ state: 'detached' });
+});
+
+it('completes by keys, where Enter otherwise breaks the line and never sends', async () => {
+    const session = await start('claude');
+    const press = (key: string) => page.keyboard.press(key);
+    await field.pressSequentially('/');
+    await expect.poll(() => marked().textContent()).toMatch(/^\/compact/);
+    await press('ArrowUp');
+    await expect.poll(() => marked().textContent()).toBe('/pdf');
+    await press('ArrowDown');
+    await press('ArrowDown');
+    await expect.poll(() => marked().textContent()).toMatch(/^\/clear/);
+    await press('Enter');
+    await expectField('/clear ');
+    await press('Enter');
+    await expectField('/clear \n');
+
+    // In the middle of a text the caret stays behind what was completed.
+    await field.fill('see  first');
+    for (const _ of ' first') await press('ArrowLeft');
+    await page.keyboard.type('@READM');
+    await expect.poll(() => marked().textContent()).toContain('README.md');
+    await press('Tab');
+    await page.keyboard.type(',');
+    await expectField('see @README.md, first');
+    expect(await receivedBy(session)).toEqual([]);
+});
+
+it('finds one file among 50,000', async () => {
+    await command('many-files');
+    await screen.show(await computer.session());
+    await field.pressSequentially('@maps-34/src/hooks/');
+    await expect.poll(() => marked().textContent(), { timeout: 60_000 }).toContain('packages/maps-34/src/hooks/');
+    await screen.picture('composer-files');
+    expect(screen.errors).toEqual([]);
+});
+
+it('shows a withdrawn model, which cannot be chosen again', async () => {
+    await command('withdrawn-model');
+    await screen.show(await computer.session());
+    await button('MODEL').tap();
+    const gone = radio(/^o-classic/);
+    expect([await gone.isChecked(), await gone.isDisabled()]).toEqual([true, true]);
+    await screen.picture('composer-withdrawn-model');
+    await radio(/^M Large/).tap();
+    await expect.poll(() => button('MODEL').textContent()).toBe('M Large');
+});
+
+it('tells of the week only beside a context that is nearly full', async () => {
+    await start('claude');
+    await command('limits');
+    await command('full-context 90');
+    await button('90% context').tap();
+    await button('180k / 200k context').waitFor();
+    await button('42% week').tap();
+    await page.getByRole('menuitem', { name: /^Session · 91% Resets/ }).tap();
+    await command('full-context 50');
+    await button('42% week').waitFor({ state: 'detached' });
+    expect(await button(/context$/).count()).toBe(0);
+});

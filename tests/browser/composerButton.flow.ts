@@ -1,0 +1,77 @@
+import { afterAll, expect, it } from 'vitest';
+import { openPhone } from './phone';
+import { openAppAlone } from './stage';
+
+const app = await openAppAlone();
+const { page, context, errors, picture, close } = await openPhone(`${app.url}/gallery?section=Composer`);
+afterAll(close);
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const expectEvents = (last: RegExp) => expect.poll(() => page.getByRole('log').textContent()).toMatch(last);
+
+/** Whether any view is pushed sideways while something happens. */
+async function shakes(happen: () => Promise<void>): Promise<void> {
+    const shaken = page.evaluate(
+        () =>
+            new Promise<void>((resolve) => {
+                new MutationObserver((changes) => {
+                    const moved = ({ target }: MutationRecord) =>
+                        /translateX\(-?[1-3]/.test((target as HTMLElement).style.transform);
+                    if (changes.some(moved)) resolve();
+                }).observe(document.body, { subtree: true, attributeFilter: ['style'] });
+            }),
+    );
+    await happen();
+    await shaken;
+}
+
+it('records while it is held, and takes the recording back after a slide upward', async () => {
+    const pill = button('Hold to talk');
+    await pill.tap();
+    await expectEvents(/^(hint release|release hint)$/);
+    await picture('composer-states');
+
+    const box = (await pill.boundingBox())!;
+    const [x, y] = [Math.round(box.x + box.width / 2), Math.round(box.y + box.height / 2)];
+    const finger = await context.newCDPSession(page);
+    const hold = async (...slides: number[]) => {
+        await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+        await expectEvents(/record$/);
+        for (const up of slides) {
+            await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - up }] });
+        }
+        await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    };
+    await hold(30, 61);
+    await expectEvents(/record cancel$/);
+    await hold(30, 120, 60);
+    await expectEvents(/cancel record release$/);
+});
+
+it('shakes and keeps the text when it may not send', async () => {
+    await shakes(() => button('Send').first().tap());
+    expect([await page.getByPlaceholder('Blocked').inputValue(), await page.getByRole('log').textContent()]).toEqual([
+        'Not now',
+        expect.not.stringContaining('sent'),
+    ]);
+});
+
+it('shakes and offers to stop again when stopping fails, also by Escape', async () => {
+    const failures = () => errors.filter((line) => line.startsWith('Abort RPC call failed:')).length;
+    await shakes(() => button('Stop').tap());
+    await button('Stop').waitFor();
+    await page.getByPlaceholder('Cannot be stopped').press('Escape');
+    await expect.poll(failures).toBe(2);
+});
+
+it('turns wide above 700 points, with the text and the focus where they were', async () => {
+    const field = page.getByPlaceholder('Talk');
+    await page.setViewportSize({ width: 700, height: 900 });
+    await button('Hold to talk').waitFor();
+    await field.fill('Half a thought');
+    await page.setViewportSize({ width: 701, height: 900 });
+    await button('Codex').waitFor();
+    await page.keyboard.type('!');
+    expect(await field.inputValue()).toBe('Half a thought!');
+    await picture('composer-states-wide');
+});

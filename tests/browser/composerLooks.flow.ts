@@ -1,0 +1,68 @@
+import { createRequire } from 'node:module';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { drawBadge } from '../../dev/computer/scratch/png';
+import { PHONE, TABLET } from './phone';
+import { openSession } from './sessionScreen';
+import { openStage } from './stage';
+
+const stage = await openStage({ seed: 12 });
+for (const scene of ['history 12', 'limits', 'full-context 96']) await stage.local.command(scene);
+const session = await stage.local.computer.session();
+
+/** Controls that a screen reader cannot name or place. */
+async function unspoken(page: Page): Promise<string[]> {
+    await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core') });
+    return page.evaluate(async () => {
+        const { axe } = globalThis as unknown as { axe: typeof import('axe-core') };
+        const { violations } = await axe.run({ runOnly: ['cat.name-role-value', 'cat.aria', 'cat.forms'] });
+        return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+    });
+}
+
+it.each(['light', 'dark'] as const)('keeps its popups in sight and its controls named, in %s', async (theme) => {
+    const screen = await openSession(stage, session, { theme });
+    const { page, field, button } = screen;
+    const look = async (name: string, popup?: ReturnType<Page['locator']>) => {
+        if (popup) {
+            await popup.waitFor();
+            // Below the header.
+            await expect.poll(async () => (await popup.boundingBox())?.y).toBeGreaterThan(40);
+        }
+        await page.waitForTimeout(300);
+        await screen.picture(`composer-${name}-${theme}`);
+        expect(await unspoken(page)).toEqual([]);
+    };
+    await button('96% context').waitFor();
+    await look('empty');
+    await button('MODEL').tap();
+    await look('models', page.getByRole('radiogroup'));
+    await screen.play('pressBack');
+
+    await screen.play('showKeyboard', 320);
+    await field.fill('/');
+    await look('commands', button(/^\/compact/));
+    await field.fill('Why does the importer skip the last line? These two show what I see. '.repeat(4));
+    await button('Add photo').tap();
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button('Photo Library').tap()]);
+    const buffer = drawBadge(120, [33, 99, 214], [245, 215, 110]);
+    await chooser.setFiles(['a.png', 'b.png'].map((name) => ({ name, buffer, mimeType: 'image/png' })));
+    await look('pictures', button('Delete b.jpg'));
+    await screen.play('hideKeyboard');
+    await field.fill('');
+
+    for (const [name, size] of [
+        ['sideways', { width: 740, height: 360 }],
+        ['tablet', TABLET],
+    ] as const) {
+        await page.setViewportSize(size);
+        await button('Stop').waitFor();
+        await button('PERMISSION MODE').tap();
+        await look(name, page.getByRole('radiogroup', { name: 'PERMISSION MODE' }));
+        await screen.play('pressBack');
+        await page.setViewportSize(PHONE);
+        await button('MODEL').waitFor();
+    }
+    expect(screen.errors).toEqual([]);
+    await screen.close();
+});

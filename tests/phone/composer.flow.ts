@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { receivedBy } from '../browser/sessionScreen';
+import { openPhoneStage } from './stage';
+
+const { local, startSignedIn } = await openPhoneStage();
+const FIELD = 'Type a message ...';
+
+test('the composer draws its figures, menus and suggestions, and sends', async () => {
+    for (const scene of ['machine kez', 'withdrawn-model', 'limits', 'full-context']) await local.command(scene);
+    const session = await local.computer.session();
+    const phone = await startSignedIn(`/session/${session.id}`);
+    await phone.shows('90% context', '42% week');
+
+    await phone.press('MODEL');
+    await phone.shows('Acme', 'Orbit · unavailable');
+    await phone.press('M Small');
+    await phone.press('PERMISSION MODE');
+    await phone.shows('no writes');
+    await phone.press('Read only');
+    await phone.press('EFFORT');
+    await phone.shows('Low');
+    await phone.press('High');
+
+    await phone.type(FIELD, '/');
+    await phone.shows('Set a session goal');
+    await phone.type(FIELD, 'Read @READM');
+    await phone.shows('README.md', 'FILE');
+    // The keyboard of a phone breaks the line, whatever the app answers to its Enter.
+    await phone.type(FIELD, 'Read @READM\n');
+    await phone.rest();
+    await phone.press('Send');
+    const meta = { model: 'm-small', permissionMode: 'read-only', effort: 'high' };
+    await expect
+        .poll(() => receivedBy(session))
+        .toMatchObject([{ text: expect.stringMatching(/^Read @README.md ?$/), meta }]);
+});
+
+test('a finger that slides off the button still holds it', async () => {
+    const phone = await startSignedIn('/gallery?section=Composer');
+    await phone.shows('No machines', '✗ gemini');
+    expect(phone.labels()).toContain('Delete blue.png');
+    await phone.touch('Hold to talk', 'Start');
+    await phone.shows('record');
+    for (const above of [58, 61]) {
+        await phone.touch('Hold to talk', 'Move', above);
+        await phone.rest();
+    }
+    await phone.touch('Hold to talk', 'End', 61);
+    await phone.shows('record cancel');
+});
