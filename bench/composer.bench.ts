@@ -23,13 +23,13 @@ function once<Value>(make: () => Promise<Value>): () => Promise<Value> {
     return () => (made ??= make());
 }
 
-/** The longest time for which the work kept the event loop to itself. */
+/** The longest time for which the work kept the event loop to itself. What other programs took of it does not count. */
 async function longestBlock(work: () => Promise<unknown>): Promise<number> {
-    let [longest, last, isDone] = [0, performance.now(), false];
+    let [longest, since, used, isDone] = [0, performance.now(), process.cpuUsage(), false];
     const turn = () => {
-        const now = performance.now();
-        longest = Math.max(longest, now - last);
-        last = now;
+        const { user, system } = process.cpuUsage(used);
+        longest = Math.max(longest, Math.min(performance.now() - since, (user + system) / 1_000));
+        [since, used] = [performance.now(), process.cpuUsage()];
         if (!isDone) setImmediate(turn);
     };
     setImmediate(turn);
@@ -66,13 +66,15 @@ const typed = once(async () => {
     const { id } = await local.computer.session();
     const phone = await openPhone(`${app.url}/session/${id}`, { credentials: local.testAccount?.credentials });
     const { page, field, button } = onSessionScreen(phone);
-    await watchRows(page, ['online', '% context', '% week']);
+    await watchRows(page, ['composer-status', 'composer-usage']);
     await page.reload();
     await button('90% context').waitFor();
     await field.focus();
     // The engine fetches its first pages unasked.
     await page.waitForTimeout(5_000);
-    if ((await takeDrawnRows(page)).length === 0) throw new Error('The rows are not being watched');
+    const first = (await takeDrawnRows(page)).join();
+    if (!['online', '% context', 'Request'].every((words) => first.includes(words)))
+        throw new Error('The rows are not being watched');
     await slowDown(page, SLOWER);
     const words = 'Why does the importer skip the last line of a file? '.repeat(4).slice(0, KEYSTROKES);
     const { tasks } = await recordMainThread(page, () => page.keyboard.type(words, { delay: 80 }));

@@ -15,15 +15,16 @@ interface Watched {
     __REACT_DEVTOOLS_GLOBAL_HOOK__: unknown;
 }
 
-/** Lets React tell which rows of a list it draws. Before the page loads. */
-export async function watchRows(page: Page): Promise<void> {
-    await page.addInitScript(() => {
+/** Lets React tell which rows it draws: those of a list, and the views with these test ids. Before the page loads. */
+export async function watchRows(page: Page, testIds: string[] = []): Promise<void> {
+    await page.addInitScript((ids) => {
         const host = globalThis as unknown as Watched;
         host.drawnRows = new Set();
         const PERFORMED_WORK = 1;
         // A list places its rows itself, each by its distance from the top.
         const isRow = (node: unknown): node is HTMLElement =>
-            node instanceof HTMLElement && node.style.position === 'absolute' && node.style.top !== '';
+            node instanceof HTMLElement &&
+            ((node.style.position === 'absolute' && node.style.top !== '') || ids.includes(node.dataset.testid ?? ''));
 
         const visit = (fiber: Fiber, row: HTMLElement | null): void => {
             const { alternate, child, stateNode } = fiber;
@@ -40,7 +41,7 @@ export async function watchRows(page: Page): Promise<void> {
             onCommitFiberUnmount: () => {},
             onPostCommitFiberRoot: () => {},
         };
-    });
+    }, testIds);
 }
 
 /** The texts of the rows that were drawn since the last call. */

@@ -11,7 +11,7 @@ import { useComposerActions } from './actions/useComposerActions';
 import { WideActionRow } from './actions/WideActionRow';
 import type { AgentInputProps } from './agentInputProps';
 import { ComposerField, ComposerPanel } from './ComposerPanel';
-import { isPhoneComposer } from './composerMetrics';
+import { COMPOSER_MARGIN, isPhoneComposer } from './composerMetrics';
 import { PhoneModeControls, WideModeControls } from './modes/ModeControls';
 import { ModeMenu } from './modes/ModeMenu';
 import { useComposerMenu } from './modes/useComposerMenu';
@@ -21,8 +21,6 @@ import { AgentInputContextChips } from './status/AgentInputContextChips';
 import { AgentInputStatusRow } from './status/AgentInputStatusRow';
 import { ComposerUsage } from './status/AgentInputUsageRow';
 import { SuggestionLayer, type SuggestionLayerHandle } from './suggestions/SuggestionLayer';
-
-const MARGIN = 8;
 
 /** The composer under a session. The text lives in its field; pictures, modes and usage are the host's. */
 export const AgentInput = memo(({ ref, ...host }: AgentInputProps) => {
@@ -55,7 +53,7 @@ export const AgentInput = memo(({ ref, ...host }: AgentInputProps) => {
         <View style={styles.composer}>
             <View
                 style={styles.column}
-                onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height + 2 * MARGIN)}
+                onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height + 2 * COMPOSER_MARGIN)}
             >
                 <SuggestionLayer
                     ref={suggestions}
@@ -75,7 +73,11 @@ export const AgentInput = memo(({ ref, ...host }: AgentInputProps) => {
                         onClose={closeComposerMenu}
                     />
                 ) : null}
-                <View onLayout={({ nativeEvent }) => onActionAreaOffsetChange?.(MARGIN + nativeEvent.layout.height)}>
+                <View
+                    onLayout={({ nativeEvent }) =>
+                        onActionAreaOffsetChange?.(COMPOSER_MARGIN + nativeEvent.layout.height)
+                    }
+                >
                     <AnimatedFade visible={showsDetails}>
                         <AgentInputStatusRow connectionStatus={host.connectionStatus} />
                         <AgentInputContextChips
@@ -119,6 +121,6 @@ export const AgentInput = memo(({ ref, ...host }: AgentInputProps) => {
 AgentInput.displayName = 'AgentInput';
 
 const styles = StyleSheet.create({
-    composer: { alignItems: 'center', paddingVertical: MARGIN },
+    composer: { alignItems: 'center', paddingVertical: COMPOSER_MARGIN },
     column: { width: '100%', maxWidth: layout.maxWidth },
 });

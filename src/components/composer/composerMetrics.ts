@@ -1,5 +1,8 @@
 /** Every length of the composer on a phone, in points. */
 
+/** Free above and below it, in both layouts. */
+export const COMPOSER_MARGIN = 8;
+
 const WIDEST_PHONE_LAYOUT = 700;
 
 /** Not the width at which a tablet begins: a phone on its side gets the wide composer too. */

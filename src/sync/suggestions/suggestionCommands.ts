@@ -1,6 +1,6 @@
 import { ownEntry } from '@/utils/ownEntry';
 import { storage } from '../storage/storage';
-import { FuzzyIndex } from './fuzzyIndex';
+import { FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';
 
 export interface CommandEntry {
     /** Without its slash. */
@@ -79,7 +79,7 @@ export async function searchCommands(
 ): Promise<CommandEntry[]> {
     const commands = getAllCommands(sessionId);
     if (!query?.trim()) return commands.slice(0, limit);
-    const keys = [
+    const keys: FuzzyOptions<CommandEntry>['keys'] = [
         { name: 'command', weight: 0.7 },
         { name: 'description', weight: 0.3 },
     ];

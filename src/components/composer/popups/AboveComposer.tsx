@@ -4,10 +4,11 @@ import { StyleSheet } from 'react-native-unistyles';
 import { useHeaderHeight, useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
 import { keyboard } from '@/platform/keyboard';
 import { useSafeArea } from '@/platform/safeArea';
+import { COMPOSER_MARGIN } from '../composerMetrics';
 
 /** Two rows, even where they must cover the header. */
 const LEAST_ROOM = 96;
-const MARGIN = 12;
+const WIDEST_GAP = 12;
 
 interface Props {
     gap: number;
@@ -18,7 +19,11 @@ interface Props {
 
 /** Holds a popup over the composer's top edge. */
 export function AboveComposer({ gap, inset, children }: Props) {
-    return <View style={[styles.layer, { marginBottom: gap, left: inset, right: inset }]}>{children}</View>;
+    return (
+        <View style={[styles.layer, { marginBottom: COMPOSER_MARGIN + gap, left: inset, right: inset }]}>
+            {children}
+        </View>
+    );
 }
 
 /** How high a popup may be between composer and header: a phone on its side, or a keyboard, leaves less than it wants. */
@@ -26,7 +31,7 @@ export function usePopupHeight(wanted: number, composerHeight: number): number {
     const { height } = useLayoutDimensions();
     const { top, bottom } = useSafeArea();
     const keyboardHeight = useSyncExternalStore(keyboard.subscribe, keyboard.height);
-    const room = height - top - useHeaderHeight() - MARGIN - composerHeight - Math.max(bottom, keyboardHeight);
+    const room = height - top - useHeaderHeight() - WIDEST_GAP - composerHeight - Math.max(bottom, keyboardHeight);
     return Math.min(wanted, Math.max(LEAST_ROOM, room));
 }
 

@@ -11,7 +11,7 @@ export const AgentInputStatusRow = memo(({ connectionStatus }: Pick<AgentInputPr
     if (!connectionStatus) return null;
     const { text, color, dotColor, isPulsing, cliStatus } = connectionStatus;
     return (
-        <View style={styles.row}>
+        <View testID="composer-status" style={styles.row}>
             <View style={styles.state}>
                 <StatusDot color={dotColor} isPulsing={isPulsing} size={6} />
                 <Text numberOfLines={1} style={[styles.text, { color }]}>

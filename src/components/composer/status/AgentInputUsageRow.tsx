@@ -38,7 +38,7 @@ export const AgentInputUsageRow = memo(({ contextStatus, weekPercent, usageMenuO
     const [showsDetail, setShowsDetail] = useState(false);
     if (!contextStatus && weekPercent === null) return null;
     return (
-        <View style={styles.row}>
+        <View testID="composer-usage" style={styles.row}>
             {weekPercent === null ? null : <WeekFigure percent={weekPercent} lines={usageMenuOptions} />}
             {contextStatus ? (
                 <Pressable

@@ -33,7 +33,7 @@ export function FileMentionSuggestion({ fileName, filePath, fileType = 'file' }:
             </View>
             {/* The name is what tells two long paths apart, so the folders give way first. */}
             <View style={styles.path}>
-                <Text numberOfLines={1} style={[styles.pathText, styles.folders]}>
+                <Text numberOfLines={1} ellipsizeMode="head" style={[styles.pathText, styles.folders]}>
                     {filePath}
                 </Text>
                 <Text numberOfLines={1} style={[styles.pathText, styles.name]}>
