@@ -1,5 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
 import type { Harness } from '../../dev/computer/records/sessionMetadata';
+import { findUnnamed } from './screenReader';
 import { openSession, receivedBy } from './sessionScreen';
 import { openStage } from './stage';
 
@@ -10,7 +11,9 @@ const { page, field, button, text } = screen;
 
 afterEach(() => {
     relay.faults.clear();
-    expect(screen.errors.splice(0).filter((error) => !error.startsWith('Failed to load resource'))).toEqual([]);
+    // What is logged of a relay that fails and of a computer that has gone.
+    const expected = /^Failed to load resource|^Failed to get git status/;
+    expect(screen.errors.splice(0).filter((error) => !expected.test(error))).toEqual([]);
 });
 
 /** The session that a scene has started. */
@@ -102,6 +105,8 @@ it('tells how to resume from the terminal while the computer is away', async () 
     computer.goOffline();
     try {
         await text('To resume it from the terminal:').waitFor();
+        expect(await findUnnamed(page)).toEqual([]);
+        await screen.picture('session-terminal');
         await button(/^Copy: /).click();
         await button(/^Copied: /).waitFor();
         const copied = await page.evaluate(() => navigator.clipboard.readText());
@@ -118,6 +123,7 @@ it('says so when its session is deleted', async () => {
     computer.account.sessions.remove(session.id);
     await page.getByRole('heading', { name: 'Session has been deleted' }).waitFor();
     await text('This session has been permanently removed').waitFor();
+    await screen.picture('session-deleted');
     expect([await field.count(), await button('Details').count()]).toEqual([0, 0]);
     await button('Back').click();
     await page.waitForURL((url) => !url.pathname.endsWith(session.id));
@@ -139,6 +145,7 @@ it('looks through a history that shows nothing, five pages at a time', async () 
     await session.record.append([...oldest, ...Array.from({ length: 1250 }, () => nothing)], { silent: true });
     await screen.show(session);
     await button('Load more').waitFor();
+    await screen.picture('session-empty');
     const mend = relay.faults.set({ kind: 'status', at: 'GET /v3/sessions/{id}/messages', status: 500 });
     await button('Load more').click();
     await button('Retry').waitFor();
@@ -166,6 +173,7 @@ it('shows a session that is starting before it has come, and keeps what is typed
     await page.getByRole('heading', { name: 'New chat' }).waitFor();
     await text('Connecting to your computer…').waitFor();
     expect(await screen.play('isKeptAwake')).toBe(true);
+    await screen.picture('session-starting');
     await field.fill('Early words');
 
     arrive();

@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { PHONE, TABLET } from './phone';
+import { findUnnamed } from './screenReader';
 import { openSession } from './sessionScreen';
 import { openStage } from './stage';
 
@@ -8,11 +9,7 @@ const stage = await openStage({ seed: 14 });
 const { computer, command } = stage.local;
 const session = await computer.startSession({ title: 'Fix the login test' });
 await command('turn');
-session.mode = 'bypassPermissions';
-await session.play(async (turn) => {
-    await turn.use(session.toolbox.addLine('README.md', 'Run the tests with a stand-in server.'));
-    await turn.say('The last word.');
-});
+await session.play((turn) => turn.say('The last word.'));
 
 const SIDEWAYS = { width: 740, height: 360 };
 const BARS = { top: 24, bottom: 24 };
@@ -40,8 +37,9 @@ it.each(['light', 'dark'] as const)('keeps the newest line and the composer in s
             .toBe(true);
 
     await play('setSafeArea', BARS);
-    await text('+1').waitFor();
+    await button(/^Fix the login test\s*main\s*\+\d+\s*-\d+$/).waitFor();
     await standInOrder(PHONE.height - BARS.bottom);
+    expect(await findUnnamed(page)).toEqual([]);
     await screen.picture(`session-upright-${theme}`);
 
     const { bottom } = await edges(field);
@@ -72,7 +70,7 @@ it.each(['light', 'dark'] as const)('keeps the newest line and the composer in s
 });
 
 it('fades the notices while one reads further up, on an upright phone only', async () => {
-    await command('history 60');
+    await command('history 200');
     const long = await computer.session();
     await long.record.updateMetadata((metadata) => Object.assign(metadata, { version: '0.9.9' }));
     long.die();

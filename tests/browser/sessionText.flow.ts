@@ -26,7 +26,7 @@ it.each<Harness>(['claude', 'kez'])('loses no word written to %s, and sends none
     // The user leaves, the app is loaded again, and it goes to the background: each before the draft's timer.
     await field.pressSequentially('One');
     await button('Back').click();
-    await page.waitForURL(`${stage.app.url}/`);
+    await page.waitForURL((url) => url.pathname === '/');
     await screen.show(session);
     await fieldHolds('One');
     await field.press('End');
@@ -39,14 +39,20 @@ it.each<Harness>(['claude', 'kez'])('loses no word written to %s, and sends none
     expect(await page.evaluate(() => JSON.stringify(localStorage))).toContain('One two three');
     await screen.play('setAppState', 'active');
 
-    // The network is gone, and the app is loaded again before it is back.
-    const reconnect = await cutOff(screen.context, relay.url);
-    await button('Send').click();
+    // The network is gone for a while.
+    let reconnect = await cutOff(screen.context, relay.url);
+    await screen.send('One two three');
     await text('One two three').waitFor();
-    await fieldHolds('');
-    await page.reload();
     await reconnect();
     await arrivesOnce('One two three');
+
+    // The app ends before it is back: nobody expects that message any more, but its words are there.
+    reconnect = await cutOff(screen.context, relay.url);
+    await screen.send('Left behind');
+    await page.reload();
+    await reconnect();
+    await text('Left behind').waitFor();
+    await text(/^Not sent/).waitFor();
     await fieldHolds('');
 
     // The relay fails, and then it takes the message but its answer is lost.

@@ -1,7 +1,6 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { expect } from 'vitest';
 import type { Phone } from './phone';
+import { findUnnamed } from './screenReader';
 
 /** A phone among the settings. */
 export type SettingsScreens = ReturnType<typeof onSettings>;
@@ -34,11 +33,6 @@ export function onSettings(phone: Phone) {
             await page.goBack();
             await expect.poll(() => page.url()).not.toBe(left);
         },
-        /** What a screen reader would stumble over. */
-        async unnamed(): Promise<string[]> {
-            await page.evaluate(readFileSync(join('node_modules', 'axe-core', 'axe.min.js'), 'utf8'));
-            return page.evaluate(`axe.run({ runOnly: ['cat.aria', 'cat.name-role-value', 'cat.forms', 'cat.text-alternatives'] })
-                .then(({ violations }) => violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => id + ': ' + html.slice(0, 200))))`);
-        },
+        unnamed: () => findUnnamed(page),
     };
 }

@@ -1,4 +1,4 @@
-export const KEZ_CLIENT = { id: 'kez', name: 'Kez', version: '0.3.0' };
+export const KEZ_CLIENT = { id: 'kez', name: 'Kez', version: '1.3.0' };
 
 const ACME = { id: 'acme', kind: 'claude', name: 'Acme' };
 

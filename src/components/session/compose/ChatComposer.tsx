@@ -1,4 +1,4 @@
-import { memo, type Ref, startTransition, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { memo, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { AgentInput } from '@/components/composer/AgentInput';
 import type { AgentInputProps } from '@/components/composer/agentInputProps';
 import { claimComposerFocus } from '@/components/composer/draft/claimComposerFocus';
@@ -57,7 +57,8 @@ export const ChatComposer = memo(({ sessionId, focusOnMount, composerHandleRef, 
             ref={input}
             sessionId={sessionId ?? undefined}
             initialValue={initialValue}
-            onChangeText={(typed) => startTransition(() => setText(typed))}
+            // At once, and it draws only this view: an update that waits for a quiet moment is lost when the screen goes first.
+            onChangeText={setText}
         />
     );
 });

@@ -49,9 +49,10 @@ export function SessionView({ id }: { id: string }) {
     );
 }
 
-const styles = StyleSheet.create({
-    screen: { flex: 1, _web: { overflow: 'clip' as 'hidden' } },
+const styles = StyleSheet.create((theme) => ({
+    // Composer and cards would not stand out from the grey of other pages. A browser must not scroll it to a field.
+    screen: { flex: 1, backgroundColor: theme.colors.header.background, _web: { overflow: 'clip' as 'hidden' } },
     header: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: 1 },
     body: { flex: 1, zIndex: 0 },
     centre: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-});
+}));
