@@ -13,6 +13,7 @@ import { useCopyOnHold } from './useCopyOnHold';
 export interface ItemProps extends CopyableRow {
     /** One beside a subtitle, else two. */
     titleLines?: number;
+    detailLines?: number;
     /** 0 or less: as many lines as the subtitle takes. */
     subtitleLines?: number;
     icon?: ReactNode;
@@ -110,7 +111,10 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
                 </View>
                 <View style={styles.right}>
                     {detail && !rightElement ? (
-                        <Text numberOfLines={scaledLines(1)} style={[styles.detail, beforeChevron, props.detailStyle]}>
+                        <Text
+                            numberOfLines={scaledLines(props.detailLines ?? 1)}
+                            style={[styles.detail, beforeChevron, props.detailStyle]}
+                        >
                             {detail}
                         </Text>
                     ) : null}

@@ -1,6 +1,5 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
-import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
 import { ItemList } from '@/components/kit/ItemList';
 import { applyThemePreference, nextThemePreference } from '@/components/kit/theme/themePreference';
@@ -9,6 +8,7 @@ import { t } from '@/text/t';
 import { describeLanguage } from '../language/languageChoice';
 import { RowIcon } from '../RowIcon';
 import { SettingSwitch } from '../SettingSwitch';
+import { ValueItem } from '../ValueItem';
 import { AvatarStyleRows } from './AvatarStyleRows';
 import { BubbleColorRows } from './BubbleColorRows';
 import { DisplayGroup } from './DisplayGroup';
@@ -64,7 +64,7 @@ function ThemeGroup() {
     };
     return (
         <ItemGroup title={t('settingsAppearance.theme')} footer={t('settingsAppearance.themeDescription')}>
-            <Item
+            <ValueItem
                 title={t('settings.appearance')}
                 subtitle={t(`settingsAppearance.themeDescriptions.${preference}`)}
                 detail={t(`settingsAppearance.themeOptions.${preference}`)}
@@ -80,10 +80,9 @@ function LanguageGroup() {
     const preferred = useSetting('preferredLanguage');
     return (
         <ItemGroup title={t('settingsLanguage.title')} footer={t('settingsLanguage.description')}>
-            <Item
+            <ValueItem
                 title={t('settingsLanguage.currentLanguage')}
                 detail={describeLanguage(preferred)}
-                detailStyle={{ fontSize: 15 }}
                 icon={<RowIcon name="language-outline" />}
                 onPress={() => router.navigate('/settings/language')}
             />

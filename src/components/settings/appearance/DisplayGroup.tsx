@@ -1,10 +1,10 @@
 import { groupingLabel } from '@/components/home/groupingLabel';
-import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
 import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { SettingSwitch } from '../SettingSwitch';
+import { ValueItem } from '../ValueItem';
 
 const NEXT_GROUPING = { machine: 'flat', flat: 'project', project: 'machine' } as const;
 
@@ -12,10 +12,9 @@ export function DisplayGroup() {
     const [grouping, setGrouping] = useSettingMutable('sessionListGrouping');
     return (
         <ItemGroup title={t('settingsAppearance.display')} footer={t('settingsAppearance.displayDescription')}>
-            <Item
+            <ValueItem
                 title={t('sessionsFilter.groupingTitle')}
                 detail={groupingLabel(grouping)}
-                detailStyle={{ fontSize: 15 }}
                 icon={<RowIcon name="list-outline" />}
                 onPress={() => setGrouping(NEXT_GROUPING[grouping])}
             />

@@ -57,5 +57,6 @@ const styles = StyleSheet.create((theme) => ({
     plot: { alignItems: 'center', justifyContent: 'flex-end', gap: 4 },
     bar: { width: '76%', maxWidth: 56, borderRadius: 4 },
     time: { alignSelf: 'center', marginTop: 16, transform: [{ rotate: '-45deg' }] },
-    label: { fontSize: 10, lineHeight: 14, color: theme.colors.textSecondary },
+    // A long figure may reach over the gaps beside its bar.
+    label: { width: 56, textAlign: 'center', fontSize: 10, lineHeight: 14, color: theme.colors.textSecondary },
 }));

@@ -1,4 +1,3 @@
-import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
 import { ItemList } from '@/components/kit/ItemList';
 import { Modal } from '@/modal/Modal';
@@ -6,6 +5,7 @@ import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { SettingSwitch } from '../SettingSwitch';
+import { ValueItem } from '../ValueItem';
 import { VoiceTtsCard } from './VoiceTtsCard';
 
 export function VoiceSettings() {
@@ -34,7 +34,7 @@ function ConfirmationGroup() {
     };
     return (
         <ItemGroup title={title} footer={t('voiceCommand.confirmModeFooter')}>
-            <Item
+            <ValueItem
                 title={title}
                 detail={isAuto ? t('voiceCommand.confirmModeAuto') : t('voiceCommand.confirmModeAlways')}
                 icon={<RowIcon name="checkmark-done-outline" />}

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
-import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
 import { Modal } from '@/modal/Modal';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
+import { ValueItem } from '../ValueItem';
 import { type ConfigItem, findItem, itemStatusKind, PROVIDER_KEY, TOKEN_KEY } from './configMessages';
 import { useVoiceConfig, type VoiceConfig } from './useVoiceConfig';
 import { askForKey, offerEngines, offerKeyActions } from './voiceDialogs';
@@ -34,13 +34,13 @@ const HINTS = {
 function Rows({ config }: { config: VoiceConfig }) {
     const { phase, report, droppedSecret, refresh } = config;
     if (phase !== 'ready' && phase !== 'error') {
-        return <Item title={t(HINTS[phase].text)} icon={<RowIcon name={HINTS[phase].icon} tone="quiet" />} />;
+        return <ValueItem title={t(HINTS[phase].text)} icon={<RowIcon name={HINTS[phase].icon} tone="quiet" />} />;
     }
     const engine = findItem(report, PROVIDER_KEY);
     const key = findItem(report, TOKEN_KEY);
     if (!engine || (!key && !droppedSecret)) {
         return (
-            <Item
+            <ValueItem
                 title={t('voiceTts.loadFailed')}
                 detail={t('voiceTts.retry')}
                 icon={<RowIcon name="alert-circle-outline" tone="danger" />}
@@ -58,7 +58,7 @@ function Rows({ config }: { config: VoiceConfig }) {
 
 function EngineRow({ item: { value, status, choices }, config }: { item: ConfigItem; config: VoiceConfig }) {
     return (
-        <Item
+        <ValueItem
             title={t('voiceTts.providerTitle')}
             subtitle={itemStatusKind(status) === 'error' ? t('voiceTts.providerError') : undefined}
             detail={providerLabel(value)}
@@ -72,10 +72,10 @@ function EngineRow({ item: { value, status, choices }, config }: { item: ConfigI
 /** Without an item the computer's word about the key was unfit to be shown. */
 function KeyRow({ item, config }: { item: ConfigItem | undefined; config: VoiceConfig }) {
     const row = { title: t('voiceTts.tokenTitle'), icon: <RowIcon name="key-outline" />, disabled: config.busy };
-    if (!item) return <Item {...row} subtitle={t('voiceTts.tokenError')} onPress={config.refresh} />;
+    if (!item) return <ValueItem {...row} subtitle={t('voiceTts.tokenError')} onPress={config.refresh} />;
     const isSet = item.value === 'configured';
     return (
-        <Item
+        <ValueItem
             {...row}
             subtitle={tokenSubtitle(item)}
             subtitleLines={0}
