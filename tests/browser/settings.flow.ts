@@ -12,9 +12,10 @@ await press('Settings');
 
 const shared = () => readSettings(local.computer);
 
-afterEach(async () => {
+afterEach(async ({ task }) => {
     faults.clear();
-    if (new URL(page.url()).pathname !== '/settings') await page.goto(`${app.url}/settings`);
+    const isAstray = task.result?.state === 'fail' || new URL(page.url()).pathname !== '/settings';
+    if (isAstray) await page.goto(`${app.url}/settings`);
 });
 
 it('the list pairs a computer, names the build, and hides developer mode behind ten quick presses', async () => {

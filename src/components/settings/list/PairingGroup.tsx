@@ -1,5 +1,6 @@
 import { Item } from '@/components/kit/Item';
 import { ItemGroup } from '@/components/kit/ItemGroup';
+import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { useConnectTerminal } from '@/hooks/account/useConnectTerminal';
 import { askForLink } from '@/modal/askForLink';
 import { t } from '@/text/t';
@@ -12,6 +13,7 @@ export function PairingGroup() {
             t('modals.authenticateTerminal'),
             t('modals.pasteUrlFromTerminal'),
             t('common.authenticate'),
+            `${TERMINAL_PAIRING_URL_PREFIX}...`,
         );
         if (link) await connectWithUrl(link);
     };
