@@ -1,5 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { readSettings } from '../../dev/computer/scenes/setting';
+import { openSession } from './sessionScreen';
 import { onSettings } from './settingsScreens';
 import { openStage } from './stage';
 
@@ -125,23 +127,53 @@ it('what is chosen under Appearance shows on another phone, and in its list of s
     await other.press('Settings');
     await other.press('Appearance');
     await other.page.getByRole('button', { name: /^User Bubble Color.*Rose$/ }).waitFor();
-    for (const [title, setting, value] of [
-        ['Show Quota Remaining', 'usageLimitShowRemaining', true],
-        ['Show Usage Status', 'alwaysShowContextSize', true],
-        ['Compact Tool Calls', 'compactToolCalls', true],
-        ['File Diffs Sidebar', 'fileDiffsSidebar', true],
-        ['Group Tool Calls', 'groupToolCalls', true],
-        ['Show Line Numbers in Tool Views', 'showLineNumbersInToolViews', true],
-        ['Show Harness Icon in Session Header', 'showHarnessIconInSessionHeader', false],
-    ] as const) {
-        await other.toggle(title).click();
-        await expect.poll(() => toggle(title).isChecked(), { message: title }).toBe(value);
-        expect((await shared())[setting], title).toBe(value);
-    }
+    await other.toggle('File Diffs Sidebar').click();
+    await expect.poll(() => toggle('File Diffs Sidebar').isChecked()).toBe(true);
+    expect(await shared()).toMatchObject({ fileDiffsSidebar: true });
     await other.close();
     await press('Grouping');
     await press('Grouping Group by Project');
     await row('Grouping Group by computer').waitFor();
+    await back();
+});
+
+it('each switch for sessions changes one that is open on another phone', async () => {
+    const session = await local.computer.startSession({ title: 'Looks' });
+    await session.record.append([{ role: 'user', content: { type: 'text', text: 'Mend it' }, meta: {} }]);
+    await session.play(async (turn) => {
+        await turn.use(finishedTool('Edit', { file_path: 'a.txt', old_string: 'old', new_string: 'mended' }, 'done'));
+        await turn.say('All is well');
+    });
+    await local.command('limits 10');
+    const open = await openSession({ openSignedIn }, session);
+    const bubbleColors = () =>
+        open.text('Mend it').evaluate((words) => {
+            const colors: string[] = [];
+            for (let view: Element | null = words; view; view = view.parentElement) {
+                colors.push(getComputedStyle(view).backgroundColor);
+            }
+            return colors.join();
+        });
+    const follows = async (title: string, look: () => Promise<unknown>) => {
+        const before = await look();
+        await toggle(title).click();
+        await expect.poll(look, { message: title }).not.toEqual(before);
+    };
+    const counted = (words: string | RegExp) => () => open.text(words).count();
+    await open.text('mended').waitFor();
+    await press('Appearance');
+
+    const before = await bubbleColors();
+    await press('User Bubble Color');
+    await choice('Green').click();
+    await expect.poll(bubbleColors).not.toBe(before);
+    await follows('Show Usage Status', counted(/42%/));
+    await follows('Show Quota Remaining', counted(/58%/));
+    await follows('Show Harness Icon in Session Header', () => open.page.locator('svg:visible').count());
+    await follows('Show Line Numbers in Tool Views', counted(/^\s*1\s*$/));
+    await follows('Compact Tool Calls', counted('mended'));
+    await follows('Group Tool Calls', counted(/^Worked/));
+    await open.close();
     await back();
 });
 
