@@ -115,6 +115,8 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     const expoModules: Record<string, object | null> = {
         ExpoGo: null,
         ExponentConstants: { manifest: phone.manifest, executionEnvironment: 'bare' },
+        ExpoDevice: { deviceName: 'Phone', modelName: 'P1', osName: 'Android', osVersion: '15', isDevice: true },
+        ExpoApplication: { applicationId: 'app.played', nativeApplicationVersion: '1.0.0', nativeBuildVersion: '1' },
         ExpoUpdates: { isEnabled: false, manifestString: undefined },
         ExpoFontLoader: { getLoadedFonts: () => [], loadAsync: async () => {} },
         ExpoAsset: { downloadAsync: async (address: string) => address },
