@@ -12,6 +12,7 @@ test('a session is opened, written to, stopped, resumed and deleted', async () =
 
     phone.emit('KeyboardController::keyboardWillShow', { height: 320 });
     await phone.type('Type a message ...', 'Make a plan');
+    await phone.rest();
     await phone.press('Send');
     await expect.poll(() => receivedBy(session)).toMatchObject([{ text: 'Make a plan' }]);
     await phone.shows('Make a plan');
