@@ -72,9 +72,8 @@ const typed = once(async () => {
     await field.focus();
     // The engine fetches its first pages unasked.
     await page.waitForTimeout(5_000);
-    const first = (await takeDrawnRows(page)).join();
-    if (!['online', '% context', 'Request'].every((words) => first.includes(words)))
-        throw new Error('The rows are not being watched');
+    const first = await takeDrawnRows(page);
+    if (first.length < 3 || !first.includes('online')) throw new Error(`Not every row is watched: ${first}`);
     await slowDown(page, SLOWER);
     const words = 'Why does the importer skip the last line of a file? '.repeat(4).slice(0, KEYSTROKES);
     const { tasks } = await recordMainThread(page, () => page.keyboard.type(words, { delay: 80 }));

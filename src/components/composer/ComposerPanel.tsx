@@ -54,6 +54,9 @@ const styles = StyleSheet.create((theme) => ({
         paddingBottom: 2,
         paddingHorizontal: 6,
         borderRadius: 20,
+        // A tablet's page has the same colour.
+        borderWidth: StyleSheet.hairlineWidth,
+        borderColor: theme.colors.glass.divider,
         backgroundColor: theme.colors.input.background,
     },
     field: {

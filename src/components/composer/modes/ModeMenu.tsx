@@ -6,7 +6,7 @@ import { AnimatedClickAwayBackdrop } from '@/components/kit/backdrops';
 import { takeBackButton } from '@/platform/backButton';
 import { t } from '@/text/t';
 import type { ModeProps } from '../agentInputProps';
-import { AboveComposer, usePopupHeight } from '../popups/AboveComposer';
+import { AboveComposer, usePopupRoom } from '../popups/AboveComposer';
 import { FloatingOverlay } from '../popups/FloatingOverlay';
 import { ChoiceSection } from './ChoiceSection';
 import {
@@ -33,14 +33,14 @@ const oneGroup = (rows: ChoiceRow[]) => [{ key: 'all', rows }];
 
 /** A menu of modes over the composer. A choice closes it, and so do Back and a tap anywhere else. */
 export function ModeMenu({ kind, modes, isPhone, composerHeight, onClose }: Props) {
-    const maxHeight = usePopupHeight(400, composerHeight);
+    const { sink, maxHeight } = usePopupRoom(400, composerHeight, composerHeight);
     const isShown = isPhone ? kind !== 'effort' || canChangeEffort(modes) : kind === 'permission';
     useFocusEffect(useCallback(() => (isShown ? takeBackButton(onClose) : undefined), [isShown, onClose]));
     if (!isShown) return null;
     return (
         <>
             <AnimatedClickAwayBackdrop exitImmediately={!isPhone} style={styles.backdrop} onPress={onClose} />
-            <AboveComposer gap={12} inset={isPhone ? 16 : 0}>
+            <AboveComposer gap={12 - sink} inset={isPhone ? 16 : 0}>
                 <FloatingOverlay maxHeight={maxHeight} keyboardShouldPersistTaps="always">
                     {isPhone ? (
                         <ChoiceSection {...phoneMenu(kind, modes)} onChosen={onClose} />

@@ -6,8 +6,8 @@ import { keyboard } from '@/platform/keyboard';
 import { useSafeArea } from '@/platform/safeArea';
 import { COMPOSER_MARGIN } from '../composerMetrics';
 
-/** Two rows, even where they must cover the header. */
-const LEAST_ROOM = 96;
+const ONE_ROW = 48;
+const ENOUGH_ROOM = 240;
 const WIDEST_GAP = 12;
 
 interface Props {
@@ -26,13 +26,17 @@ export function AboveComposer({ gap, inset, children }: Props) {
     );
 }
 
-/** How high a popup may be between composer and header: a phone on its side, or a keyboard, leaves less than it wants. */
-export function usePopupHeight(wanted: number, composerHeight: number): number {
+/**
+ * A phone on its side, or a keyboard, leaves little room between composer and header. A popup then sinks over as much of
+ * the composer as it may cover, and is lower than it wants to be.
+ */
+export function usePopupRoom(wanted: number, composerHeight: number, mayCover: number) {
     const { height } = useLayoutDimensions();
     const { top, bottom } = useSafeArea();
     const keyboardHeight = useSyncExternalStore(keyboard.subscribe, keyboard.height);
     const room = height - top - useHeaderHeight() - WIDEST_GAP - composerHeight - Math.max(bottom, keyboardHeight);
-    return Math.min(wanted, Math.max(LEAST_ROOM, room));
+    const sink = Math.max(0, Math.min(ENOUGH_ROOM - room, mayCover));
+    return { sink, maxHeight: Math.min(wanted, Math.max(ONE_ROW, room + sink)) };
 }
 
 const styles = StyleSheet.create({ layer: { position: 'absolute', bottom: '100%', zIndex: 1000 } });

@@ -3,7 +3,7 @@ import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
 import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
 import type { TextFieldState } from '@/components/kit/textField/textFieldRecord';
 import { hapticsLight } from '@/platform/haptics';
-import { AboveComposer, usePopupHeight } from '../popups/AboveComposer';
+import { AboveComposer, usePopupRoom } from '../popups/AboveComposer';
 import { AgentInputAutocomplete, AUTOCOMPLETE_MAX_HEIGHT } from '../popups/AgentInputAutocomplete';
 import { SUGGESTION_ROW_HEIGHT } from './AgentInputSuggestionView';
 import { applySuggestion, findActiveWord } from './activeWord';
@@ -28,6 +28,9 @@ interface Props {
     composerHeight: number;
 }
 
+/** The margins and the status row: what is being typed is never covered. */
+const ABOVE_THE_FIELD = 32;
+
 const caretAt = (position: number) => ({ start: position, end: position });
 
 function isLineBreakTyped({ text, selection }: TextFieldState, next: string): boolean {
@@ -43,7 +46,7 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
     const latest = useRef(shown);
     const word = useActiveWord(shown.text, shown.selection, prefixes);
     const [suggestions, selected, moveUp, moveDown] = useActiveSuggestions(word, fetch);
-    const maxHeight = usePopupHeight(AUTOCOMPLETE_MAX_HEIGHT, composerHeight);
+    const { sink, maxHeight } = usePopupRoom(AUTOCOMPLETE_MAX_HEIGHT, composerHeight, ABOVE_THE_FIELD);
 
     const choose = (index: number, { text, selection }: TextFieldState) => {
         const suggestion = suggestions[index];
@@ -77,7 +80,7 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
 
     if (suggestions.length === 0) return null;
     return (
-        <AboveComposer gap={8} inset={inset}>
+        <AboveComposer gap={8 - sink} inset={inset}>
             <AgentInputAutocomplete
                 suggestions={suggestions.map(({ component }) => component)}
                 selectedIndex={selected}
