@@ -1,10 +1,12 @@
-import { type ComponentType, memo } from 'react';
+import { type ComponentType, memo, type ReactNode } from 'react';
 import { View } from './bareViews';
 import { rowTraits } from './rowTraits';
 import type { RowLook } from './useRowLook';
 
 /** Rows are mounted in multiples of this, so a step leaves the earlier blocks as they are. */
 const BLOCK = 20;
+/** Blocks stand in larger ones: a browser asks of each block that it has not skipped whether it is on the screen. */
+const LARGE_BLOCK = 10 * BLOCK;
 
 interface Props<Item> {
     rows: readonly Item[];
@@ -12,23 +14,27 @@ interface Props<Item> {
     Row: ComponentType<{ row: Item; look: RowLook }>;
     /** Given when all rows have it. */
     rowHeight?: number;
+    size?: number;
 }
 
 /** Rows one under the other, in blocks: a step of mounting costs its own rows, and not all before them again. */
-export function RowBlocks<Item extends { key: string }>({ rows, ...rest }: Props<Item>) {
+export function RowBlocks<Item extends { key: string }>({ rows, size = LARGE_BLOCK, ...rest }: Props<Item>) {
     const blocks = [];
-    for (let start = 0; start < rows.length; start += BLOCK) {
-        blocks.push(<Block key={start} rows={rows.slice(start, start + BLOCK)} {...rest} />);
+    for (let start = 0; start < rows.length; start += size) {
+        blocks.push(<Block key={start} rows={rows.slice(start, start + size)} size={size} {...rest} />);
     }
     return blocks;
 }
 
-function RowsOfBlock<Item extends { key: string }>({ rows, look, Row, rowHeight }: Props<Item>) {
+function RowsOfBlock<Item extends { key: string }>(props: Props<Item>): ReactNode {
+    const { rows, look, Row, rowHeight, size } = props;
     return (
         <View style={rowHeight ? [rowTraits.skipUnseen, { height: rows.length * rowHeight }] : undefined}>
-            {rows.map((row) => (
-                <Row key={row.key} row={row} look={look} />
-            ))}
+            {size === BLOCK ? (
+                rows.map((row) => <Row key={row.key} row={row} look={look} />)
+            ) : (
+                <RowBlocks {...props} size={BLOCK} />
+            )}
         </View>
     );
 }
