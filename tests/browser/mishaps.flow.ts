@@ -39,12 +39,18 @@ describe('beside the sidebar', async () => {
     it('a session takes the place of the one before, and is the one that was tapped', async () => {
         await row(page, 'First').click();
         await reach(page, `/session/${first.id}`);
-        // A finger that rests prepares a screen, and then goes elsewhere.
-        await row(page, 'Third').hover();
-        await page.mouse.down();
-        await page.waitForTimeout(250);
-        await page.mouse.move(900, 20, { steps: 3 });
-        await page.mouse.up();
+        // A finger that rests prepares a screen, and is then taken by the list.
+        await row(page, 'Third').evaluate(async (target) => {
+            const finger = new Touch({ identifier: 1, target });
+            const send = (type: string, touches: Touch[]) =>
+                target.dispatchEvent(new TouchEvent(type, { bubbles: true, touches, changedTouches: [finger] }));
+            send('touchstart', [finger]);
+            // Timers keep their order, also on a busy machine: after the press began, then after the rest.
+            for (const pause of [60, 100]) await new Promise((resolve) => setTimeout(resolve, pause));
+            send('touchcancel', []);
+        });
+        await expect.poll(() => page.getByText('Third', { exact: true }).count()).toBe(2);
+        await reach(page, `/session/${first.id}`);
         await play('tapNotification', { sessionId: second.id }, 'second');
         await reach(page, `/session/${second.id}`);
         await row(page, 'Third').click();
