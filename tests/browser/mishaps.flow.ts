@@ -107,8 +107,10 @@ describe('on the phone', async () => {
     });
 
     it('a tapped notification takes the menu of another session away', async () => {
-        await row(page, 'First').click({ delay: 700 });
+        await row(page, 'First').hover();
+        await page.mouse.down();
         await page.getByRole('alertdialog').waitFor();
+        await page.mouse.up();
         await play('tapNotification', { sessionId: second.id }, 'over a menu');
         await reach(page, `/session/${second.id}`);
         await page.getByRole('alertdialog').waitFor({ state: 'detached' });
