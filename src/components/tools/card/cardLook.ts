@@ -12,6 +12,7 @@ import {
 import { type Glyph, getParsedCommandIcon, getToolCategoryIcon } from '../words/toolGlyphs';
 import { formatMCPTitle, getToolActivityLabel, getToolDisplayTitle } from '../words/toolLabels';
 import { parseToolUseError } from '../words/toolResults';
+import { pathIn } from '../words/toolRules';
 import type { ToolViewProps } from './toolViewProps';
 
 export type CardMark = 'none' | 'running' | 'refused' | 'failed';
@@ -44,6 +45,16 @@ function isMinimal(call: ToolViewProps): boolean {
     return typeof entry.minimal === 'function' ? entry.minimal(call) : entry.minimal === true;
 }
 
+function subtitleOf(call: ToolViewProps): string | undefined {
+    const { tool } = call;
+    const entry = knownTools.get(tool.name);
+    if (entry) return entry.extractSubtitle?.(call);
+    // Neither the title nor the diff of an editor outside the catalogue says which file is at stake.
+    return isAwaitingPermission(tool) && getToolSummaryCategory(tool.name) === 'edit'
+        ? pathIn('file_path')(call)
+        : undefined;
+}
+
 function markOf({ name, state }: ToolCall, isRefused: boolean): CardMark {
     if (isRefused) return 'refused';
     if (state === 'error') return 'failed';
@@ -74,7 +85,7 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
             ? formatMCPTitle(tool.name)
             : (getKnownToolTitle(call) ?? getToolDisplayTitle(tool)),
         status: entry?.extractStatus?.(call) || undefined,
-        subtitle: entry?.extractSubtitle?.(call) || undefined,
+        subtitle: subtitleOf(call) || undefined,
         showsError: common.mark === 'failed' && !!tool.result && !(hasView && entry?.hideDefaultError),
     };
 }

@@ -31,7 +31,7 @@ export function ToolHeader({ tool, metadata }: { tool?: ToolCall; metadata: Meta
 }
 
 const styles = StyleSheet.create((theme) => ({
-    line: { maxWidth: '100%', flexDirection: 'row', justifyContent: 'center' },
+    line: { width: '100%', flexDirection: 'row', justifyContent: 'center' },
     title: { ...Typography.default('semiBold'), fontSize: 16, color: theme.colors.header.tint },
     head: { flexShrink: 1 },
     tail: { flexShrink: 0, maxWidth: '60%' },

@@ -1,0 +1,149 @@
+import type { Page } from 'playwright-core';
+import { call } from '@/components/tools/testing/calls';
+import { getPatchChanges } from '@/components/tools/words/patches/getPatchChanges';
+import { getToolActivityLabel } from '@/components/tools/words/toolLabels';
+import { toolSamples } from '../dev/computer/scenes/toolSamples';
+import { startLocal } from '../dev/startLocal';
+import buildApp from '../tests/browser/buildApp';
+import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
+import { elapsed, recordMainThread, slowDown } from '../tests/browser/mainThread';
+import { openPhone, PHONE } from '../tests/browser/phone';
+import { serveApp } from '../tests/browser/serveApp';
+import { type Measurement, medianMilliseconds } from './measure';
+
+const SLOWER = 4;
+const RUNNING = 50;
+
+function measureLabels(): Promise<number> {
+    const samples = toolSamples('/repo').map(({ name, input }) => call(name, input, { description: `Uses ${name}` }));
+    const calls = Array.from({ length: 10_000 }, (_, index) => samples[index % samples.length]!);
+    return medianMilliseconds(() => calls.map(getToolActivityLabel));
+}
+
+function measureEnvelope(): Promise<number> {
+    const hunks =
+        '@@ function step() {\n     const before = 1;\n-    return before;\n+    return before + 10000000000;\n'.repeat(
+            21,
+        );
+    const files = Array.from({ length: 500 }, (_, index) => `*** Update File: src/part-${index}.ts\n${hunks}`);
+    const patch = `*** Begin Patch\n${files.join('')}*** End Patch`;
+    return medianMilliseconds(() => getPatchChanges({ patch, workdir: '/repo' }));
+}
+
+let stage: ReturnType<typeof prepare> | undefined;
+
+async function prepare() {
+    buildApp();
+    const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
+    return { local, app: await serveApp(local.relay.url) };
+}
+
+/** A slow phone on the screen of a new session. */
+async function openNewSession({ scene = '', size = PHONE, before = async (_: Page) => {} } = {}) {
+    stage ??= prepare();
+    const { local, app } = await stage;
+    await (scene ? local.command(scene) : local.computer.startSession());
+    const session = await local.computer.session();
+    const { page, close } = await openPhone(app.url, { size, credentials: local.testAccount?.credentials });
+    await before(page);
+    await page.goto(`${app.url}/session/${session.id}`);
+    await page.getByPlaceholder('Type a message ...').waitFor();
+    await page.waitForTimeout(1_000);
+    await slowDown(page, SLOWER);
+    return { page, session, close };
+}
+
+/** Marks the frame after the one in which an element with these words first stands in the page. */
+function markWhenDrawn(page: Page, testId: string, words: string): Promise<void> {
+    return page.evaluate(
+        ([id, text]) => {
+            const observer = new MutationObserver(() => {
+                const found = [...document.querySelectorAll(`[data-testid=${id}]`)];
+                if (!found.some((element) => element.textContent?.includes(text))) return;
+                observer.disconnect();
+                performance.mark('mark:mounted');
+                requestAnimationFrame(() => requestAnimationFrame(() => performance.mark('mark:drawn')));
+            });
+            observer.observe(document, { subtree: true, childList: true });
+        },
+        [testId, words] as const,
+    );
+}
+
+const untilDrawn = (page: Page) => page.waitForFunction(() => performance.getEntriesByName('mark:drawn').length > 0);
+
+async function measureWrite(): Promise<number> {
+    const { page, session, close } = await openNewSession();
+    const write = (name: string, lines: number) => {
+        const content = Array.from({ length: lines }, (_, line) => `export const ${name}${line} = ${line};`).join('\n');
+        return session.begin(async (turn) => {
+            await turn.begin('Write', { file_path: `${name}.ts`, content });
+        });
+    };
+    await write('warm', 3);
+    await page.getByText('warm.ts').waitFor();
+    await page.waitForTimeout(2_000);
+    await markWhenDrawn(page, 'tool-card', 'step40');
+    const recording = await recordMainThread(page, () => Promise.all([write('step', 3_000), untilDrawn(page)]));
+    await close();
+    // From the start of the task that drew it: the way through relay and decryption is measured elsewhere.
+    const mounted = recording.marks.get('mark:mounted') ?? 0;
+    const start = Math.min(mounted, ...recording.tasks.filter(({ end }) => end >= mounted).map((task) => task.start));
+    return elapsed(recording, start, recording.marks.get('mark:drawn') ?? 0);
+}
+
+async function measurePage(): Promise<number> {
+    const { page, close } = await openNewSession({ scene: 'calls long-output' });
+    const row = page.getByRole('button', { name: 'cat build.log' });
+    await row.waitFor();
+    await markWhenDrawn(page, 'terminal', 'line 40 ');
+    const recording = await recordMainThread(page, async () => {
+        await row.evaluate((button: HTMLElement) => {
+            performance.mark('mark:tap');
+            button.click();
+        });
+        await untilDrawn(page);
+    });
+    await close();
+    return elapsed(recording, recording.marks.get('mark:tap') ?? 0, recording.marks.get('mark:drawn') ?? 0);
+}
+
+async function measureTicks(): Promise<number> {
+    const before = (page: Page) => watchRows(page, '[data-testid^=tool-], [data-testid^=tool-] *');
+    const { page, session, close } = await openNewSession({ size: { width: 412, height: 7_000 }, before });
+    await session.begin(async (turn) => {
+        const input = { file_path: 'a.txt', old_string: 'a', new_string: 'b' };
+        for (let card = 0; card < RUNNING; card++) await turn.begin('Edit', input);
+        await turn.stay();
+    });
+    await page
+        .getByTestId('tool-card')
+        .nth(RUNNING - 1)
+        .waitFor({ timeout: 60_000 });
+    await page.waitForTimeout(5_000);
+    await takeDrawnRows(page);
+    await page.waitForTimeout(3_000);
+    const drawn = await takeDrawnRows(page);
+    await close();
+    const others = drawn.filter((text) => !/^\d+\.0s$/.test(text));
+    if (drawn.length - others.length < RUNNING) throw new Error('The seconds do not count');
+    return others.length;
+}
+
+export const measurements: Measurement[] = [
+    { name: '10,000 labels', limit: 50, unit: 'ms', measure: measureLabels },
+    { name: 'a patch envelope of 1 MB and 500 files', limit: 50, unit: 'ms', measure: measureEnvelope },
+    { name: 'slow browser: a card with a write of 3,000 lines', limit: 200, unit: 'ms', measure: measureWrite },
+    {
+        name: 'slow browser: first screen of a page with 1 MB of output',
+        limit: 1_000,
+        unit: 'ms',
+        measure: measurePage,
+    },
+    {
+        name: `slow browser: redrawn in ${RUNNING} running cards, beside their seconds`,
+        limit: 0,
+        unit: 'views',
+        measure: measureTicks,
+    },
+];

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { getRawToolJson, getToolPageTitle } from '../page/pageWords';
+import { asking, call, callMessage, metadata } from '../testing/calls';
+import { getCardLook } from './cardLook';
+import { getCardRoute, getMessageRoute } from './cardRoutes';
+
+const WITHOUT_VIEW = /^(Read|shell|mcp__.*)$/;
+const lookOf = (tool: ToolCall, compact = false, children: ToolCall[] = []) =>
+    getCardLook({ tool, metadata, messages: children.map(callMessage) }, compact, !WITHOUT_VIEW.test(tool.name));
+
+const failed = { state: 'error', result: 'boom' } as const;
+const notRun = { state: 'error', result: '<tool_use_error>no</tool_use_error>' } as const;
+
+test.each<[string, ToolCall, string]>([
+    ['a command that asks', call('Bash', { command: 'ls' }, asking), 'row row'],
+    ['a command by its title', call('execute', { toolCall: { title: 'ls' } }), 'row row'],
+    ['a command without a view that asks', call('shell', { command: 'ls' }, asking), 'card card'],
+    ['a tool without a view', call('Read'), 'row row'],
+    ['an edit that asks', call('Edit', {}, asking), 'card row'],
+    ['an edit that was not run', call('Edit', {}, notRun), 'row row'],
+    ['a plan that asks', call('ExitPlanMode', {}, asking), 'card card'],
+    ['a plan that is decided', call('ExitPlanMode'), 'card row'],
+    ['a question', call('AskUserQuestion'), 'card card'],
+    ['a picture', call('file'), 'card card'],
+    ['an empty todo list', call('TodoWrite', { todos: [] }), 'row row'],
+    ['todos in the result', call('TodoWrite', {}, { result: { newTodos: [{}] } }), 'card row'],
+])('%s, with compact calls off and on', (_, tool, forms) => {
+    expect(`${lookOf(tool).kind} ${lookOf(tool, true).kind}`).toBe(forms);
+});
+
+test('a task becomes a card with the first call of its sub-agent', () => {
+    expect([[], [call('Read')]].map((children) => lookOf(call('Task'), false, children).kind)).toEqual(['row', 'card']);
+});
+
+test.each<[ToolCall, object]>([
+    [call('Edit', {}, failed), { mark: 'failed', showsError: true }],
+    [call('CodexPatch', {}, failed), { mark: 'failed', showsError: false }],
+    [
+        call('Edit', {}, { ...failed, permission: { id: 'a', status: 'canceled' } }),
+        { mark: 'refused', showsError: false },
+    ],
+    [call('Edit', {}, notRun), { mark: 'refused' }],
+    [call('Edit', {}, { result: notRun.result }), { mark: 'none', showsError: false }],
+    [call('CodexDiff', {}, { state: 'running' }), { mark: 'none' }],
+    [call('CodexBash', { parsed_cmd: [{ type: 'write' }] }, asking), { mark: 'running', icon: { name: 'file-diff' } }],
+    [
+        call('mcp__a__b', {}, { ...asking, title: 'Own' }),
+        { title: 'MCP: A B', icon: { name: 'extension-puzzle-outline' } },
+    ],
+    [call('search_replace', { file_path: '/repo/.env' }, asking), { subtitle: '.env' }],
+])('the header of call %#', (tool, look) => {
+    expect(lookOf(tool)).toMatchObject(look);
+});
+
+test("the card prefers the catalogue's title, the page the call's own", () => {
+    const tool = call('Edit', { file_path: '/repo/a' }, { title: 'Own' });
+    expect(lookOf(tool)).toMatchObject({ title: 'a' });
+    const onPages = [tool, { ...tool, title: ' ' }, call('Bash', { command: 'ls' }, { title: 'Own' }), undefined];
+    expect(onPages.map((each) => getToolPageTitle(each, metadata))).toEqual(['Own', 'a', 'ls', 'Message']);
+});
+
+test('the raw record keeps its order and its nulls', () => {
+    expect(Object.keys(JSON.parse(getRawToolJson(call('Read'), []))).join(' ')).toBe(
+        'name state description input createdAt startedAt completedAt messages',
+    );
+});
+
+test('a tap opens the edited file, unless only the page can show what is asked', () => {
+    const routeOf = (tool: ToolCall, form: 'row' | 'card', sessionId = 's') =>
+        getCardRoute({ tool, metadata, messages: [], sessionId, messageId: 'm' }, form);
+    const input = { file_path: 'ab>é' };
+    expect(routeOf(call('Edit', input), 'row')).toBe('/session/s/file?path=YWI%2Bw6k%3D');
+    expect(routeOf(call('Edit', input, asking), 'card')).toContain('/file?');
+    expect(routeOf(call('Edit', input, asking), 'row')).toBe('/session/s/message/m');
+    expect(routeOf(call('Read', input), 'row')).toBe('/session/s/message/m');
+    expect(routeOf(call('Edit', input), 'card', '')).toBeUndefined();
+    expect(getMessageRoute('s', 'm', '😀\uD83D')).toBe('/session/s/message/m?file=%F0%9F%98%80%EF%BF%BD');
+});

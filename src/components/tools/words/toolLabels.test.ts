@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { call } from '../testing/calls';
+import { oneLine } from './oneLine';
+import { resolvePath } from './resolvePath';
+import { getShellControl, readCommandTitle } from './terminalCalls';
+import { getToolSummaryCategory, isTerminalToolName } from './toolCategories';
+import { getToolActivityLabel } from './toolLabels';
+
+const steps = (...commands: string[]) => commands.map((cmd) => ({ cmd }));
+
+test.each<[string, unknown, Partial<ToolCall>, string]>([
+    ['Bash', { command: '  npm test ' }, { description: 'Run the tests' }, 'npm test'],
+    ['CodexBash', { parsed_cmd: steps(' ', 'cat a'), command: ['sh', '-c', 'cat ./a'] }, {}, 'cat a'],
+    [
+        'CodexBash',
+        { parsed_cmd: steps('cat a', 'rm -r b'), command: ['bash', '-lc', 'cat a && rm -r b'] },
+        {},
+        'cat a && rm -r b',
+    ],
+    ['exec_command', { command: null, cmd: ['git', 'log'] }, {}, 'git log'],
+    ['execute', { toolCall: { title: 'make [current working directory /repo]' } }, {}, 'make'],
+    ['execute', { toolCall: { title: ' [ -f a ] ' } }, {}, '[ -f a ]'],
+    ['Bash', { command: 7 }, {}, 'Ran'],
+    ['write_stdin', { session_id: 7 }, {}, 'Waiting for shell output (7)'],
+    ['BashInput', { bash_id: 'a', input: 'y' }, {}, 'Sending input to shell (a)'],
+    ['BashStop', { task_ids: ['a', 3, 'b'] }, {}, 'Stopping shell (a, b)'],
+    ['Read', { file_path: '/repo/a.ts', command: 'rm' }, {}, 'Read: /repo/a.ts'],
+    ['Read', { file_path: 'a.ts' }, { description: 'A.TS' }, 'Read: a.ts'],
+    ['Grep', { pattern: 'login' }, { description: 'Search' }, 'Searched: login'],
+    ['Grep', { pattern: 'login' }, { description: ' Find the  login ' }, 'Find the  login'],
+    ['TaskCreate', { title: 'Running task create' }, { description: 'running TaskCreate' }, 'Task Create'],
+    ['apply_patch', { changes: { a: {}, b: {}, c: {} }, path: 'x' }, {}, 'Edited: a +2'],
+    ['workflow_status', { id: 'outer', input: { name: 'nightly' } }, {}, 'Check workflow: nightly'],
+    ['workflow_status', { id: 'Nightly' }, { title: ' nightly ' }, 'nightly'],
+    ['Agent', null, {}, 'Ran task'],
+    ['do-the_oddThing', 'text', {}, 'Do The Odd Thing'],
+    ['mcp__files__read_TEXT', {}, {}, 'MCP: Files Read Text'],
+    ['constructor', {}, {}, 'Constructor'],
+])('%s with %j and %j reads "%s"', (name, input, more, label) => {
+    expect(getToolActivityLabel(call(name, input, more))).toBe(label);
+});
+
+test('the display table decides a category before the name sets, and names are exact', () => {
+    expect(['workflow_status', 'workflow', 'Grep', 'GREP'].map(getToolSummaryCategory)).toEqual([
+        'read',
+        'task',
+        'search',
+        'other',
+    ]);
+    expect(['kill_session', 'shell', 'python'].map(isTerminalToolName)).toEqual([true, true, false]);
+});
+
+test('what is typed into a shell is taken from the field of its tool', () => {
+    const input = { chars: 'one', input: 'two' };
+    expect(
+        ['write_stdin', 'send_command_input', 'Bash'].map((name) => getShellControl({ name, input })?.chars),
+    ).toEqual(['one', 'two', undefined]);
+});
+
+test("a command's title also names its folder and its purpose", () => {
+    const title = 'echo $(date) [current working directory /repo] (Tell (all of it)';
+    expect(readCommandTitle({ toolCall: { title } })).toEqual({
+        command: 'echo $(date)',
+        cwd: '/repo',
+        description: 'Tell (all of it',
+    });
+});
+
+test.each([
+    ['/home/u/proj/src/A.py', 'src/A.py'],
+    ['/HOME/U/PROJ/Src', 'Src'],
+    ['/home/u/proj', '<root>'],
+    ['/home/u/proj/', '<root>'],
+    ['/home/u/project/x', '/home/u/project/x'],
+])('%s shows as %s', (path, shown) => {
+    expect(resolvePath(path, { path: '/home/u/proj' })).toBe(shown);
+});
+
+test('a single line hides neither a second command nor the end of a long one', () => {
+    expect(oneLine('cat a\r\n  rm -r b')).toBe('cat a ↵ rm -r b');
+    expect(oneLine(`cat ${'a'.repeat(1e6)}; rm b`)).toMatch(/^cat a{1,200}…a{1,200}; rm b$/);
+});

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { getTerminalToolResult, parseToolUseError, type TerminalResult } from './toolResults';
+
+test.each([
+    ['a <tool_use_error> one\ntwo </tool_use_error><tool_use_error>b</tool_use_error>', 'one\ntwo'],
+    ['<tool_use_error> </tool_use_error>', ''],
+    ['</tool_use_error><tool_use_error>open', null],
+    [{ text: '<tool_use_error>a</tool_use_error>' }, null],
+])('the tool-use error in %j is %j', (result, errorMessage) => {
+    expect(parseToolUseError(result)).toEqual({ isToolUseError: errorMessage !== null, errorMessage });
+});
+
+test.each<[ToolCall['state'], unknown, TerminalResult]>([
+    ['completed', 'ok', { stdout: 'ok' }],
+    ['completed', 0, { stdout: '0' }],
+    ['completed', { output: 'a', stderr: 'b' }, { stdout: 'a', stderr: 'b' }],
+    ['completed', { stderr: '' }, { stderr: '' }],
+    ['completed', { stdout: 1 }, { stdout: '{\n  "stdout": 1\n}' }],
+    ['running', 'Approved', {}],
+    ['error', { stdout: 'a', error: 'boom' }, { stdout: 'a', error: 'boom' }],
+    ['error', { code: 1, error: null }, { error: '{\n  "code": 1,\n  "error": null\n}' }],
+])('a %s command with the result %j', (state, result, split) => {
+    expect(getTerminalToolResult({ state, result })).toEqual(split);
+});

@@ -1,0 +1,136 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { Session } from '../../dev/computer/session';
+import { onSessionScreen, type SessionScreen } from './sessionScreen';
+import { openStage } from './stage';
+
+const stage = await openStage();
+const { local } = stage;
+
+let screen: SessionScreen;
+beforeAll(async () => {
+    screen = onSessionScreen(await stage.openSignedIn());
+    await screen.page.getByText("Ada's laptop").first().waitFor();
+});
+afterAll(() => screen.close());
+
+/** Plays a scene in a new session and shows it. `answers` are the calls that reach it, as the phone sealed them. */
+async function play(scene: string): Promise<{ session: Session; answers(): unknown[] }> {
+    if (/^(question|permission (?!codex))/.test(scene)) await local.computer.startSession();
+    await local.command(scene);
+    const session = await local.computer.session();
+    const { settledResults } = vi.spyOn(session.record.seal, 'open').mock;
+    await screen.show(session);
+    const isAnswer = (opened: object | null) => !!opened && 'id' in opened;
+    return { session, answers: () => settledResults.map(({ value }) => value as object).filter(isAnswer) };
+}
+
+const marked = () => screen.page.getByRole('button', { pressed: true }).allTextContents();
+const id = expect.any(String);
+const modeOf = async (session: Session) => (await session.record.metadata()).permissionMode;
+
+const ALL_EDITS = 'Yes, allow all edits during this session';
+const FOR_TOOL = "Yes, don't ask again for this tool";
+const NO = 'No, and provide feedback';
+
+it.each<[string, string, object, string?]>([
+    ['bash', 'Yes', { approved: true }],
+    ['bash', FOR_TOOL, { approved: true, allowTools: ['Bash(git log --oneline -3)'] }],
+    ['bash', NO, { approved: false }],
+    ['edit', 'Yes', { approved: true }],
+    ['edit', ALL_EDITS, { approved: true, mode: 'acceptEdits' }, 'acceptEdits'],
+    ['edit', NO, { approved: false }],
+    ['plan', 'Yes', { approved: true }, 'default'],
+    ['plan', ALL_EDITS, { approved: true, mode: 'acceptEdits' }, 'acceptEdits'],
+    [
+        'plan',
+        'Yes, allow everything during this session',
+        { approved: true, mode: 'bypassPermissions' },
+        'bypassPermissions',
+    ],
+    ['plan', NO, { approved: false }],
+    ['mcp', 'Yes', { approved: true }],
+    ['mcp', FOR_TOOL, { approved: true, allowTools: ['mcp__files__search'] }],
+    ['mcp', NO, { approved: false }],
+    ['codex', 'Yes', { approved: true, decision: 'approved' }],
+    ['codex', "Yes, and don't ask for a session", { approved: true, decision: 'approved_for_session' }],
+    ['codex', 'Stop, and explain what to do', { approved: false, decision: 'abort' }],
+])('a %s request is answered with "%s"', async (kind, label, sent, mode) => {
+    const { session, answers } = await play(`permission ${kind}`);
+    await screen.button(label).click();
+    await expect.poll(marked).toEqual([label]);
+    expect(answers()).toStrictEqual([{ id, ...sent }]);
+    expect(await screen.page.getByTestId('permission-prompt').getByRole('button', { disabled: false }).count()).toBe(0);
+    if (mode) await expect.poll(() => modeOf(session)).toBe(mode);
+    expect(screen.errors).toEqual([]);
+});
+
+it('one answer is under way at a time, and one that fails changes nothing and can be given again', async () => {
+    const { session } = await play('permission plan');
+    const mode = await modeOf(session);
+    const failing = Promise.withResolvers<void>();
+    const answer = vi.spyOn(session.answers, 'answerPermission').mockReturnValueOnce(failing.promise);
+    await screen.button(ALL_EDITS).dblclick();
+    await screen.button(ALL_EDITS).getByTestId('answer-ring').waitFor();
+    expect(await screen.button(NO).isDisabled()).toBe(true);
+    await screen.picture('tools-answering');
+    await expect.poll(() => answer.mock.calls.length).toBe(1);
+    failing.reject(new Error('The agent is busy'));
+
+    await screen.button(NO).click();
+    await expect.poll(marked).toEqual([NO]);
+    expect(answer).toHaveBeenCalledTimes(2);
+    expect(await modeOf(session)).toBe(mode);
+    expect(screen.errors.splice(0)).toEqual([expect.stringContaining('Failed to approve all edits:')]);
+});
+
+it.each([
+    ['hidden-asks', /"skill": "deploy"/, 1],
+    ['chain', 'cat a.txt && rm -r build', 1],
+    ['subagent-asks', 'make clean', 1],
+    ['two-ask', 'npm run lint', 2],
+])('%s shows what it asks, and the agent goes on with the answer', async (kind, words, requests) => {
+    const { answers } = await play(`calls ${kind}`);
+    await screen.text(words).first().waitFor();
+    const open = screen.page.getByRole('button', { name: 'Yes', exact: true, disabled: false });
+    await expect.poll(() => open.count()).toBe(requests);
+    for (let request = 0; request < requests; request++) await screen.button('Yes').nth(request).click();
+    await screen.text('That was all.').waitFor();
+    expect(answers()).toHaveLength(requests);
+});
+
+it("a tool's questions are answered with its approval; choices outlast a failure", async () => {
+    const { session, answers } = await play('question ask');
+    const { page, button, text } = screen;
+    await page.getByRole('radio', { name: 'Blue' }).click();
+    expect(await button('Submit Answer').isDisabled()).toBe(true);
+    await page.getByRole('checkbox', { name: 'Large' }).click();
+    await page.getByRole('checkbox', { name: 'Small' }).click();
+    await screen.picture('tools-question');
+    expect(await button('Yes').count()).toBe(0);
+
+    const failing = Promise.withResolvers<void>();
+    const answer = vi.spyOn(session.answers, 'answerPermission').mockReturnValueOnce(failing.promise);
+    await expect.poll(() => session.record.state.requests ?? {}).not.toEqual({});
+    await button('Submit Answer').click();
+    await text('Sizes: Large, Small').waitFor();
+    await expect.poll(() => answer.mock.calls.length).toBe(1);
+    failing.reject(new Error('The agent is busy'));
+
+    await button('Submit Answer').click();
+    await text(/^Good: /).waitFor();
+    const updatedInput = { answers: { 'Which colour?': 'Blue', 'Which sizes?': 'Large, Small' } };
+    expect(answers().at(-1)).toStrictEqual({ id, approved: true, decision: 'approved', updatedInput });
+    expect(screen.errors.splice(0)).toEqual([expect.stringContaining('Failed to submit question answer:')]);
+});
+
+it('a form is answered in its card and keeps its answers', async () => {
+    const { answers } = await play('question form');
+    await screen.page.getByRole('radio', { name: 'SQLite' }).click();
+    await screen.page.getByRole('checkbox', { name: 'Visits' }).click();
+    await screen.page.getByRole('checkbox', { name: 'Users' }).click();
+    await screen.button('Submit Answer').click();
+    await screen.text('Thank you, I go on with that.').waitFor();
+    await screen.text('Tables: Visits, Users').waitFor();
+    const given = { db: { options: ['SQLite'] }, tables: { options: ['Visits', 'Users'] } };
+    expect(answers()).toStrictEqual([{ id, kind: 'form', status: 'answered', answers: given }]);
+});

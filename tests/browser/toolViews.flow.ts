@@ -1,0 +1,108 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
+import { openPhone } from './phone';
+import { onSessionScreen, type SessionScreen } from './sessionScreen';
+import { openStage } from './stage';
+
+const stage = await openStage();
+const { local } = stage;
+
+let screen: SessionScreen;
+beforeAll(async () => {
+    screen = onSessionScreen(await stage.openSignedIn('/', { size: { width: 412, height: 1600 } }));
+    await screen.page.getByText("Ada's laptop").first().waitFor();
+});
+afterAll(() => screen.close());
+
+async function play(scene: string): Promise<void> {
+    await local.command(scene);
+    await screen.show(await local.computer.session());
+}
+
+const onPage = () => screen.page.getByTestId('message-page').filter({ visible: true });
+
+it('pictures of four types show, and a damaged one has its badge', async () => {
+    await local.computer.startSession();
+    await play('images');
+    const { page } = screen;
+    for (const [name, type] of Object.entries({
+        'badge.png': 'png',
+        'photo.jpg': 'jpeg',
+        'drawing.webp': 'webp',
+        'moving.gif': 'gif',
+    })) {
+        const picture = page.getByAltText(name).first();
+        await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+        expect(await picture.getAttribute('src')).toContain(`data:image/${type};base64,`);
+    }
+    await page
+        .getByTestId('tool-card')
+        .filter({ hasText: 'damaged.png' })
+        .first()
+        .getByRole('img', { name: 'Error' })
+        .waitFor();
+    await screen.picture('tools-pictures');
+});
+
+it('a patch keeps a removed comment, and each of its files opens alone, whatever its name', async () => {
+    await play('calls removed-comment');
+    await screen.text('-- keep for the audit').waitFor();
+    for (const [name, content] of Object.entries({ '100%.md': 'All of it', 'a%20b+c.md': 'Odd name' })) {
+        await screen.page.getByRole('button', { name }).click();
+        await onPage().getByText(content).waitFor();
+        expect(await onPage().textContent(), name).not.toContain('audit');
+        await screen.button('Back').click();
+    }
+});
+
+it('a row opens its page, where a megabyte of output can be read to its end', async () => {
+    await play('calls long-output');
+    await screen.button('cat build.log').click();
+    await screen.page.getByRole('heading', { name: 'cat build.log' }).waitFor();
+    await onPage()
+        .getByText(/^line 1 /)
+        .waitFor();
+    await screen.picture('tools-terminal');
+    await expect
+        .poll(() => onPage().evaluate((page) => page.textContent?.slice(-51)), { timeout: 60_000 })
+        .toMatch(/^line 20000 /);
+    await screen.button('Back').click();
+});
+
+it('an edit that cannot be read shows its input while it asks, and a tap hands its path on unchanged', async () => {
+    const session = await local.computer.startSession();
+    await session.begin(async (turn) => {
+        await turn.use(finishedTool('Edit', { file_path: 'ab>é', old_string: null, new_string: 'unseen' }, 'Done'), {
+            ask: true,
+        });
+    });
+    await screen.show(session);
+    await screen.text(/"new_string": "unseen"/).waitFor();
+    await screen.button('ab>é').click();
+    await screen.page.waitForURL('**/file?*');
+    expect(new URL(screen.page.url()).searchParams.get('path')).toBe('YWI+w6k=');
+    expect(screen.errors).toEqual([]);
+});
+
+it('the page of a message that is not there leaves by itself', async () => {
+    const { id } = await local.computer.session();
+    const { page, close } = await stage.openSignedIn(`/session/${id}/message/gone`);
+    await page.waitForURL((url) => !url.pathname.includes('/message/'));
+    await close();
+});
+
+it('no card and no page fails, whatever a call carries', { timeout: 180_000 }, async () => {
+    const { page, errors, close } = await openPhone(`${stage.app.url}/gallery?section=Tools`);
+    const press = (name: string) => page.getByText(name, { exact: true }).first().dispatchEvent('click');
+    for (let seed = 1; seed <= 6; seed++) {
+        await press('Odd values');
+        // Both forms with each seed, beginning with the one that is shown already.
+        for (const form of seed % 2 ? ['Cards', 'Pages'] : ['Pages', 'Cards']) {
+            await press(form);
+            await page.getByTestId(`${form}: ${seed}`).waitFor();
+            expect(await page.getByTestId('tool-undrawable').count(), `seed ${seed}`).toBe(0);
+            expect(errors, `seed ${seed}`).toEqual([]);
+        }
+    }
+    await close();
+});

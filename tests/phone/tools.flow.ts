@@ -1,0 +1,33 @@
+import { test } from 'vitest';
+import { openPhoneStage } from './stage';
+
+const { local, startSignedIn } = await openPhoneStage();
+
+async function play(scene: string) {
+    await local.computer.startSession();
+    await local.command(scene);
+    return startSignedIn(`/session/${(await local.computer.session()).id}`);
+}
+
+test('every tool draws as a card and as a page', { timeout: 120_000 }, async () => {
+    const phone = await startSignedIn('/gallery?section=Tools');
+    await phone.shows('+4 more tools', '☑ Read the code', 'screenshot.png');
+    await phone.press('Asking');
+    await phone.shows('Submit Answer', 'Stop, and explain what to do');
+    await phone.press('Pages');
+    await phone.press('Failed');
+    await phone.shows('Edit 2 of 2', 'Input Parameters', 'No such file or directory');
+});
+
+test('a command is allowed, and its output read on its page', async () => {
+    const phone = await play('calls chain');
+    await phone.press('Yes');
+    await phone.shows('That was all.');
+    await phone.press('cat a.txt && rm -r build');
+    await phone.shows('$\u00A0', 'one');
+});
+
+test('pictures are opened', async () => {
+    const phone = await play('images');
+    await phone.shows('moving.gif', 'damaged.png');
+});
