@@ -5,7 +5,7 @@ import { getToolActivityLabel } from '@/components/tools/words/toolLabels';
 import { toolSamples } from '../dev/computer/scenes/toolSamples';
 import { startLocal } from '../dev/startLocal';
 import buildApp from '../tests/browser/buildApp';
-import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
+import { takeDrawnViews, watchRows } from '../tests/browser/drawnRows';
 import { elapsed, recordMainThread, slowDown } from '../tests/browser/mainThread';
 import { openPhone, PHONE } from '../tests/browser/phone';
 import { serveApp } from '../tests/browser/serveApp';
@@ -109,8 +109,7 @@ async function measurePage(): Promise<number> {
 }
 
 async function measureTicks(): Promise<number> {
-    const before = (page: Page) => watchRows(page, '[data-testid^=tool-], [data-testid^=tool-] *');
-    const { page, session, close } = await openNewSession({ size: { width: 412, height: 7_000 }, before });
+    const { page, session, close } = await openNewSession({ size: { width: 412, height: 7_000 }, before: watchRows });
     await session.begin(async (turn) => {
         const input = { file_path: 'a.txt', old_string: 'a', new_string: 'b' };
         for (let card = 0; card < RUNNING; card++) await turn.begin('Edit', input);
@@ -121,9 +120,9 @@ async function measureTicks(): Promise<number> {
         .nth(RUNNING - 1)
         .waitFor({ timeout: 60_000 });
     await page.waitForTimeout(5_000);
-    await takeDrawnRows(page);
+    await takeDrawnViews(page);
     await page.waitForTimeout(3_000);
-    const drawn = await takeDrawnRows(page);
+    const drawn = await takeDrawnViews(page);
     await close();
     const others = drawn.filter((text) => !/^\d+\.0s$/.test(text));
     if (drawn.length - others.length < RUNNING) throw new Error('The seconds do not count');

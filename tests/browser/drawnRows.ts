@@ -12,6 +12,8 @@ interface Fiber {
 
 interface Watched {
     drawnRows: Set<Element>;
+    /** The single views that were drawn inside the rows. */
+    drawnViews: Set<Element | null>;
     __REACT_DEVTOOLS_GLOBAL_HOOK__: unknown;
 }
 
@@ -20,15 +22,22 @@ export async function watchRows(page: Page, testIds: string[] = []): Promise<voi
     await page.addInitScript((ids) => {
         const host = globalThis as unknown as Watched;
         host.drawnRows = new Set();
+        host.drawnViews = new Set();
         const PERFORMED_WORK = 1;
         // A list places its rows itself, each by its distance from the top.
         const isRow = (node: unknown): node is HTMLElement =>
             node instanceof HTMLElement &&
             ((node.style.position === 'absolute' && node.style.top !== '') || ids.includes(node.dataset.testid ?? ''));
 
+        const elementOf = (fiber: Fiber | null): Element | null =>
+            fiber && (fiber.stateNode instanceof Element ? fiber.stateNode : elementOf(fiber.child));
+
         const visit = (fiber: Fiber, row: HTMLElement | null): void => {
             const { alternate, child, stateNode } = fiber;
-            if (row && (!alternate || fiber.flags & PERFORMED_WORK)) host.drawnRows.add(row);
+            if (row && (!alternate || fiber.flags & PERFORMED_WORK)) {
+                host.drawnRows.add(row);
+                host.drawnViews.add(elementOf(fiber));
+            }
             // The same child: nothing below was looked at.
             if (alternate && alternate.child === child) return;
             const within = isRow(stateNode) ? stateNode : row;
@@ -50,6 +59,16 @@ export function takeDrawnRows(page: Page): Promise<string[]> {
         const { drawnRows } = globalThis as unknown as Watched;
         const texts = [...drawnRows].map((row) => row.textContent ?? '');
         drawnRows.clear();
+        return texts;
+    });
+}
+
+/** The texts of the single views inside the rows that were drawn since the last call. */
+export function takeDrawnViews(page: Page): Promise<string[]> {
+    return page.evaluate(() => {
+        const { drawnViews } = globalThis as unknown as Watched;
+        const texts = [...drawnViews].map((view) => view?.textContent ?? '');
+        drawnViews.clear();
         return texts;
     });
 }

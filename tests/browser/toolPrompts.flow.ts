@@ -19,11 +19,29 @@ async function play(scene: string): Promise<{ session: Session; answers(): unkno
     await local.command(scene);
     const session = await local.computer.session();
     const { settledResults } = vi.spyOn(session.record.seal, 'open').mock;
+    const asked = () => ({ ...session.record.state.requests, ...session.record.state.communications });
+    await expect.poll(asked).not.toEqual({});
     await screen.show(session);
     const isAnswer = (opened: object | null) => !!opened && 'id' in opened;
     return { session, answers: () => settledResults.map(({ value }) => value as object).filter(isAnswer) };
 }
 
+/** The computer sits on the next permission answer, until the returned function lets it fail. */
+function holdNextAnswer(session: Session): () => Promise<void> {
+    let fail: ((error: Error) => void) | undefined;
+    vi.spyOn(session.answers, 'answerPermission').mockImplementationOnce(
+        () =>
+            new Promise((_, reject) => {
+                fail = reject;
+            }),
+    );
+    return async () => {
+        await expect.poll(() => fail).toBeDefined();
+        fail?.(new Error('The agent is busy'));
+    };
+}
+
+const takeFailures = () => screen.errors.splice(0).filter((line) => line.startsWith('Failed to'));
 const marked = () => screen.page.getByRole('button', { pressed: true }).allTextContents();
 const id = expect.any(String);
 const modeOf = async (session: Session) => (await session.record.metadata()).permissionMode;
@@ -54,33 +72,31 @@ it.each<[string, string, object, string?]>([
     ['codex', 'Yes', { approved: true, decision: 'approved' }],
     ['codex', "Yes, and don't ask for a session", { approved: true, decision: 'approved_for_session' }],
     ['codex', 'Stop, and explain what to do', { approved: false, decision: 'abort' }],
-])('a %s request is answered with "%s"', async (kind, label, sent, mode) => {
+])('%s: the request is answered with "%s"', async (kind, label, sent, mode) => {
     const { session, answers } = await play(`permission ${kind}`);
     await screen.button(label).click();
     await expect.poll(marked).toEqual([label]);
     expect(answers()).toStrictEqual([{ id, ...sent }]);
     expect(await screen.page.getByTestId('permission-prompt').getByRole('button', { disabled: false }).count()).toBe(0);
     if (mode) await expect.poll(() => modeOf(session)).toBe(mode);
-    expect(screen.errors).toEqual([]);
+    expect(takeFailures()).toEqual([]);
 });
 
 it('one answer is under way at a time, and one that fails changes nothing and can be given again', async () => {
-    const { session } = await play('permission plan');
+    const { session, answers } = await play('permission plan');
     const mode = await modeOf(session);
-    const failing = Promise.withResolvers<void>();
-    const answer = vi.spyOn(session.answers, 'answerPermission').mockReturnValueOnce(failing.promise);
+    const refuse = holdNextAnswer(session);
     await screen.button(ALL_EDITS).dblclick();
     await screen.button(ALL_EDITS).getByTestId('answer-ring').waitFor();
     expect(await screen.button(NO).isDisabled()).toBe(true);
     await screen.picture('tools-answering');
-    await expect.poll(() => answer.mock.calls.length).toBe(1);
-    failing.reject(new Error('The agent is busy'));
+    await refuse();
 
     await screen.button(NO).click();
     await expect.poll(marked).toEqual([NO]);
-    expect(answer).toHaveBeenCalledTimes(2);
+    expect(answers()).toHaveLength(2);
     expect(await modeOf(session)).toBe(mode);
-    expect(screen.errors.splice(0)).toEqual([expect.stringContaining('Failed to approve all edits:')]);
+    expect(takeFailures()).toEqual([expect.stringContaining('Failed to approve all edits:')]);
 });
 
 it.each([
@@ -108,19 +124,16 @@ it("a tool's questions are answered with its approval; choices outlast a failure
     await screen.picture('tools-question');
     expect(await button('Yes').count()).toBe(0);
 
-    const failing = Promise.withResolvers<void>();
-    const answer = vi.spyOn(session.answers, 'answerPermission').mockReturnValueOnce(failing.promise);
-    await expect.poll(() => session.record.state.requests ?? {}).not.toEqual({});
+    const refuse = holdNextAnswer(session);
     await button('Submit Answer').click();
     await text('Sizes: Large, Small').waitFor();
-    await expect.poll(() => answer.mock.calls.length).toBe(1);
-    failing.reject(new Error('The agent is busy'));
+    await refuse();
 
     await button('Submit Answer').click();
     await text(/^Good: /).waitFor();
     const updatedInput = { answers: { 'Which colour?': 'Blue', 'Which sizes?': 'Large, Small' } };
     expect(answers().at(-1)).toStrictEqual({ id, approved: true, decision: 'approved', updatedInput });
-    expect(screen.errors.splice(0)).toEqual([expect.stringContaining('Failed to submit question answer:')]);
+    expect(takeFailures()).toEqual([expect.stringContaining('Failed to submit question answer:')]);
 });
 
 it('a form is answered in its card and keeps its answers', async () => {

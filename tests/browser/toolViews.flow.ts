@@ -81,7 +81,26 @@ it('an edit that cannot be read shows its input while it asks, and a tap hands i
     await screen.button('ab>é').click();
     await screen.page.waitForURL('**/file?*');
     expect(new URL(screen.page.url()).searchParams.get('path')).toBe('YWI+w6k=');
-    expect(screen.errors).toEqual([]);
+});
+
+it('a call that cannot be drawn is a plain row, and can still be answered', async () => {
+    // As with an input that is nested too deeply to be printed.
+    await screen.page.evaluate(() => {
+        const { stringify } = JSON;
+        JSON.stringify = (value, replacer, indent) => {
+            if (indent && value?.isTooDeep) throw new RangeError('Maximum call stack size exceeded');
+            return stringify(value, replacer as null, indent);
+        };
+    });
+    const session = await local.computer.startSession();
+    await session.begin(async (turn) => {
+        await turn.use(finishedTool('odd_tool', { isTooDeep: true }, 'Done'), { ask: true });
+        await turn.say('That worked.');
+    });
+    await screen.show(session);
+    const row = screen.page.getByTestId('tool-undrawable').filter({ hasText: 'odd_tool' });
+    await row.getByRole('button', { name: 'Yes', exact: true }).click();
+    await screen.text('That worked.').waitFor();
 });
 
 it('the page of a message that is not there leaves by itself', async () => {

@@ -1,4 +1,4 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { openPhoneStage } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
@@ -29,5 +29,6 @@ test('a command is allowed, and its output read on its page', async () => {
 
 test('pictures are opened', async () => {
     const phone = await play('images');
-    await phone.shows('moving.gif', 'damaged.png');
+    await expect.poll(phone.labels).toEqual(expect.arrayContaining(['moving.gif', 'Error']));
+    await phone.shows('damaged.png');
 });

@@ -1,7 +1,9 @@
-import { useLocalSearchParams } from 'expo-router';
+import { useLocalSearchParams, useRoute } from 'expo-router';
 import { MessageDetail } from '@/components/tools/page/MessageDetail';
 
 export default function MessageScreen() {
-    const { id, messageId, file } = useLocalSearchParams<{ id: string; messageId: string; file?: string }>();
+    const { id, messageId } = useLocalSearchParams<{ id: string; messageId: string }>();
+    // The route's own parameters are decoded once. The hook above does it again, and would make "a b" of "a%20b".
+    const { file } = (useRoute().params ?? {}) as { file?: string };
     return <MessageDetail id={id} messageId={messageId} focusFile={file} />;
 }
