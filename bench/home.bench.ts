@@ -4,7 +4,7 @@ import { Computer } from '../dev/computer/computer';
 import { startLocal } from '../dev/startLocal';
 import buildApp from '../tests/browser/buildApp';
 import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
-import { elapsed, recordMainThread, slowDown } from '../tests/browser/mainThread';
+import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/mainThread';
 import { openPhone } from '../tests/browser/phone';
 import { serveApp } from '../tests/browser/serveApp';
 import type { Measurement } from './measure';
@@ -100,23 +100,9 @@ async function measureChange(): Promise<number> {
     return drawn.length;
 }
 
-/** A finger that pulls the list along, again and again. */
 async function measureScroll(): Promise<number> {
     const { page } = await openHome();
-    const session = await page.context().newCDPSession(page);
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-        session.send('Input.dispatchTouchEvent', { type, touchPoints });
-    const { tasks } = await recordMainThread(page, async () => {
-        const end = Date.now() + SCROLL_SECONDS * 1_000;
-        while (Date.now() < end) {
-            await touch('touchStart', { x: 200, y: 800 });
-            for (let y = 780; y > 200; y -= 40) {
-                await touch('touchMove', { x: 200, y });
-                await page.waitForTimeout(16);
-            }
-            await touch('touchEnd');
-        }
-    });
+    const { tasks } = await recordMainThread(page, () => pullList(page, SCROLL_SECONDS, { from: 800, to: 220 }));
     return Math.max(...tasks.map(({ busy }) => busy));
 }
 

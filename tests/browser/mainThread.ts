@@ -32,6 +32,22 @@ export async function slowDown(page: Page, times: number): Promise<void> {
     await session.send('Emulation.setCPUThrottlingRate', { rate: times });
 }
 
+/** A finger that pulls a list along from one height to another, again and again. */
+export async function pullList(page: Page, seconds: number, { from, to }: { from: number; to: number }): Promise<void> {
+    const session = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...heights: number[]) =>
+        session.send('Input.dispatchTouchEvent', { type, touchPoints: heights.map((y) => ({ x: 200, y })) });
+    const end = Date.now() + seconds * 1_000;
+    while (Date.now() < end) {
+        await touch('touchStart', from);
+        for (let way = 20; way <= Math.abs(to - from); way += 40) {
+            await touch('touchMove', from + way * Math.sign(to - from));
+            await page.waitForTimeout(16);
+        }
+        await touch('touchEnd');
+    }
+}
+
 /** Records the main thread of the page while something happens in it. */
 export async function recordMainThread(page: Page, happening: () => Promise<unknown>): Promise<Recording> {
     const session: CDPSession = await page.context().newCDPSession(page);

@@ -1,0 +1,149 @@
+import { expect, it } from 'vitest';
+import { seededRandom } from '@/utils/seededRandom';
+import type { ToolCall, TranscriptRecord } from '../../dev/computer/agent/dialect';
+import { PAGE } from '../../dev/computer/scenes/historyWriter';
+import { onSessionScreen } from './sessionScreen';
+import { openStage } from './stage';
+import { onTranscript, rationOlderPages, userRecord } from './transcriptList';
+
+const SEED = Number(process.env.OMBRIX_SEED ?? 1);
+const STEPS = 200;
+const OLDER_PAGES = 8;
+const HELD = 'The line that is being read';
+
+const { local, openSignedIn } = await openStage({ seed: 22 });
+await local.command('setting groupToolCalls true');
+const screen = onSessionScreen(await openSignedIn());
+const { page, text, button, play } = screen;
+const { list, offset, height, scrollTo, frames, inSight } = onTranscript(page);
+const ration = await rationOlderPages(page);
+await page.getByText("Ada's laptop").first().waitFor();
+
+const session = await local.computer.startSession({ harness: 'claude', title: 'Hold the line' });
+const { dialect, record } = session;
+const random = seededRandom(SEED);
+let turn = 'turn0';
+
+const say = (words: string) => dialect.text(turn, words);
+const paragraphs = (count: number) => Array.from({ length: count }, (_, at) => `Paragraph ${at + 1}`).join('\n\n');
+function read(within?: ToolCall): TranscriptRecord[] {
+    const call = { id: dialect.callId(), name: 'Read', input: { file_path: 'README.md' }, within };
+    return [...dialect.toolCall(turn, call), ...dialect.toolOutcome(turn, call, { text: '# App' })];
+}
+/** Small pages, so that the person stays near the oldest line while one after the other comes. */
+function fillPage(records: TranscriptRecord[]): TranscriptRecord[] {
+    const nothing = { role: 'agent', content: { type: 'output', data: { type: 'system' } } } as const;
+    return [...Array.from({ length: PAGE - records.length }, () => nothing), ...records];
+}
+
+let task: ToolCall | null = null;
+function beginTask(): TranscriptRecord[] {
+    const id = dialect.callId();
+    task = { id, name: 'Task', input: { description: 'Search the code', prompt: `Search ${id}` } };
+    return dialect.toolCall(turn, task);
+}
+
+/** Returns when the list has become longer or shorter by it. */
+async function changing(happening: () => Promise<unknown>): Promise<void> {
+    const before = await height();
+    await happening();
+    await expect.poll(height, { interval: 10 }).not.toBe(before);
+}
+
+let hasKeyboard = false;
+let isGroupOpen = false;
+
+const steps = {
+    message: () =>
+        changing(() => {
+            task = null;
+            const kind = random();
+            if (kind > 0.15) return record.append(kind > 0.6 ? read() : say(paragraphs(1 + Math.floor(random() * 12))));
+            // The turn before it folds.
+            turn = dialect.callId();
+            return record.append([userRecord('And the next thing')]);
+        }),
+    async card() {
+        if (!task) await changing(() => record.append(beginTask()));
+        await record.append(read(task!));
+    },
+    keyboard: () =>
+        changing(() => {
+            hasKeyboard = !hasKeyboard;
+            return hasKeyboard ? play('showKeyboard', 320) : play('hideKeyboard');
+        }),
+    group: () =>
+        changing(() => {
+            isGroupOpen = !isGroupOpen;
+            return button('Worked 7s').dispatchEvent('click');
+        }),
+    async olderPage() {
+        if (ration.served === OLDER_PAGES) return steps.message();
+        if (isGroupOpen) await steps.group();
+        await button('Retry').waitFor({ state: 'attached' });
+        ration.allowed += 1;
+        await changing(() => button('Retry').dispatchEvent('click'));
+    },
+};
+
+/** Looks in every frame how far the line is from where it was. Runs in the page. */
+function watchLine(view: Element, line: string): void {
+    const place = () =>
+        [...view.querySelectorAll('[dir=auto]')]
+            .find(({ textContent }) => textContent === line)
+            ?.getBoundingClientRect().top ?? Number.POSITIVE_INFINITY;
+    const start = place();
+    let farthest = 0;
+    const look = () => {
+        farthest = Math.max(farthest, Math.abs(place() - start));
+        view.setAttribute('data-moved', String(farthest));
+        requestAnimationFrame(look);
+    };
+    look();
+}
+
+it(`the line that a person reads stays in its place through ${STEPS} steps (seed ${SEED})`, {
+    timeout: 180_000,
+}, async () => {
+    const began = Date.now() - 3_600_000;
+    const history = [
+        ...Array.from({ length: OLDER_PAGES }, (_, at) => fillPage([userRecord(`Older ${at + 1}`)])).flat(),
+        ...fillPage([
+            ...[userRecord('Look around'), ...read(), ...read(), ...read(), ...say('Nothing odd'), userRecord(HELD)],
+            ...say(paragraphs(11)),
+            userRecord('Search the code'),
+            ...beginTask(),
+        ]),
+    ];
+    await record.append(history, { silent: true, createdAt: (index) => began + index * 1_200 });
+    record.setActivity(true, true);
+    await screen.show(session);
+    await text(HELD).waitFor();
+    await changing(steps.card);
+    await button('Retry').waitFor({ state: 'attached' });
+    await scrollTo(210);
+    await expect.poll(inSight).toContain(HELD);
+    expect(await offset()).toBe(210);
+    await list.evaluate(watchLine, HELD);
+
+    // First while the card is still near enough to be drawn.
+    const plan: (keyof typeof steps)[] = ['card', 'keyboard', 'card', 'card', 'keyboard', 'card'];
+    const names = Object.keys(steps) as typeof plan;
+    while (plan.length < STEPS) plan.push(names[Math.floor(random() * names.length)]!);
+    for (const [index, name] of plan.entries()) {
+        await steps[name]();
+        await frames();
+        expect(Number(await list.getAttribute('data-moved')), `step ${index}: ${name}`).toBeLessThanOrEqual(1);
+    }
+    expect(ration.served).toBe(OLDER_PAGES);
+});
+
+it('at the newest end the list follows what comes, however long and however fast', async () => {
+    await play('hideKeyboard');
+    await button('Scroll to the newest message').click();
+    await expect.poll(offset).toBe(0);
+    await scrollTo(190);
+    for (let count = 1; count <= 10; count++) await record.append(say(`${paragraphs(count * 3)}\n\nEnd ${count}`));
+    await expect.poll(async () => (await inSight()).at(-1)).toMatch(/End 10$/);
+    expect(await offset()).toBe(0);
+});
