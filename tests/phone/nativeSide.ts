@@ -129,6 +129,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
             getValueWithKeySync: (key: string) => phone.secrets?.[key] ?? null,
             getValueWithKeyAsync: async (key: string) => phone.secrets?.[key] ?? null,
         },
+        ExpoClipboard: { setStringAsync: async () => true },
         ExpoLinking: { getLinkingURL: () => phone.link ?? null },
         ExpoNotificationsEmitter: { getLastNotificationResponse: () => null },
         ExpoNotificationPermissionsModule: { getPermissionsAsync: granted, requestPermissionsAsync: granted },
