@@ -76,6 +76,8 @@ function SessionList({ session, active: isActive = true, ...surroundings }: Chat
                     }
                     renderScrollComponent={TrackedScrollView}
                     drawDistance={250}
+                    // A row kept in reserve would be drawn again with every entry that comes.
+                    maxItemsInRecyclePool={0}
                     keyboardShouldPersistTaps="handled"
                     keyboardDismissMode="none"
                     scrollEventThrottle={16}

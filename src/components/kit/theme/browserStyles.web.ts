@@ -5,9 +5,25 @@ interface Style {
     uni__dependencies?: readonly number[] | null;
 }
 
-interface BrowserRuntime {
-    services: { shadowRegistry: { addStyles(styles: (Style | null | undefined)[], forChild?: boolean): unknown } };
+/** All rules of the page. */
+interface Rules {
+    styleTag: HTMLStyleElement | null;
+    add(className: string, style: Style): void;
+    getStyles(): string;
+    /** Writes them all into the page again. */
+    recreate(): void;
+    reset(): void;
 }
+
+interface BrowserRuntime {
+    services: {
+        shadowRegistry: { addStyles(styles: (Style | null | undefined)[], forChild?: boolean): unknown };
+        registry: { css: Rules };
+    };
+}
+
+/** So many rules may be appended before those that no view has any more are swept out. */
+const RULES_BETWEEN_SWEEPS = 2_000;
 
 /**
  * Where a view has several styles that each follow the theme, Unistyles 3.3 merges their lists of dependencies into
@@ -35,8 +51,31 @@ function followSystemTheme(): void {
     });
 }
 
+/**
+ * For every rule that comes or goes, Unistyles writes its whole sheet again, and the browser then styles the whole page
+ * anew: each spinner in a transcript would cost frames. Here a new rule is appended, and an old one left lying.
+ */
+function appendRules(): void {
+    const { services } = UnistylesRuntime as unknown as BrowserRuntime;
+    const all = services.registry.css;
+    const { add, recreate } = all;
+    const one = new (all.constructor as new (given: typeof services) => Rules)(services);
+    one.styleTag = null;
+    let appended = 0;
+    all.recreate = () => {};
+    all.add = (className, style) => {
+        add(className, style);
+        one.reset();
+        one.add(className, style);
+        const [text, sheet] = [one.getStyles(), all.styleTag?.sheet];
+        if (!sheet || text.includes('@media') || ++appended % RULES_BETWEEN_SWEEPS === 0) return recreate();
+        for (const [rule] of text.matchAll(/[^{}]+\{[^{}]*\}/g)) sheet.insertRule(rule, sheet.cssRules.length);
+    };
+}
+
 /** What Unistyles 3.3 leaves undone in a browser. */
 export function mendStyles(): void {
     followThemeInCombinedStyles();
     followSystemTheme();
+    appendRules();
 }
