@@ -67,11 +67,13 @@ const steps = {
         if (!task) await changing(() => record.append(beginTask()));
         await record.append(read(task!));
     },
-    keyboard: () =>
-        changing(() => {
-            hasKeyboard = !hasKeyboard;
-            return hasKeyboard ? play('showKeyboard', 320) : play('hideKeyboard');
-        }),
+    async keyboard() {
+        const fieldPlace = async () => (await screen.field.boundingBox())?.y;
+        const before = await fieldPlace();
+        hasKeyboard = !hasKeyboard;
+        await (hasKeyboard ? play('showKeyboard', 320) : play('hideKeyboard'));
+        await expect.poll(fieldPlace, { interval: 10 }).not.toBe(before);
+    },
     group: () =>
         changing(() => {
             isGroupOpen = !isGroupOpen;
@@ -145,5 +147,5 @@ it('at the newest end the list follows what comes, however long and however fast
     await scrollTo(190);
     for (let count = 1; count <= 10; count++) await record.append(say(`${paragraphs(count * 3)}\n\nEnd ${count}`));
     await expect.poll(async () => (await inSight()).at(-1)).toMatch(/End 10$/);
-    expect(await offset()).toBe(0);
+    await expect.poll(offset).toBe(0);
 });

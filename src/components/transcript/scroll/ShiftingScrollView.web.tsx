@@ -43,7 +43,8 @@ export function ShiftingScrollView({ ref, shiftRef, style, ...props }: ShiftingS
         return () => element.removeEventListener('wheel', turnRound);
     }, []);
 
-    return <ScrollView {...props} ref={view} style={[style, unanchored]} />;
+    // A browser tells of scrolling once in a frame anyway. Throttled again, a last event would come 100 ms late.
+    return <ScrollView {...props} ref={view} scrollEventThrottle={1} style={[style, unanchored]} />;
 }
 
 const elementOf = (view: ScrollView | null) => view?.getScrollableNode() as HTMLElement;
