@@ -126,8 +126,8 @@ it('tells what has become of a message that the agent has not taken', async () =
     await screen.send('Then the logout');
     await text('Sends after this turn').waitFor();
 
-    const [{ message }] = (await session.record.readTranscript()) as [{ message: { id: string } }];
-    const refusal = { t: 'user-message-rejected', ref: message.id, reason: 'Queue is full' };
+    const [oldest] = await session.record.readTranscript();
+    const refusal = { t: 'user-message-rejected', ref: oldest?.message.id, reason: 'Queue is full' };
     await session.record.append([new EnvelopeDialect({ pace: computer.pace }).envelope(refusal)]);
     await text('Not sent: Queue is full').waitFor();
     expect(await list.getByText('Sending…').count()).toBe(0);

@@ -95,6 +95,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         IntentAndroid: { getInitialURL: async () => phone.link ?? null },
         WebSocketModule: network.socketModule,
         NativePerformanceCxx: { now },
+        NativeDOMCxx: { measureInWindow: (_: unknown, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50) },
         NativeMicrotasksCxx: { queueMicrotask },
         NativeIdleCallbacksCxx: { requestIdleCallback: (run: (deadline: object) => void) => setImmediate(run, {}) },
         RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: safeArea }) },
