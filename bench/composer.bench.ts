@@ -15,6 +15,7 @@ import type { Measurement } from './measure';
 const PATHS = 50_000;
 const QUERIES = ['u', 'invoce', 'maps-34/src/hooks/Token'];
 const KEYSTROKES = 200;
+const ANSWER = 'Answer';
 /** How much slower a phone is than the machine that measures. */
 const SLOWER = 4;
 
@@ -61,10 +62,15 @@ const searched = once(async () => {
 const typed = once(async () => {
     buildApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
-    for (const scene of ['history 10000', 'limits', 'full-context']) await local.command(scene);
+    await local.command('history 10000');
+    const session = await local.computer.session();
+    // The history may end in a call that still runs, whose clock ticks whether anybody types or not.
+    await session.play(async (turn) => {
+        for (let step = 1; step <= 12; step++) await turn.say(`${ANSWER} ${step}.${'\n\nMore of it.'.repeat(4)}`);
+    });
+    for (const scene of ['limits', 'full-context']) await local.command(scene);
     const app = await serveApp(local.relay.url);
-    const { id } = await local.computer.session();
-    const phone = await openPhone(`${app.url}/session/${id}`, { credentials: local.testAccount?.credentials });
+    const phone = await openPhone(`${app.url}/session/${session.id}`, { credentials: local.testAccount?.credentials });
     const { page, field, button } = onSessionScreen(phone);
     await watchRows(page, ['composer-status', 'composer-usage']);
     await page.reload();
@@ -72,12 +78,17 @@ const typed = once(async () => {
     await field.focus();
     // The engine fetches its first pages unasked.
     await page.waitForTimeout(5_000);
-    const first = await takeDrawnRows(page);
-    if (first.length < 3 || !first.includes('online')) throw new Error(`Not every row is watched: ${first}`);
+    // Not the room under the newest row, which grows with the field, nor the home's row, which gets a draft's mark.
+    const kinds = [ANSWER, 'online', '% context'];
+    const takeDrawn = async () => (await takeDrawnRows(page)).filter((row) => kinds.some((kind) => row.includes(kind)));
+    const first = (await takeDrawn()).join();
+    if (!kinds.every((kind) => first.includes(kind))) throw new Error(`Not every row is watched: ${first}`);
     await slowDown(page, SLOWER);
     const words = 'Why does the importer skip the last line of a file? '.repeat(4).slice(0, KEYSTROKES);
     const { tasks } = await recordMainThread(page, () => page.keyboard.type(words, { delay: 80 }));
-    return { longest: Math.max(...tasks.map(({ busy }) => busy)), drawn: (await takeDrawnRows(page)).length };
+    const longest = tasks.map(({ busy }) => busy).sort((a, b) => b - a);
+    // Each keystroke has one task that is longer than its others.
+    return { longest: longest[0] ?? 0, usual: longest[KEYSTROKES / 2] ?? 0, drawn: (await takeDrawn()).length };
 });
 
 export const measurements: Measurement[] = [
@@ -99,6 +110,12 @@ export const measurements: Measurement[] = [
         limit: 0,
         unit: 'queries',
         measure: async () => (await searched()).differing,
+    },
+    {
+        name: `${KEYSTROKES} keystrokes: the usual one`,
+        limit: 16,
+        unit: 'ms',
+        measure: async () => (await typed()).usual,
     },
     {
         name: `${KEYSTROKES} keystrokes: longest task`,
