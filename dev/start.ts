@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
+import { workday } from './computer/scenes/workday';
 import { freePort } from './freePort';
 import { runPrompt } from './prompt';
 import { startLocal } from './startLocal';
@@ -15,6 +16,7 @@ const relayPort = await freePort(4400, 'the relay');
 const local = await startLocal({
     port: relayPort,
     control: true,
+    onJoined: (computer) => workday.run(computer, []),
     log: (line) => console.log(line),
 });
 // As many ports further as the relay: a start beside this one may have chosen its port without listening there yet.

@@ -1,12 +1,12 @@
 import { runCommand } from './computer/command';
-import { Computer } from './computer/computer';
+import { Computer, type ComputerOptions } from './computer/computer';
 import type { PaceOptions } from './computer/pace';
 import { openPairing } from './computer/pairing';
 import { openTestAccount, type TestAccount } from './computer/testAccount';
 import type { Relay, RelayOptions } from './relay/relayTypes';
 import { startRelay } from './relay/startRelay';
 
-export interface LocalOptions extends PaceOptions, Omit<RelayOptions, 'runCommand'> {
+export interface LocalOptions extends PaceOptions, Pick<ComputerOptions, 'onJoined'>, Omit<RelayOptions, 'runCommand'> {
     /**
      * Joins the computer to a fixed account, whose secret it knows, instead of waiting for a phone to pair it.
      * Scenes with settings, projects or artifacts need that.
@@ -27,10 +27,16 @@ export interface Local {
 }
 
 /** A relay and one computer that live in this process and end with it. */
-export async function startLocal({ tempo, seed, testAccount, ...options }: LocalOptions = {}): Promise<Local> {
+export async function startLocal({
+    tempo,
+    seed,
+    testAccount,
+    onJoined,
+    ...options
+}: LocalOptions = {}): Promise<Local> {
     const command = (line: string) => runCommand(computer, line);
     const relay = await startRelay({ ...options, runCommand: command });
-    const computer = await Computer.start({ relay, tempo, seed, log: options.log });
+    const computer = await Computer.start({ relay, tempo, seed, onJoined, log: options.log });
     let account: TestAccount | undefined;
     if (testAccount) {
         account = await openTestAccount(relay, testAccount === true ? undefined : testAccount);

@@ -1,19 +1,44 @@
 import type { Computer } from './computer';
+import type { Scene } from './scenes/scene';
 import { scenes } from './scenes/scenes';
 
 /** Plays a line as a person types it at the prompt: a scene's name and its arguments. */
 export async function runCommand(computer: Computer, line: string): Promise<string> {
     const [name = 'help', ...args] = words(line);
-    if (name === 'help') return help();
-    const scene = scenes.find((candidate) => candidate.name === name);
-    if (!scene) throw new Error(`No such command: ${name}. "help" lists them.`);
-    return scene.run(computer, args);
+    if (name === 'help') return help(args[0]);
+    return sceneNamed(name).run(computer, args);
 }
 
-function help(): string {
-    const rows = scenes.map(({ name, usage = '', help }) => [`${name} ${usage}`.trimEnd(), help] as const);
-    const width = Math.min(44, Math.max(...rows.map(([call]) => call.length)));
-    return rows.map(([call, text]) => `${call.padEnd(width)}  ${text}`).join('\n');
+function sceneNamed(name: string): Scene {
+    const scene = scenes.find((candidate) => candidate.name === name);
+    if (!scene) throw new Error(`No such command: ${name}. "help" lists them.`);
+    return scene;
+}
+
+const WORTH_TRYING = ['permission', 'question', 'tools', 'subagent', 'history', 'machine', 'pair'];
+const COLUMNS = 100;
+const INDENT = '    ';
+
+/** The few scenes to begin with and the names of the others; or one scene, or all, in full. */
+function help(topic: string | undefined): string {
+    if (topic === 'all') return scenes.map(describe).join('\n');
+    if (topic) return describe(sceneNamed(topic));
+    const others = scenes.map(({ name }) => name).filter((name) => !WORTH_TRYING.includes(name));
+    return [
+        ...WORTH_TRYING.map((name) => describe(sceneNamed(name))),
+        '',
+        '"help NAME" tells of the others, "help all" of every one:',
+        wrap(others.sort().join(' '), INDENT),
+    ].join('\n');
+}
+
+const describe = ({ name, usage = '', help }: Scene) =>
+    `${wrap(`${name} ${usage}`.trimEnd(), '')}\n${wrap(help, INDENT)}`;
+
+/** Breaks lines after a blank or between two choices. */
+function wrap(text: string, indent: string): string {
+    const lines = text.match(new RegExp(`.{1,${COLUMNS - indent.length - 1}}(?:[ |]|$)|\\S+`, 'g')) ?? [];
+    return lines.map((line) => indent + line.trimEnd()).join('\n');
 }
 
 /** Parts the line at blanks; double quotes keep a text with blanks together. */

@@ -29,6 +29,8 @@ export interface ComputerOptions extends PaceOptions {
     relay: Relay;
     /** One line for each thing worth telling a person. Never holds keys or content. */
     log?: (line: string) => void;
+    /** Runs when the computer has joined an account that it was not in before. */
+    onJoined?: (computer: Computer) => Promise<unknown>;
 }
 
 export interface SessionStart {
@@ -68,14 +70,16 @@ export class Computer {
     readonly sessions = new Map<string, Session>();
     readonly log: (line: string) => void;
 
+    private readonly onJoined: ComputerOptions['onJoined'];
     private membership: Membership | null = null;
     private chosen: Session | null = null;
     /** Sessions that go on when the computer is back. */
     private asleep: Session[] = [];
 
-    private constructor({ relay, log = () => {}, ...pace }: ComputerOptions) {
+    private constructor({ relay, log = () => {}, onJoined, ...pace }: ComputerOptions) {
         this.relay = relay;
         this.log = log;
+        this.onJoined = onJoined;
         this.pace = new Pace(pace);
     }
 
@@ -126,6 +130,7 @@ export class Computer {
         const stops = [account.listen(this.listener()), this.relay.faults.onConflict(changeAsAnotherClient(this))];
         this.membership = { account, keys, stop: () => stops.forEach((stop) => void stop()) };
         await this.addMachine('commandLine');
+        await this.onJoined?.(this);
     }
 
     leave(): void {

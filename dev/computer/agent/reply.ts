@@ -32,11 +32,46 @@ const THOUGHTS = [
     'Let me find out where this happens first.',
 ] as const;
 
+type Reply = (turn: Turn, toolbox: Toolbox, text: string) => Promise<void>;
+
+/** The answers that the agent offers itself, and questions about the code. All else is a job to be done. */
+const KNOWN_REQUESTS: [RegExp, Reply][] = [
+    [/^leave it there$/i, (turn) => turn.say('All right. The changes stay in the working copy.')],
+    [/^show me the diff$/i, showDiff],
+    [/^commit it$/i, commit],
+    [/^(where|which|how|why)\b.*\?$/i, lookUp],
+];
+
+async function showDiff(turn: Turn, toolbox: Toolbox): Promise<void> {
+    const diff = (await turn.use(toolbox.look('git diff | head -n 60', 'Read the diff')))?.text;
+    await turn.say(diff ? `\`\`\`diff\n${diff.trimEnd()}\n\`\`\`` : 'No file that git knows has changed.');
+}
+
+async function commit(turn: Turn, toolbox: Toolbox): Promise<void> {
+    const outcome = await turn.use(toolbox.run('git add -A && git commit -m "Work of today"', 'Commit the changes'));
+    if (!outcome) return turn.say('All right, nothing is committed.');
+    await turn.say(outcome.isError ? 'There was nothing to commit.' : 'Committed. The working copy is clean.');
+}
+
+async function lookUp(turn: Turn, toolbox: Toolbox, question: string): Promise<void> {
+    // Letters alone, so that the word is safe in a command.
+    const [word] = question
+        .match(/[a-z]+/gi)!
+        .slice(1)
+        .sort((first, second) => second.length - first.length);
+    const found = await turn.use(toolbox.look(`git grep -il -e '${word ?? 'TODO'}' | head -n 5`, 'Search the project'));
+    const files = found?.text.split('\n').filter(Boolean) ?? [];
+    if (files.length === 0) return turn.say(`I find nothing about "${word ?? question}" here. Can you name a file?`);
+    await turn.say(`"${word}" comes up in these files:\n\n${files.map((file) => `- \`${file}\``).join('\n')}`);
+}
+
 /** What the agent does with a message of the user: it looks, works in the scratch repository, and reports. */
 export function replyTo(host: ReplyHost, { text, files }: UserMessage): Script {
     const command = text.trim().split(/\s/, 1)[0];
     if (command === '/clear') return tell(host, 'Context was reset');
     if (command === '/compact') return tell(host, 'Compaction completed');
+    const known = files === 0 && KNOWN_REQUESTS.find(([words]) => words.test(text.trim()));
+    if (known) return (turn) => known[1](turn, host.toolbox, text);
     return async (turn) => {
         await turn.think(host.pace.pick(THOUGHTS));
         if (files > 0) await turn.say(`I see ${files === 1 ? 'your picture' : `your ${files} pictures`}.`);

@@ -56,6 +56,7 @@ const LINES = [
     'side-chat',
     'activity',
     'history 300',
+    'workday',
     'social',
     'feed 3',
     'artifact-edit',

@@ -56,11 +56,13 @@ import { usage } from './usage';
 import { use } from './use';
 import { voice } from './voice';
 import { withdrawnModel } from './withdrawnModel';
+import { workday } from './workday';
 
 /** Everything that the simulated computer can play. A new scene is a file beside this one and a line here. */
 export const scenes: readonly Scene[] = [
     pair,
     linkDevice,
+    workday,
     machine,
     cli,
     use,

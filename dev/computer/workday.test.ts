@@ -1,0 +1,33 @@
+import { afterAll, expect, it } from 'vitest';
+import { startLocal } from '../startLocal';
+import { replyTo } from './agent/reply';
+import { workday } from './scenes/workday';
+
+const local = await startLocal({ testAccount: true, tempo: 0, onJoined: (computer) => workday.run(computer, []) });
+afterAll(() => local.close());
+
+it('a computer that joins brings two finished sessions, one at work and one that asks', () => {
+    const sessions = [...local.computer.sessions.values()];
+    expect(sessions.map(({ harness, working }) => [harness, working])).toEqual([
+        ['kez', false],
+        ['claude', false],
+        ['claude', true],
+        ['codex', true],
+    ]);
+});
+
+it.each([
+    ['Show me the diff', '+    return cents / 100;'],
+    ["Where is the discount'; touch x?", 'src/cart.ts'],
+    ['Commit it', 'Committed.'],
+])('the agent makes sense of "%s"', async (text, answer) => {
+    const session = await local.computer.session();
+    session.mode = 'yolo';
+    await session.play(replyTo(session, { id: 'm', text, files: 0, meta: {} }));
+    expect(JSON.stringify((await session.record.readTranscript()).slice(-4))).toContain(answer);
+});
+
+it.each(['help', 'help all'])('%s fits a terminal', async (line) => {
+    const lines = (await local.command(line)).split('\n');
+    expect(lines.filter(({ length }) => length > 100)).toEqual([]);
+});
