@@ -95,7 +95,10 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         IntentAndroid: { getInitialURL: async () => phone.link ?? null },
         WebSocketModule: network.socketModule,
         NativePerformanceCxx: { now },
-        NativeDOMCxx: { measureInWindow: (_: unknown, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50) },
+        NativeDOMCxx: {
+            measure: (_: unknown, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50, 0, 0),
+            measureInWindow: (_: unknown, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50),
+        },
         NativeMicrotasksCxx: { queueMicrotask },
         NativeIdleCallbacksCxx: { requestIdleCallback: (run: (deadline: object) => void) => setImmediate(run, {}) },
         RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: safeArea }) },
