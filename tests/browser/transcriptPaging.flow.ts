@@ -88,6 +88,7 @@ it('offers Retry when a page fails, and keeps the lines where they are when it c
         .toBe('Line 51');
     await button('Retry').waitFor();
     await scrollTo(1_000_000);
+    await screen.picture('transcript-retry');
     const before = await text('Line 51').boundingBox();
 
     ration.allowed = 1;

@@ -4,12 +4,12 @@ import { View } from 'react-native';
 import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/safeArea';
-import { useSessionMessages } from '@/sync/storage/storageHooks';
 import type { ChatListProps } from './chatListProps';
 import { ListRow } from './list/ListRow';
 import { keyOfItem, type ListItem, typeOfItem } from './list/listItems';
 import { OLDER_ROW_HEIGHT, OlderMessagesRow } from './list/OlderMessagesRow';
 import { useListItems } from './list/useListItems';
+import { useMessagesByFrame } from './list/useMessagesByFrame';
 import { useOlderPages } from './list/useOlderPages';
 import { useOpeningTimes } from './list/useOpeningTimes';
 import { useRenderWindow } from './list/useRenderWindow';
@@ -27,7 +27,7 @@ function SessionList({ session, active: isActive = true, ...surroundings }: Chat
     const roomForHeader = useHeaderHeight() + useSafeArea().top + 32;
     const topInset = surroundings.topContentInset ?? roomForHeader;
 
-    const { messages, hasMoreOlder, isLoadingOlder } = useSessionMessages(sessionId);
+    const { messages, hasMoreOlder, isLoadingOlder } = useMessagesByFrame(sessionId);
     const { window, widen } = useRenderWindow(messages);
     const { items, toggle } = useListItems(session, window, isActive, bottomContentInset);
     const { listRef, shiftRef, tracker } = useScrollTracker(topInset + OLDER_ROW_HEIGHT);
