@@ -1,4 +1,4 @@
-import type { TextTable } from './en';
+import type { TextTable } from './tables/en';
 
 type TextFunction = (params: never) => string;
 

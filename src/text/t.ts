@@ -2,7 +2,7 @@ import type { TextArguments, TextKey } from './keys';
 import { getCurrentLanguage } from './language';
 import { tables } from './tables';
 
-const table: object = tables[getCurrentLanguage()];
+const table: object = tables[getCurrentLanguage()]();
 
 /**
  * The text of a key in the person's language. It never throws: a key that cannot be shown stands for itself, and

@@ -1,5 +1,5 @@
 import { build } from '@/constants/build';
-import { plural } from './plural';
+import { plural } from '../plural';
 
 const websiteHost = build.websiteUrl.replace('https://', '');
 
