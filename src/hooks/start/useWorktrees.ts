@@ -8,11 +8,11 @@ export function useWorktrees(
     machineId: string | null,
     path: string | null,
     enabled: boolean,
-): { worktrees: readonly WorktreeEntry[]; refresh: () => void } {
+): { worktrees: readonly WorktreeEntry[]; listedPath: string | null; refresh: () => void } {
     const [list] = useState(() => new WorktreeList());
     useEffect(() => {
         list.show(enabled ? machineId : null, path);
         return list.leave;
     }, [list, machineId, path, enabled]);
-    return { worktrees: useStore(list.entries), refresh: list.refresh };
+    return { worktrees: useStore(list.entries), listedPath: useStore(list.listedPath), refresh: list.refresh };
 }

@@ -55,7 +55,7 @@ export default function RootLayout() {
         'friends/search': { headerTitle: t('friends.addFriend') },
         'user/[id]': { headerTitle: '' },
         'session/recent': { headerTitle: t('sessionHistory.title') },
-        'new/index': { headerTitle: t('newSession.title') },
+        'new/index': { ...hidden, headerTitle: t('newSession.title') },
         gallery: hidden,
     };
     return (

@@ -1,12 +1,7 @@
 import { t } from '@/text/t';
 import type { Machine } from '@/wire/storageTypes';
 import { type AgentDefaultOverrides, getCodeAgentDefaults, resolveAgentDefaultConfig } from '../agents/agentDefaults';
-import {
-    filterPermissionModesForCli,
-    getEffortLevelsForModel,
-    includeConfiguredModel,
-    resolveCurrentOption,
-} from '../agents/modeOptions';
+import { filterPermissionModesForCli, getEffortLevelsForModel, includeConfiguredModel } from '../agents/modeOptions';
 import { getHardcodedModelModes, getHardcodedPermissionModes } from '../agents/modeTables';
 import type { KezSessionCreation } from './kezSpawn';
 import type { NewSessionDraft } from './newSessionDraft';
@@ -19,17 +14,21 @@ export interface StartModes {
     effortLevel: string | null;
 }
 
-interface Option {
+export interface ModeOption {
     key: string;
+    name: string;
+    description?: string | null;
+    providerId?: string | null;
+    providerName?: string | null;
 }
 
 /** What can be chosen, each list with the keys to try when the user has chosen nothing of it. */
 interface Offer {
-    permissionModes: readonly Option[];
+    permissionModes: readonly ModeOption[];
     usualPermissionModes: (string | null)[];
-    models: readonly Option[];
+    models: readonly ModeOption[];
     usualModel: string | null;
-    effortsOf(modelKey: string): readonly Option[];
+    effortsOf(modelKey: string): readonly ModeOption[];
     usualEffortOf(modelKey: string): string | null;
 }
 
@@ -39,13 +38,13 @@ function kezOffer(kez: KezSessionCreation): Offer {
         usualPermissionModes: [kez.defaultPermissionMode],
         models: kez.models,
         usualModel: kez.defaultModelKey,
-        effortsOf: (modelKey) => kez.effortsForModel(modelKey).map((key) => ({ key })),
+        effortsOf: (modelKey) => kez.effortsForModel(modelKey).map((key) => ({ key, name: key })),
         usualEffortOf: kez.defaultEffortForModel,
     };
 }
 
-function commandLineOffer(harness: string, machine: Machine, overrides: AgentDefaultOverrides): Offer {
-    const version = machine.metadata?.jorviCliVersion;
+function commandLineOffer(harness: string, machine: Machine | null, overrides: AgentDefaultOverrides): Offer {
+    const version = machine?.metadata?.jorviCliVersion;
     const { permissionMode, modelMode, effortLevel } = resolveAgentDefaultConfig(overrides, harness, version);
     return {
         permissionModes: filterPermissionModesForCli(getHardcodedPermissionModes(harness, t), version),
@@ -57,25 +56,61 @@ function commandLineOffer(harness: string, machine: Machine, overrides: AgentDef
     };
 }
 
-const choose = (options: readonly Option[], candidates: (string | null)[]) =>
-    (resolveCurrentOption(options, candidates) ?? options[0])?.key;
+/** The place of the first candidate that is on offer, else of the first option. */
+export function findPreferredModeIndex(
+    options: readonly { key: string }[],
+    candidates: readonly (string | null | undefined)[],
+): number {
+    const places = candidates.map((candidate) => (candidate ? options.findIndex(({ key }) => key === candidate) : -1));
+    return places.find((place) => place >= 0) ?? 0;
+}
+
+export function resolveSelectedOption<Entry>(options: readonly Entry[], index: number): Entry | null {
+    return options[index] ?? options[0] ?? null;
+}
+
+export interface ModeChoice {
+    options: readonly ModeOption[];
+    selected: ModeOption | null;
+}
+
+const choose = (options: readonly ModeOption[], candidates: (string | null)[]): ModeChoice => ({
+    options,
+    selected: resolveSelectedOption(options, findPreferredModeIndex(options, candidates)),
+});
 
 export type ChosenModes = Pick<NewSessionDraft, 'permissionMode' | 'modelMode' | 'effortLevel'>;
 
 export const NO_MODES: ChosenModes = { permissionMode: null, modelMode: null, effortLevel: null };
 
-/** The user's choices where the harness has them, else what is usual with it. Null when it offers nothing. */
-export function resolveStartModes(
+export type ModeChoices = Record<'permission' | 'model' | 'effort', ModeChoice>;
+
+/** What the harness offers. Selected are the user's choices where it has them, else what is usual with it. */
+export function offerStartModes(
     chosen: ChosenModes,
     harness: string,
-    machine: Machine,
+    machine: Machine | null,
     kez: KezSessionCreation | null,
     overrides: AgentDefaultOverrides,
-): StartModes | null {
+): ModeChoices {
     const offer = kez ? kezOffer(kez) : commandLineOffer(harness, machine, overrides);
-    const permissionMode = choose(offer.permissionModes, [chosen.permissionMode, ...offer.usualPermissionModes]);
-    const modelMode = choose(offer.models, [chosen.modelMode, offer.usualModel]);
-    if (permissionMode === undefined || modelMode === undefined) return null;
-    const efforts = [chosen.effortLevel, offer.usualEffortOf(modelMode)];
-    return { permissionMode, modelMode, effortLevel: choose(offer.effortsOf(modelMode), efforts) ?? null };
+    const model = choose(offer.models, [chosen.modelMode, offer.usualModel]);
+    const modelKey = model.selected?.key ?? 'default';
+    return {
+        permission: choose(offer.permissionModes, [chosen.permissionMode, ...offer.usualPermissionModes]),
+        model,
+        effort: choose(offer.effortsOf(modelKey), [chosen.effortLevel, offer.usualEffortOf(modelKey)]),
+    };
+}
+
+export const selectedModes = ({ permission, model, effort }: ModeChoices): StartModes => ({
+    permissionMode: permission.selected?.key,
+    modelMode: model.selected?.key ?? 'default',
+    effortLevel: effort.selected?.key ?? null,
+});
+
+/** Null when the harness offers nothing. */
+export function resolveStartModes(...given: Parameters<typeof offerStartModes>): StartModes | null {
+    const choices = offerStartModes(...given);
+    return choices.permission.selected && choices.model.selected ? selectedModes(choices) : null;
 }

@@ -89,7 +89,10 @@ function chooseMachine(computer: MachineChoice, harness: string): Machine {
     return refuse(isKez ? 'Machine is offline' : `Ombrix CLI is offline on your computer. ${DAEMON_HELP}`);
 }
 
-function selectedWorktree({ sessionType, worktreeKey }: NewSessionDraft): string {
+export function selectedWorktree({
+    sessionType,
+    worktreeKey,
+}: Pick<NewSessionDraft, 'sessionType' | 'worktreeKey'>): string {
     return sessionType === 'worktree' ? (worktreeKey ?? NEW_WORKTREE) : NO_WORKTREE;
 }
 

@@ -1,9 +1,11 @@
 import { createStore } from 'zustand/vanilla';
-import { listWorktrees, type WorktreeEntry } from './worktrees';
+import { askForWorktrees, type WorktreeEntry } from './worktrees';
 
 /** The worktrees of the folder that a screen shows now. */
 export class WorktreeList {
     readonly entries = createStore<readonly WorktreeEntry[]>(() => []);
+    /** The folder of which the entries are all the worktrees. Null while it is asked, and when the computer did not tell. */
+    readonly listedPath = createStore<string | null>(() => null);
     private folder: { machineId: string; path: string } | null = null;
     /** Only the answer to the newest question counts. */
     private question = 0;
@@ -17,12 +19,15 @@ export class WorktreeList {
     readonly refresh = (): void => {
         const question = ++this.question;
         const { folder } = this;
+        this.listedPath.setState(null, true);
         if (!folder) {
             this.entries.setState([], true);
             return;
         }
-        void listWorktrees(folder.machineId, folder.path).then((entries) => {
-            if (question === this.question) this.entries.setState(entries, true);
+        void askForWorktrees(folder.machineId, folder.path).then((entries) => {
+            if (question !== this.question) return;
+            this.entries.setState(entries ?? [], true);
+            if (entries) this.listedPath.setState(folder.path, true);
         });
     };
 

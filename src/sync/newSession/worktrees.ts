@@ -64,8 +64,13 @@ export async function createWorktree(machineId: string, repository: string): Pro
 
 /** Without the main working copy. Empty after any failure. */
 export async function listWorktrees(machineId: string, repository: string): Promise<WorktreeEntry[]> {
+    return (await askForWorktrees(machineId, repository)) ?? [];
+}
+
+/** The same, but null where the computer did not tell. */
+export async function askForWorktrees(machineId: string, repository: string): Promise<WorktreeEntry[] | null> {
     const answer = await machineBash(machineId, 'git worktree list --porcelain', repository);
-    if (!answer.success) return [];
+    if (!answer.success) return null;
     return answer.stdout
         .split('\n\n')
         .slice(1)

@@ -21,18 +21,30 @@ export function FloatingOverlay(props: Props) {
     const { children, isTranslucent, scrollRef } = props;
     const { maxHeight = 240, showScrollIndicator = false, keyboardShouldPersistTaps = 'handled' } = props;
     return (
-        <AnimatedPopup style={{ maxHeight }}>
+        <FloatingPanel maxHeight={maxHeight} isTranslucent={isTranslucent}>
+            <ScrollView
+                ref={scrollRef}
+                nestedScrollEnabled
+                showsVerticalScrollIndicator={showScrollIndicator}
+                keyboardShouldPersistTaps={keyboardShouldPersistTaps}
+            >
+                {children}
+            </ScrollView>
+        </FloatingPanel>
+    );
+}
+
+/** The glass alone, for what scrolls by itself. */
+export function FloatingPanel(
+    props: Pick<Props, 'children' | 'maxHeight' | 'isTranslucent'> & { exitImmediately?: boolean },
+) {
+    const { children, maxHeight, isTranslucent, exitImmediately } = props;
+    return (
+        <AnimatedPopup exitImmediately={exitImmediately} style={{ maxHeight }}>
             <LocalBlurHalo borderRadius={RADIUS} />
             <View style={styles.shadow} />
             <MobileGlassSurface nativeEffect style={[styles.panel, isTranslucent && styles.translucent, { maxHeight }]}>
-                <ScrollView
-                    ref={scrollRef}
-                    nestedScrollEnabled
-                    showsVerticalScrollIndicator={showScrollIndicator}
-                    keyboardShouldPersistTaps={keyboardShouldPersistTaps}
-                >
-                    {children}
-                </ScrollView>
+                {children}
             </MobileGlassSurface>
         </AnimatedPopup>
     );

@@ -1,5 +1,7 @@
+import { useLocalSearchParams } from 'expo-router';
 import { NewSession } from '@/components/newSession/NewSession';
 
 export default function NewSessionScreen() {
-    return <NewSession />;
+    const { autoSubmit } = useLocalSearchParams<{ autoSubmit?: string }>();
+    return <NewSession startsByItself={autoSubmit === '1'} />;
 }

@@ -1,0 +1,33 @@
+import { startLocal } from '../dev/startLocal';
+import buildApp from '../tests/browser/buildApp';
+import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
+import { openPhone } from '../tests/browser/phone';
+import { serveApp } from '../tests/browser/serveApp';
+import type { Measurement } from './measure';
+
+async function drawnWhileTyping(): Promise<number> {
+    buildApp();
+    const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
+    const app = await serveApp(local.relay.url);
+    const phone = await openPhone(`${app.url}/new`, { credentials: local.testAccount?.credentials });
+    const { page } = phone;
+    await watchRows(page, ['new-session-panel', 'new-session-actions', 'new-session-popup']);
+    await page.reload();
+    await page.getByRole('button', { name: 'Agent: claude code' }).click();
+    await page.getByPlaceholder('Ask claude code').focus();
+    await page.waitForTimeout(2_000);
+    if ((await takeDrawnRows(page)).length < 3) throw new Error('Not every row is watched');
+    await page.keyboard.type('Mend the importer', { delay: 30 });
+    const drawn = await takeDrawnRows(page);
+    await Promise.all([phone.close(), app.close(), local.close()]);
+    return drawn.length;
+}
+
+export const measurements: Measurement[] = [
+    {
+        name: 'rows and pickers drawn again while the first message is typed',
+        limit: 0,
+        unit: 'rows',
+        measure: drawnWhileTyping,
+    },
+];

@@ -1,0 +1,141 @@
+import { type ReactNode, useState } from 'react';
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { SmallButton } from '@/components/composer/actions/SmallButton';
+import { AnimatedCollapsible } from '@/components/kit/AnimatedCollapsible';
+import { Icon, type IconName } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { t } from '@/text/t';
+import type { NewSessionForm } from './form/newSessionForm';
+import type { PickerKind } from './pickers/pickerState';
+
+interface Props {
+    form: NewSessionForm;
+    worktreeLabel: string;
+    onPick: (picker: PickerKind) => void;
+    onResize: () => void;
+}
+
+const icons = { machine: 'desktop-outline', path: 'folder-outline', worktree: 'git-branch-outline' } as const;
+
+/** Where the session will work: computer, folder and worktree. */
+export function ConfigPanel({ form, worktreeLabel, onPick, onResize }: Props) {
+    const [isExpanded, setExpanded] = useState(false);
+    const { isOffline, hasWorktrees } = form;
+    const labels = {
+        machine: form.computer?.name ?? 'Select machine',
+        path: form.folderLabel,
+        worktree: worktreeLabel,
+    };
+    const row = (picker: keyof typeof icons, disabled = false) => (
+        <Row
+            icon={icons[picker]}
+            label={labels[picker]}
+            hasChevron={isExpanded}
+            disabled={disabled}
+            onPress={() => onPick(picker)}
+        />
+    );
+    const resize = (
+        <SmallButton
+            label={t(isExpanded ? 'common.collapse' : 'common.expand')}
+            icon={isExpanded ? 'chevron-up' : 'chevron-down'}
+            onPress={() => {
+                onResize();
+                setExpanded(!isExpanded);
+            }}
+        />
+    );
+    const notice = isOffline ? <OfflineNotice isKez={form.harness === 'kez'} /> : null;
+    return (
+        <View testID="new-session-panel">
+            {isExpanded ? (
+                <AnimatedCollapsible key="expanded">
+                    <Line>
+                        {row('machine')}
+                        {resize}
+                    </Line>
+                    {notice}
+                    <Line>{row('path', isOffline)}</Line>
+                    {hasWorktrees ? <Line>{row('worktree', isOffline)}</Line> : null}
+                </AnimatedCollapsible>
+            ) : (
+                <AnimatedCollapsible key="collapsed">
+                    <Line>
+                        {row('path')}
+                        {resize}
+                    </Line>
+                    <Line>
+                        <SmallButton label={labels.machine} icon={icons.machine} onPress={() => onPick('machine')}>
+                            <Icon name={icons.machine} size={18} style={isOffline ? styles.offline : styles.quiet} />
+                        </SmallButton>
+                        {hasWorktrees ? (
+                            <SmallButton
+                                label={worktreeLabel}
+                                icon={icons.worktree}
+                                onPress={() => onPick('worktree')}
+                            />
+                        ) : null}
+                    </Line>
+                    {notice}
+                </AnimatedCollapsible>
+            )}
+        </View>
+    );
+}
+
+const Line = ({ children }: { children: ReactNode }) => <View style={styles.line}>{children}</View>;
+
+interface RowProps {
+    icon: IconName;
+    label: string;
+    hasChevron: boolean;
+    disabled: boolean;
+    onPress: () => void;
+}
+
+function Row({ icon, label, hasChevron, disabled, onPress }: RowProps) {
+    return (
+        <Pressable
+            role="button"
+            aria-label={label}
+            disabled={disabled}
+            style={({ pressed }) => [styles.row, pressed && styles.pressed, disabled && styles.disabled]}
+            onPress={onPress}
+        >
+            <Icon name={icon} size={18} style={styles.quiet} />
+            <Text numberOfLines={1} ellipsizeMode="middle" style={styles.label}>
+                {label}
+            </Text>
+            {hasChevron ? <Icon name="chevron-down" size={14} style={styles.quiet} /> : null}
+        </Pressable>
+    );
+}
+
+function OfflineNotice({ isKez }: { isKez: boolean }) {
+    const help = isKez ? 'Ombrix Agent is offline on this computer' : t('machine.offlineHelp');
+    return (
+        <View style={styles.notice}>
+            <Icon name="cloud-offline-outline" size={18} style={styles.offline} />
+            <View style={styles.noticeWords}>
+                <Text style={[styles.noticeTitle, styles.offline]}>{t('newSession.machineOffline')}</Text>
+                <Text style={styles.help}>{`${help}\n${t('newSession.switchMachinesHint')}`}</Text>
+            </View>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    line: { flexDirection: 'row', alignItems: 'center', minHeight: 48 },
+    row: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48, paddingHorizontal: 13 },
+    pressed: { opacity: 0.7 },
+    disabled: { opacity: 0.4 },
+    label: { flexShrink: 1, fontSize: 16, color: theme.colors.text },
+    quiet: { color: theme.colors.button.secondary.tint },
+    offline: { color: theme.colors.status.disconnected },
+    notice: { flexDirection: 'row', gap: 12, paddingHorizontal: 13, paddingVertical: 8 },
+    noticeWords: { flex: 1, gap: 4 },
+    noticeTitle: { ...Typography.default('semiBold'), fontSize: 14, lineHeight: 18 },
+    help: { fontSize: 13, lineHeight: 19, color: theme.colors.textSecondary },
+}));

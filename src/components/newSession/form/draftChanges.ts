@@ -1,0 +1,46 @@
+import { NEW_WORKTREE, NO_WORKTREE } from '@/sync/newSession/jorviAgentSpawn';
+import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
+import type { NewSessionForm } from './newSessionForm';
+
+const draft = () => useNewSessionDraft.getState();
+
+export function chooseWorktree(key: string): void {
+    draft().setSessionType(key === NO_WORKTREE ? 'simple' : 'worktree');
+    draft().setWorktreeKey(key === NO_WORKTREE || key === NEW_WORKTREE ? null : key);
+}
+
+/** A worktree belongs to its folder. Left without its key, the draft would ask for a new one. */
+function leaveWorktree(): void {
+    if (draft().worktreeKey !== null) chooseWorktree(NO_WORKTREE);
+}
+
+export function chooseComputer(id: string): void {
+    leaveWorktree();
+    draft().setMachineId(id);
+}
+
+export function chooseFolder(path: string): void {
+    leaveWorktree();
+    draft().setPath(path);
+}
+
+export function chooseProject(projectId: string, { harnesses }: NewSessionForm): void {
+    leaveWorktree();
+    draft().setProjectId(projectId);
+    if (harnesses.some(({ key }) => key === 'kez')) draft().setAgentType('kez');
+}
+
+/** Fills in the first choice that is missing or no longer holds. Each change draws the form again, which asks again. */
+export function settleDraft(form: NewSessionForm): void {
+    const { computer, computers, harness, harnesses, draft: shown } = form;
+    if (!computer) {
+        if (computers[0]) chooseComputer(computers[0].id);
+        return;
+    }
+    const usable = harnesses.some(({ key }) => key === harness) ? harness : (harnesses[0]?.key ?? harness);
+    if (computer.id !== shown.selectedMachineId) draft().renameMachineId(computer.id);
+    else if (usable !== shown.agentType) draft().setAgentType(usable);
+    else if (shown.selectedPath === null && shown.selectedProjectId === null) {
+        chooseFolder(form.pathRows.find(({ projectId }) => !projectId)?.key ?? '~');
+    } else if (!form.hasWorktrees && shown.sessionType === 'worktree') chooseWorktree(NO_WORKTREE);
+}

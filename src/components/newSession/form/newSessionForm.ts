@@ -1,0 +1,114 @@
+import type { AgentDefaultOverrides } from '@/sync/agents/agentDefaults';
+import { getSupportsWorktree } from '@/sync/agents/modeOptions';
+import {
+    findMachineChoice,
+    type MachineChoice,
+    machineChoiceAgentAvailable,
+    resolveAgentMachine,
+    resolveChoiceAgent,
+    resolveWorktreeCreationMachine,
+} from '@/sync/machines/machineChoices';
+import { getKezMachineSessionCreation } from '@/sync/newSession/kezSpawn';
+import type { NewSessionDraft } from '@/sync/newSession/newSessionDraft';
+import {
+    collectSessionPlaces,
+    collectSessionWorkspaces,
+    projectPlaceKey,
+    type SessionPlace,
+} from '@/sync/newSession/sessionPlaces';
+import { offerStartModes } from '@/sync/newSession/startModes';
+import type { Project } from '@/sync/records';
+import { isMachineOnline } from '@/sync/sessions/sessionState';
+import { formatPathRelativeToHome } from '@/utils/homePath';
+import { ownEntry } from '@/utils/ownEntry';
+import type { Session } from '@/wire/storageTypes';
+import type { NewSessionPickerItem } from '../pickers/pickerItems';
+import { trimPathInput } from './comparePaths';
+
+export const HARNESSES = [
+    { key: 'claude', label: 'claude code' },
+    { key: 'codex', label: 'codex' },
+    { key: 'agy', label: 'antigravity' },
+    { key: 'kez', label: 'jorvi' },
+] as const;
+
+/** All of the draft that the form draws. The prompt is not among it: typing draws the field alone. */
+export function pickChoices(draft: NewSessionDraft) {
+    const { selectedMachineId, selectedPath, selectedProjectId, sessionType, worktreeKey } = draft;
+    const { agentType, permissionMode, modelMode, effortLevel } = draft;
+    const place = { selectedMachineId, selectedPath, selectedProjectId, sessionType, worktreeKey };
+    return { ...place, agentType, permissionMode, modelMode, effortLevel };
+}
+
+export interface FormSources {
+    draft: ReturnType<typeof pickChoices>;
+    computers: readonly MachineChoice[];
+    sessions: readonly Session[];
+    projects: Record<string, Project>;
+    agentDefaults: AgentDefaultOverrides;
+}
+
+export type NewSessionForm = ReturnType<typeof describeForm>;
+
+/** What the screen shows, and so what a start will use. */
+export function describeForm(sources: FormSources) {
+    const { draft, computers, agentDefaults } = sources;
+    const computer = findMachineChoice(computers, draft.selectedMachineId);
+    const harness = resolveChoiceAgent(computer, draft.agentType);
+    const machine = resolveAgentMachine(computer, harness);
+    const isKez = harness === 'kez';
+    const kez = isKez ? getKezMachineSessionCreation(machine?.metadata) : null;
+    const supportsWorktrees = isKez ? kez?.supportsWorktrees === true : getSupportsWorktree(harness);
+    const place = describePlace(sources, computer);
+    const gitMachine = computer?.jorviMachine ?? machine;
+    const listsWorktrees = !place.usesProject && supportsWorktrees && gitMachine && isMachineOnline(gitMachine);
+    return {
+        draft,
+        computers,
+        computer,
+        harness,
+        shownHarness: HARNESSES.find(({ key }) => key === harness) ?? HARNESSES[0],
+        harnesses: HARNESSES.filter(({ key }) => machineChoiceAgentAvailable(computer, key)),
+        modes: offerStartModes(draft, harness, computer?.jorviMachine ?? null, kez, agentDefaults),
+        isOffline: machine !== null && !isMachineOnline(machine),
+        isReachable: machine !== null && isMachineOnline(machine),
+        ...place,
+        hasWorktrees: supportsWorktrees || place.usesProject,
+        canMakeWorktree: isKez
+            ? place.usesProject && kez !== null
+            : resolveWorktreeCreationMachine(computer, harness, supportsWorktrees) !== null,
+        /** Who is asked for the folder's worktrees. */
+        gitMachineId: listsWorktrees ? gitMachine.id : null,
+    };
+}
+
+function describePlace({ draft, sessions, projects }: FormSources, computer: MachineChoice | null) {
+    const { selectedPath, selectedProjectId } = draft;
+    const machineIds = computer?.machineIds ?? [];
+    const homeDir = computer?.jorviMachine?.metadata?.homeDir ?? computer?.kezMachine?.metadata?.homeDir;
+    const places = collectSessionPlaces({ machineIds, selectedPath, sessions });
+    const projectId = selectedProjectId ?? places.find(({ path }) => path && path === selectedPath)?.projectId ?? null;
+
+    const pathRows = places.map((place) => pathRow(place, homeDir));
+    let projectRow = selectedProjectId
+        ? pathRows[places.findIndex((place) => place.projectId === selectedProjectId)]
+        : undefined;
+    if (selectedProjectId && !projectRow) {
+        const label = ownEntry(projects, selectedProjectId)?.name || 'Project';
+        projectRow = { key: projectPlaceKey(selectedProjectId), label, projectId: selectedProjectId };
+        pathRows.push(projectRow);
+    }
+    return {
+        homeDir,
+        pathRows,
+        selectedProjectKey: projectRow?.key ?? null,
+        folderLabel: projectRow?.label ?? (formatPathRelativeToHome(trimPathInput(selectedPath), homeDir) || '~'),
+        usesProject: projectId !== null,
+        workspaces: collectSessionWorkspaces({ machineIds, projectId, sessions }),
+    };
+}
+
+function pathRow({ key, name, path, projectId }: SessionPlace, homeDir: string | undefined): NewSessionPickerItem {
+    if (path === null) return { key, label: name, projectId };
+    return { key, label: projectId ? name : formatPathRelativeToHome(path, homeDir) };
+}

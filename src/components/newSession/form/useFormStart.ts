@@ -1,0 +1,48 @@
+import { router } from 'expo-router';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
+import { useWhenShown } from '@/hooks/navigation/useWhenShown';
+import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
+import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
+import { SessionStarter, startsOfTheForm } from '@/sync/newSession/sessionStarter';
+import { selectedModes } from '@/sync/newSession/startModes';
+import type { NewSessionForm } from './newSessionForm';
+
+const AUTO_START_MS = 180;
+
+/** Starts what the form shows. The new session's screen takes the place of this one. */
+export function useFormStart(form: NewSessionForm, worktree: string, startsByItself: boolean) {
+    const [isStarting, setStarting] = useState(false);
+    const choices = { harness: form.harness, worktree, ...selectedModes(form.modes) };
+    const shown = useRef(choices);
+    useLayoutEffect(() => {
+        shown.current = choices;
+    });
+    const whenShown = useWhenShown();
+    const [starter] = useState(
+        () =>
+            new SessionStarter({ ...startDialogs, showPhase: (phase) => setStarting(phase !== null) }, startsOfTheForm),
+    );
+    useEffect(() => starter.show(), [starter]);
+    const [start] = useState(() => () => {
+        void starter.start({
+            readShownChoices: () => shown.current,
+            openSession: (sessionId) => void whenShown().then(() => replaceToSession(router, sessionId)),
+        });
+    });
+    const canStart = form.isReachable && !isStarting;
+
+    const isDue = useNewSessionDraft(
+        ({ input, attachments }) => startsByItself && canStart && (input.trim() !== '' || attachments.length > 0),
+    );
+    const hasFired = useRef(false);
+    useEffect(() => {
+        if (!isDue || hasFired.current) return;
+        const timer = setTimeout(() => {
+            hasFired.current = true;
+            start();
+        }, AUTO_START_MS);
+        return () => clearTimeout(timer);
+    }, [isDue, start]);
+    return { isStarting, canStart, start };
+}

@@ -1,0 +1,68 @@
+import { useRef } from 'react';
+import type { TextInput } from 'react-native';
+import { setFieldSelection } from '@/platform/fieldSelection';
+import { formatPathRelativeToHome } from '@/utils/homePath';
+import { normalizePathForComparison } from '../form/comparePaths';
+import { PickerList } from './PickerList';
+import type { NewSessionPickerItem } from './pickerItems';
+import { PickerField, PickerHeading, PickerNote, PickerRow } from './pickerParts';
+
+interface Props {
+    items: readonly NewSessionPickerItem[];
+    value: string | null;
+    selectedProjectKey: string | null;
+    homeDir: string | undefined;
+    onChangeValue: (path: string) => void;
+    onSelectProject: (projectId: string) => void;
+    onDone: () => void;
+}
+
+/** Any folder can be typed. A recent one goes into the field, where it can be changed further. */
+export function PathPickerContent({ items, value, selectedProjectKey, homeDir, ...on }: Props) {
+    const field = useRef<TextInput>(null);
+    const typed = normalizePathForComparison(value, homeDir);
+    const matched = typed ? items.find(({ key }) => normalizePathForComparison(key, homeDir) === typed) : undefined;
+    const project = items.find(({ key }) => key === selectedProjectKey);
+    const markedKey = selectedProjectKey ?? matched?.key;
+    const note = project ? `using project ${project.label}` : typed && !matched && 'using custom path above';
+
+    const choose = ({ key, projectId }: NewSessionPickerItem) => {
+        if (projectId) return on.onSelectProject(projectId);
+        const path = formatPathRelativeToHome(key, homeDir);
+        on.onChangeValue(path);
+        setTimeout(() => {
+            field.current?.focus();
+            if (field.current) setFieldSelection(field.current, { start: path.length, end: path.length });
+        });
+    };
+    return (
+        <>
+            <PickerField
+                ref={field}
+                icon="folder-outline"
+                placeholder="Enter project path"
+                value={value ?? ''}
+                returnKeyType="done"
+                onChangeText={on.onChangeValue}
+                onSubmitEditing={on.onDone}
+            />
+            {note ? <PickerNote text={note} /> : null}
+            <PickerHeading text="Recent" />
+            <PickerList
+                items={items}
+                renderRow={(item) => (
+                    <PickerRow
+                        role="radio"
+                        aria-checked={item.key === markedKey}
+                        icon="folder-outline"
+                        label={item.label}
+                        isMarked={item.key === markedKey}
+                        endIcon={item.key === markedKey ? 'checkmark' : undefined}
+                        onPress={() => choose(item)}
+                    />
+                )}
+                footer={items.length === 0 ? <PickerNote text="no recent projects yet" /> : null}
+            />
+        </>
+    );
+}

@@ -1,0 +1,27 @@
+import type { ReactElement } from 'react';
+import { FlatList } from 'react-native';
+import type { NewSessionPickerItem } from './pickerItems';
+
+interface Props {
+    items: readonly NewSessionPickerItem[];
+    renderRow: (item: NewSessionPickerItem, index: number) => ReactElement;
+    header?: ReactElement;
+    footer?: ReactElement | null;
+}
+
+const frame = { flexGrow: 0, flexShrink: 1, maxHeight: 176 } as const;
+
+/** A computer may name any number of folders or models: only those near the popup's window are drawn. */
+export function PickerList({ items, renderRow, header, footer }: Props) {
+    return (
+        <FlatList
+            data={items}
+            keyExtractor={({ key }) => key}
+            renderItem={({ item, index }) => renderRow(item, index)}
+            ListHeaderComponent={header}
+            ListFooterComponent={footer}
+            keyboardShouldPersistTaps="handled"
+            style={frame}
+        />
+    );
+}

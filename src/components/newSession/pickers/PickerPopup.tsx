@@ -1,0 +1,130 @@
+import { type ReactNode, useState } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { FloatingPanel } from '@/components/composer/popups/FloatingOverlay';
+import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
+import type { ModeChoices } from '@/sync/newSession/startModes';
+import { chooseComputer, chooseFolder, chooseProject, chooseWorktree } from '../form/draftChanges';
+import type { NewSessionForm } from '../form/newSessionForm';
+import type { WorktreeChoice } from '../form/useWorktreeChoice';
+import { ComposerSettingsContent, ComposerSettingsPickerContent } from './ComposerSettings';
+import { PathPickerContent } from './PathPickerContent';
+import { PickerContent } from './PickerContent';
+import { getAgentPickerItems, getComputerPickerItems, getModePickerItems, getSettingsItems } from './pickerItems';
+import { NEW_SESSION_PICKER_LAYERS, type PickerKind } from './pickerState';
+import { estimatePopupHeight, MAX_POPUP_HEIGHT, type PopupSurroundings, resolvePopupTop } from './popupPlacement';
+
+interface Props {
+    picker: PickerKind;
+    form: NewSessionForm;
+    worktree: WorktreeChoice;
+    around: PopupSurroundings;
+    onClose: () => void;
+}
+
+/** The open picker in its place. Each opening is a new one, so the settings begin at their list. */
+export function PickerPopup(props: Props) {
+    const { picker, form, around } = props;
+    const [subPicker, setSubPicker] = useState<keyof ModeChoices | null>(null);
+    const [measured, setMeasured] = useState<{ of: typeof subPicker; height: number }>();
+    const settings = getSettingsItems(form.harness, form.modes);
+    const opened = settings.find(({ key }) => key === subPicker);
+
+    let content: ReactNode = <MainPicker {...props} />;
+    let rows = form.harnesses.length;
+    if (opened) {
+        const { options, selected } = form.modes[opened.key];
+        const choose = (key: string) => {
+            const { setPermissionMode, setModelMode, setEffortLevel } = useNewSessionDraft.getState();
+            ({ permission: setPermissionMode, model: setModelMode, effort: setEffortLevel })[opened.key](key);
+            setSubPicker(null);
+        };
+        rows = options.length;
+        content = (
+            <ComposerSettingsPickerContent
+                title={opened.label}
+                items={getModePickerItems(options)}
+                selectedKey={selected?.key}
+                onBack={() => setSubPicker(null)}
+                onSelect={choose}
+            />
+        );
+    } else if (picker === 'settings') {
+        rows = settings.length;
+        content = <ComposerSettingsContent items={settings} onSelect={setSubPicker} />;
+    }
+    const height =
+        measured?.of === subPicker ? measured.height : estimatePopupHeight(picker, rows, opened !== undefined);
+    const top = resolvePopupTop(picker, height, around);
+    // On a phone that lies sideways, the keyboard leaves less than a popup's height.
+    const room =
+        around.windowHeight - around.safeArea.bottom - around.lift - resolvePopupTop('agent', Infinity, around);
+    return (
+        <View
+            testID="new-session-popup"
+            style={[styles.place, { top }]}
+            onLayout={({ nativeEvent }) =>
+                setMeasured({ of: subPicker, height: Math.round(nativeEvent.layout.height) })
+            }
+        >
+            <FloatingPanel maxHeight={Math.max(60, Math.min(MAX_POPUP_HEIGHT, room))} exitImmediately>
+                <View style={styles.content}>{content}</View>
+            </FloatingPanel>
+        </View>
+    );
+}
+
+function MainPicker({ picker, form, worktree, onClose }: Props) {
+    const closeAfter = (choose: (key: string) => void) => (key: string) => {
+        choose(key);
+        onClose();
+    };
+    switch (picker) {
+        case 'machine':
+            return (
+                <PickerContent
+                    items={getComputerPickerItems(form.computers)}
+                    selectedKey={form.computer?.id}
+                    searchPlaceholder="search machines..."
+                    onSelect={closeAfter(chooseComputer)}
+                />
+            );
+        case 'path':
+            return (
+                <PathPickerContent
+                    items={form.pathRows}
+                    value={form.draft.selectedPath}
+                    selectedProjectKey={form.selectedProjectKey}
+                    homeDir={form.homeDir}
+                    onChangeValue={chooseFolder}
+                    onSelectProject={closeAfter((projectId) => chooseProject(projectId, form))}
+                    onDone={onClose}
+                />
+            );
+        case 'worktree':
+            return (
+                <PickerContent
+                    fixedItems={worktree.fixedRows}
+                    items={worktree.rows}
+                    selectedKey={worktree.selection}
+                    searchPlaceholder={form.usesProject ? 'search workspaces...' : 'search worktrees...'}
+                    onSelect={closeAfter(chooseWorktree)}
+                />
+            );
+        case 'agent':
+            return (
+                <PickerContent
+                    items={getAgentPickerItems(form.harnesses)}
+                    selectedKey={form.harness}
+                    onSelect={closeAfter((key) => useNewSessionDraft.getState().setAgentType(key))}
+                />
+            );
+        case 'settings':
+            return null;
+    }
+}
+
+const styles = StyleSheet.create({
+    place: { position: 'absolute', left: 20, right: 20, zIndex: NEW_SESSION_PICKER_LAYERS.popup },
+    content: { flexShrink: 1, paddingVertical: 8 },
+});

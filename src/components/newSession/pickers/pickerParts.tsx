@@ -1,0 +1,115 @@
+import type { Ref } from 'react';
+import { Pressable, type PressableProps, TextInput, type TextInputProps, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon, type IconName } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+
+interface RowProps extends Pick<PressableProps, 'role' | 'aria-checked'> {
+    icon: IconName;
+    isMarked?: boolean;
+    /** Small, above the label. */
+    caption?: string;
+    label: string;
+    subtitle?: string;
+    endIcon?: IconName;
+    dimmed?: boolean;
+    onPress: () => void;
+}
+
+export function PickerRow({ icon, isMarked, caption, label, subtitle, endIcon, dimmed, ...press }: RowProps) {
+    return (
+        <Pressable
+            role="button"
+            {...press}
+            style={({ pressed }) => [styles.row, pressed && styles.pressed, dimmed && styles.dimmed]}
+        >
+            <Icon name={icon} size={18} style={isMarked ? undefined : styles.quiet} />
+            <View style={styles.words}>
+                {caption ? <Small>{caption}</Small> : null}
+                <Text numberOfLines={1} style={styles.label}>
+                    {label}
+                </Text>
+                {subtitle ? <Small>{subtitle}</Small> : null}
+            </View>
+            {endIcon ? <Icon name={endIcon} size={18} style={isMarked ? undefined : styles.quiet} /> : null}
+        </Pressable>
+    );
+}
+
+function Small({ children }: { children: string }) {
+    return (
+        <Text numberOfLines={1} style={styles.small}>
+            {children}
+        </Text>
+    );
+}
+
+export function PickerField({ icon, ...input }: TextInputProps & { icon: IconName; ref?: Ref<TextInput> }) {
+    const { placeholder } = useUnistyles().theme.colors.input;
+    return (
+        <View style={styles.fieldRow}>
+            <Icon name={icon} size={18} style={styles.quiet} />
+            <TextInput
+                aria-label={input.placeholder}
+                autoCapitalize="none"
+                autoCorrect={false}
+                placeholderTextColor={placeholder}
+                style={styles.field}
+                {...input}
+            />
+        </View>
+    );
+}
+
+export function PickerHeading({ text }: { text: string }) {
+    return (
+        <Text numberOfLines={1} style={[styles.small, styles.line, styles.heading]}>
+            {text}
+        </Text>
+    );
+}
+
+export function PickerNote({ text }: { text: string }) {
+    return <Text style={[styles.small, styles.line]}>{text}</Text>;
+}
+
+export const PickerDivider = () => <View style={styles.divider} />;
+
+const styles = StyleSheet.create((theme) => ({
+    row: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 12,
+        minHeight: 44,
+        paddingHorizontal: 16,
+        paddingVertical: 4,
+    },
+    pressed: { backgroundColor: theme.colors.surfacePressed },
+    dimmed: { opacity: 0.45 },
+    words: { flex: 1 },
+    label: { fontSize: 15, color: theme.colors.text },
+    small: { fontSize: 12, color: theme.colors.textSecondary },
+    quiet: { color: theme.colors.textSecondary },
+    line: { paddingHorizontal: 16, paddingTop: 6, paddingBottom: 2 },
+    heading: Typography.default('semiBold'),
+    fieldRow: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 12,
+        paddingHorizontal: 16,
+        borderBottomWidth: StyleSheet.hairlineWidth,
+        borderBottomColor: theme.colors.divider,
+    },
+    field: {
+        ...Typography.default(),
+        flex: 1,
+        minWidth: 0,
+        minHeight: 44,
+        padding: 0,
+        fontSize: 15,
+        color: theme.colors.text,
+        _web: { outlineStyle: 'none' },
+    },
+    divider: { height: StyleSheet.hairlineWidth, marginVertical: 4, backgroundColor: theme.colors.divider },
+}));

@@ -1,0 +1,38 @@
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useRef, useState } from 'react';
+import { takeBackButton } from '@/platform/backButton';
+import { keyboard } from '@/platform/keyboard';
+import { afterKeyboard } from '@/utils/afterKeyboard';
+import { cancelPendingPickerOpenState, type PickerKind, resolvePickerToggleAction } from './pickerState';
+
+/** Which picker is open. One that the keyboard would cover waits until that has gone. */
+export function usePicker(blurPrompt: () => void, onOpening: (kind: PickerKind) => void) {
+    const [activePicker, setActivePicker] = useState<PickerKind | null>(null);
+    const pendingPickerRef = useRef<PickerKind | null>(null);
+    const subscriptionRef = useRef<{ remove(): void } | null>(null);
+    const close = useCallback(() => {
+        cancelPendingPickerOpenState({ pendingPickerRef, subscriptionRef });
+        setActivePicker(null);
+    }, []);
+    useFocusEffect(useCallback(() => close, [close]));
+    useFocusEffect(useCallback(() => (activePicker ? takeBackButton(close) : undefined), [activePicker, close]));
+
+    const toggle = (requestedPicker: PickerKind) => {
+        const action = resolvePickerToggleAction({
+            activePicker,
+            pendingPicker: pendingPickerRef.current,
+            requestedPicker,
+        });
+        if (action === 'keep-pending') return;
+        close();
+        if (action === 'close-active') return;
+        onOpening(requestedPicker);
+        pendingPickerRef.current = requestedPicker;
+        const open = () => {
+            pendingPickerRef.current = null;
+            setActivePicker(requestedPicker);
+        };
+        subscriptionRef.current = { remove: afterKeyboard(keyboard, open, blurPrompt) };
+    };
+    return { activePicker, toggle, close };
+}

@@ -1,0 +1,128 @@
+import { expect, it } from 'vitest';
+import { WORKTREE_DIR } from '@/constants/protocol';
+import { TABLET } from './phone';
+import { onSessionScreen, receivedBy } from './sessionScreen';
+import { openStage } from './stage';
+
+const { local, app, openSignedIn } = await openStage();
+const { computer } = local;
+await local.command('machine kez');
+await computer.startSession({ path: 'notes' });
+const phone = onSessionScreen(await openSignedIn('/new'));
+const { page, button } = phone;
+const { home } = computer.scratch;
+
+const prompt = page.getByPlaceholder(/^Ask /);
+const popup = page.getByTestId('new-session-popup');
+const panel = page.getByTestId('new-session-panel');
+const choose = (name: string | RegExp) => popup.getByRole('radio', { name }).first().click();
+const newest = () => [...computer.sessions.values()].at(-1)!;
+const picture = async (name: string, of = phone) => {
+    await of.page.waitForTimeout(300);
+    await of.picture(`new-session-${name}`);
+};
+
+async function fill(harness: string, folder: string, worktree: RegExp, text: string): Promise<void> {
+    await page.goto(`${app.url}/new`);
+    await button("Ada's laptop").waitFor();
+    await button(/^Agent: /).click();
+    await choose(harness);
+    await panel.getByRole('button').first().click();
+    await popup.getByRole('textbox').fill(folder);
+    await page.keyboard.press('Enter');
+    await panel.getByRole('button').last().click();
+    await choose(worktree);
+    await prompt.fill(text);
+}
+
+async function expectAnswer(text: string): Promise<void> {
+    await page.waitForURL('**/session/*');
+    await phone.text(text).first().waitFor();
+    await page
+        .getByText(/git status --short|That is done|Worked /)
+        .first()
+        .waitFor();
+    expect((await receivedBy(newest())).map((message) => message.text)).toEqual([text]);
+}
+
+const IN_FOLDER = /no worktree|Main/;
+const IN_NEW = /new worktree|Create New/;
+
+it('begins at the computer and the folder of the latest session', async () => {
+    await button('~/notes').waitFor();
+    await picture('collapsed');
+    await button('~/notes').click();
+    await picture('folder');
+    await popup.getByRole('textbox').fill('');
+    await button('~').waitFor();
+    expect(await popup.getByRole('textbox').inputValue()).toBe('');
+});
+
+it.each([
+    ['claude code', 'claude'],
+    ['codex', 'codex'],
+    ['antigravity', 'agy'],
+    ['jorvi', 'kez'],
+])('starts %s in a folder, a new worktree and a folder that must be made', async (label, harness) => {
+    await fill(label, `${home}/app`, IN_FOLDER, 'In the folder');
+    await button('Send').click();
+    await expectAnswer('In the folder');
+    expect([newest().harness, newest().path]).toEqual([harness, `${home}/app`]);
+
+    await fill(label, `${home}/app`, IN_NEW, 'In a worktree');
+    await button('Send').click();
+    await expectAnswer('In a worktree');
+    expect(newest().path).not.toBe(`${home}/app`);
+
+    await fill(label, `~/fresh-${harness}`, IN_FOLDER, 'In a new folder');
+    await button('Send').click();
+    await page.getByText('Create Directory?').waitFor();
+    await button('Create').click();
+    await expectAnswer('In a new folder');
+    expect(newest().path).toBe(`${home}/fresh-${harness}`);
+    await button('Back').last().click();
+    await page.waitForURL(`${app.url}/`);
+});
+
+it('keeps every field through a refusal and a reload, and then starts in the chosen worktree', async () => {
+    await fill('claude code', '~/app/', new RegExp(WORKTREE_DIR), 'Go on here');
+    const path = await page.evaluate(() => /"worktreeKey":"([^"]+)"/.exec(Object.values(localStorage).join())?.[1]);
+    await button('Settings').click();
+    await picture('settings');
+    await popup.getByRole('button', { name: /PERMISSION MODE/ }).click();
+    await picture('modes');
+    await choose(/^plan/i);
+    await phone.play('pressBack');
+    await local.command('spawn error "No licence"');
+    await button('Send').click();
+    await page.getByText('No licence').waitFor();
+    await local.command('spawn ok');
+
+    await page.goto(`${app.url}/new?autoSubmit=1`);
+    await expectAnswer('Go on here');
+    expect([newest().path, (await receivedBy(newest()))[0]?.meta.permissionMode]).toEqual([path, 'plan']);
+});
+
+it('opens a picker only when the keyboard has gone, and lets the folder ride on it', async () => {
+    await page.goto(`${app.url}/new`);
+    await button('Expand').click();
+    await phone.play('showKeyboard', 320);
+    await expect.poll(() => button('~/app/').count()).toBe(1);
+    await button('~/app/').click();
+    await popup.waitFor();
+    expect(await phone.play('keyboardHeight')).toBe(0);
+    await phone.play('showKeyboard', 320);
+    await expect.poll(() => popup.boundingBox().then((box) => box!.y + box!.height)).toBeLessThan(915 - 320);
+    await picture('keyboard');
+});
+
+it('sends nothing to a computer that is offline, and still lets it be changed', async () => {
+    await local.command('machine offline');
+    const tablet = onSessionScreen(await openSignedIn('/new', { theme: 'dark', size: TABLET }));
+    await tablet.page.getByText('Machine is offline').waitFor();
+    await tablet.button('Expand').click();
+    expect(await tablet.button('Send').isDisabled()).toBe(true);
+    await tablet.button("Ada's laptop").last().click();
+    await tablet.page.getByRole('radio', { name: /last seen/ }).waitFor();
+    await picture('offline-tablet', tablet);
+});

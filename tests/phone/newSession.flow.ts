@@ -1,0 +1,25 @@
+import { test } from 'vitest';
+import { openPhoneStage } from './stage';
+
+const { local, startSignedIn } = await openPhoneStage();
+
+test('every picker draws, and a session starts', async () => {
+    await local.command('machine kez');
+    await local.computer.startSession();
+    const phone = await startSignedIn('/new');
+    await phone.shows('~/app');
+    for (const [control, shown] of [
+        ["Ada's laptop", 'online'],
+        ['~/app', 'Recent'],
+        ['no worktree', 'new worktree'],
+        ['Agent: claude code', 'antigravity'],
+        ['Settings', 'MODEL'],
+        ['PERMISSION MODE', 'PERMISSION MODE'],
+    ] as const) {
+        await phone.press(control);
+        await phone.shows(shown);
+    }
+    await phone.type('Ask claude code', 'From the phone');
+    await phone.press('Send');
+    await phone.shows('From the phone');
+});
