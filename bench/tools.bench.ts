@@ -110,7 +110,8 @@ async function measurePage(): Promise<number> {
 
 async function measureTicks(): Promise<number> {
     const { page, session, close } = await openNewSession({ size: { width: 412, height: 7_000 }, before: watchRows });
-    await session.begin(async (turn) => {
+    // The turn never ends.
+    void session.play(async (turn) => {
         const input = { file_path: 'a.txt', old_string: 'a', new_string: 'b' };
         for (let card = 0; card < RUNNING; card++) await turn.begin('Edit', input);
         await turn.stay();
