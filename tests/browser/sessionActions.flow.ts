@@ -8,11 +8,19 @@ const { local, app, openSignedIn } = await openStage({ seed: 4 });
 const phone = await openSignedIn();
 
 const press = (name: string) => phone.page.getByRole('button', { name, exact: true }).click();
-const row = (title: string) => phone.page.getByText(title, { exact: true });
+// A touched row prepares its session's screen, out of sight and with the same title.
+const row = (title: string) => phone.page.getByText(title, { exact: true }).filter({ visible: true });
 
-/** Holds the row until its menu opens, and takes an entry of it. */
+/** Holds the row until its menu opens. */
+async function hold(title: string): Promise<void> {
+    await row(title).hover();
+    await phone.page.mouse.down();
+    await phone.page.getByRole('alertdialog').waitFor();
+    await phone.page.mouse.up();
+}
+
 async function choose(title: string, action: string): Promise<void> {
-    await row(title).click({ delay: 700 });
+    await hold(title);
     await press(action);
 }
 
@@ -45,7 +53,7 @@ it('goes on with a session: the same, its copy, or a copy up to a turn', async (
         expect.stringMatching(/^Wish number 5/),
     ]);
     expect(await duplicate.isDisabled()).toBe(true);
-    await phone.page.getByText('Wish number 3').click();
+    await points.filter({ hasText: 'Wish number 3' }).click();
     await duplicate.click();
     expect(await promptsOf(await openedSession())).toBe(3);
 
@@ -104,7 +112,7 @@ it('offers all that an ended session allows, and to who looks for a fault what t
     await phone.page.reload();
     await local.computer.startSession({ title: 'Over', active: false });
     await press('Show archived');
-    await row('Over').click({ delay: 700 });
+    await hold('Over');
     const entries = phone.page.getByRole('alertdialog').getByRole('button');
     await entries.first().waitFor();
     expect(await entries.allTextContents()).toEqual([

@@ -135,7 +135,7 @@ it('a tablet keeps the sidebar beside every screen, and hides it on demand', asy
 
     // What is open already does not open again: one step leads back from it.
     await local.command('session waiting');
-    const row = page.getByText('A session that is waiting');
+    const row = page.getByText('A session that is waiting').first();
     await row.click();
     await page.waitForURL('**/session/*');
     await row.click();
