@@ -20,6 +20,7 @@ const syncOrder = [
     'ops',
     'machines',
     'suggestions',
+    'files',
     'newSession',
     'voice',
     'engine',

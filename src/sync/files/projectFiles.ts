@@ -1,0 +1,25 @@
+import { decodeGitPath } from '@/utils/git/gitPath';
+import { sessionBash } from '../ops/sessionFiles';
+import { metadataOf } from '../ops/sessionMetadata';
+import type { ProjectFile, ProjectFiles } from '../records';
+
+const LISTING = 'git -c core.quotepath=false ls-files --cached --others --exclude-standard';
+
+export function projectFileAt(fullPath: string): ProjectFile {
+    const slash = fullPath.lastIndexOf('/');
+    const fileName = fullPath.slice(slash + 1) || fullPath;
+    return { fileName, filePath: fullPath.slice(0, Math.max(0, slash)), fullPath };
+}
+
+/** Every file of the session's folder that git does not ignore. Null when there is none, or no answer. */
+export async function getProjectFiles(sessionId: string): Promise<ProjectFiles | null> {
+    const cwd = metadataOf(sessionId)?.path;
+    if (!cwd) return null;
+    const answer = await sessionBash(sessionId, { command: LISTING, cwd, timeout: 15_000 });
+    if (!answer?.success || typeof answer.stdout !== 'string' || !answer.stdout) return null;
+    const files = answer.stdout
+        .split('\n')
+        .filter((line) => line.trim() !== '')
+        .map((line) => projectFileAt(decodeGitPath(line).replace(/^\.\//, '')));
+    return { files, fetchedAt: Date.now() };
+}

@@ -1,0 +1,89 @@
+/** A path from any source, placed beside the folder in which a session works. */
+export interface SessionFileLink {
+    /** As it was given: tidied, but not resolved. */
+    path: string;
+    absolutePath: string;
+    /** "." for the session's folder itself, null outside it. */
+    relativePath: string | null;
+    withinSessionRoot: boolean;
+    line: number | null;
+    column: number | null;
+}
+
+export type PathAndPlace = Pick<SessionFileLink, 'path' | 'line' | 'column'>;
+type SessionRoot = string | null | undefined;
+
+export const DRIVE_ROOT = /^[a-z]:[/\\]/i;
+const HOME = /^(?:(?:[a-zA-Z]:)?\/Users|\/home)\/[^/]+/;
+
+export function parseLineAndColumn(text: string): PathAndPlace {
+    const trimmed = text.trim();
+    const place = /:(\d+):(\d+)$/.exec(trimmed) ?? /:(\d+)$/.exec(trimmed);
+    if (!place) return { path: trimmed, line: null, column: null };
+    return { path: trimmed.slice(0, place.index), line: Number(place[1]), column: place[2] ? Number(place[2]) : null };
+}
+
+export function normalizePath(path: string): string {
+    const slashed = path.replaceAll('\\', '/');
+    const root = (DRIVE_ROOT.exec(slashed) ?? /^\//.exec(slashed))?.[0] ?? '';
+    const kept: string[] = [];
+    for (const segment of slashed.slice(root.length).split('/')) {
+        if (segment === '' || segment === '.') continue;
+        if (segment !== '..') kept.push(segment);
+        else if (kept.length > 0 && kept.at(-1) !== '..') kept.pop();
+        else if (!root) kept.push(segment);
+    }
+    return root + kept.join('/');
+}
+
+function withoutFileScheme(path: string): string {
+    if (!/^file:\/\//i.test(path)) return path;
+    const rest = path.slice('file://'.length);
+    const absolute = rest.startsWith('/') ? rest : `/${rest}`;
+    try {
+        return decodeURIComponent(absolute);
+    } catch {
+        return absolute;
+    }
+}
+
+function withHome(path: string, root: string | null): string {
+    const home = root !== null && path.startsWith('~/') ? HOME.exec(root)?.[0] : undefined;
+    return home ? home + path.slice(1) : path;
+}
+
+/** The top of a disk ends in its separator already. */
+const prefixOf = (root: string) => (root.endsWith('/') ? root : `${root}/`);
+
+function place(given: PathAndPlace, path: string, root: string | null): SessionFileLink | null {
+    const isAbsolute = path.startsWith('/') || DRIVE_ROOT.test(path);
+    if (path === '' || (!isAbsolute && root === null)) return null;
+    const absolutePath = normalizePath(isAbsolute ? path : `${root}/${path}`);
+    let relativePath: string | null = null;
+    if (absolutePath === root) relativePath = '.';
+    else if (root !== null && absolutePath.startsWith(prefixOf(root))) {
+        relativePath = absolutePath.slice(prefixOf(root).length);
+    }
+    const withinSessionRoot = relativePath !== null;
+    return { ...given, path: normalizePath(given.path), absolutePath, relativePath, withinSessionRoot };
+}
+
+export function resolvePathAndPlace(given: PathAndPlace, sessionRoot: SessionRoot): SessionFileLink | null {
+    const root = sessionRoot ? normalizePath(sessionRoot) : null;
+    return place(given, withHome(withoutFileScheme(given.path), root), root);
+}
+
+/** Null for an empty path, and for a relative one without a root. */
+export function resolveSessionFilePath(text: string, sessionRoot: SessionRoot): SessionFileLink | null {
+    return resolvePathAndPlace(parseLineAndColumn(text), sessionRoot);
+}
+
+/** For a name that git has listed: blanks at its ends, a "~" or a ":3" belong to it. */
+export function resolveListedPath(path: string, sessionRoot: SessionRoot): SessionFileLink | null {
+    return place({ path, line: null, column: null }, path, sessionRoot ? normalizePath(sessionRoot) : null);
+}
+
+/** A listed name, written so that `resolveSessionFilePath` leaves it whole. Nearly every name stays as it is. */
+export function spellListedPath(path: string): string {
+    return parseLineAndColumn(path).path === path && !path.startsWith('~/') ? path : `./${path}/.`;
+}
