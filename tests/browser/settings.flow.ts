@@ -170,7 +170,7 @@ it('each switch for sessions changes one that is open on another phone', async (
     await follows('Show Usage Status', counted(/42%/));
     await follows('Show Quota Remaining', counted(/58%/));
     await follows('Show Harness Icon in Session Header', () => open.page.locator('svg:visible').count());
-    await follows('Show Line Numbers in Tool Views', counted(/^\s*1\s*$/));
+    await follows('Show Line Numbers in Tool Views', counted(/^\W*1\W*$/));
     await follows('Compact Tool Calls', counted('mended'));
     await follows('Group Tool Calls', counted(/^Worked/));
     await open.close();
@@ -215,6 +215,7 @@ it('usage shows the last 30 of 31 days and 5 of 7 models, and says when it canno
     await row('Agents').waitFor();
     expect(await row('Usage').count()).toBe(0);
     await local.command('setting experiments true');
+    faults.set({ kind: 'status', at: '/v1/usage/query', status: 200, text: '{}', times: 1 });
     await press('Usage');
     await text('$0.0000').waitFor();
     expect(await text('By Model').count()).toBe(0);

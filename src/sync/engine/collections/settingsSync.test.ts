@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Settings, settingsDefaults } from '../../storage/settings/settings';
+import { tracking } from '../../track';
 import { PlayedEngine } from '../testing/playedEngine';
 import { changeSettings, syncSettings } from './settingsSync';
 
@@ -120,6 +121,13 @@ describe('settings that do not open', () => {
         await syncSettings(played.engine);
         expect(await atRelay()).toMatchObject({ avatarStyle: 'pixel', diffStyle: 'split' });
     });
+});
+
+it('analytics end at once when another device opts out', async () => {
+    const optOut = vi.spyOn(tracking, 'optOut');
+    await store({ analyticsOptOut: true });
+    await played.push({ t: 'update-account', id: 'ada', settings: { value: stored.settings, version: 1 } });
+    expect(optOut).toHaveBeenCalled();
 });
 
 it('the log never shows the key for speech', async () => {
