@@ -11,6 +11,18 @@ export type ResumePlan = 'same' | 'new' | 'error';
 
 /** How the next starts and resumes go, and what the earlier ones came to. */
 export class LaunchPlans {
+    /** Every start waits for it. */
+    held: Promise<void> = Promise.resolve();
+
+    /** Lets starts wait until the returned function is called. */
+    hold(): () => void {
+        let release = () => {};
+        this.held = new Promise((resolve) => {
+            release = resolve;
+        });
+        return release;
+    }
+
     spawn: SpawnPlan = { kind: 'ok' };
     resume: ResumePlan = 'same';
 

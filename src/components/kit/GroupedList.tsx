@@ -2,14 +2,14 @@ import { FlashList } from '@shopify/flash-list';
 import type { ReactElement, ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { ItemGroupSlice } from './ItemGroup';
+import { type ItemGroupProps, ItemGroupSlice } from './ItemGroup';
 
 export interface RowGroup<Entry> {
     title?: string;
     entries: readonly Entry[];
 }
 
-interface GroupedListProps<Entry> {
+interface GroupedListProps<Entry> extends Pick<ItemGroupProps, 'titleStyle'> {
     /** A group without entries is left out. */
     groups: readonly RowGroup<Entry>[];
     /** Unique in the whole list. */
@@ -23,7 +23,7 @@ interface GroupedListProps<Entry> {
 const FROM_THE_TOP = { disabled: true };
 
 /** A page of groups like `ItemList`, of which only the rows near the screen exist. */
-export function GroupedList<Entry>({ groups, keyOf, renderRow, header, footer }: GroupedListProps<Entry>) {
+export function GroupedList<Entry>({ groups, keyOf, renderRow, header, footer, titleStyle }: GroupedListProps<Entry>) {
     const rows = groups.flatMap(({ title, entries }) =>
         entries.map((entry, at) => ({ entry, title, isFirst: at === 0, isLast: at === entries.length - 1 })),
     );
@@ -34,7 +34,9 @@ export function GroupedList<Entry>({ groups, keyOf, renderRow, header, footer }:
                 keyExtractor={({ entry }) => keyOf(entry)}
                 getItemType={({ isFirst }) => (isFirst ? 'first' : 'further')}
                 renderItem={({ item: { entry, ...place } }) => (
-                    <ItemGroupSlice {...place}>{renderRow(entry, !place.isLast)}</ItemGroupSlice>
+                    <ItemGroupSlice {...place} titleStyle={titleStyle}>
+                        {renderRow(entry, !place.isLast)}
+                    </ItemGroupSlice>
                 )}
                 ListHeaderComponent={header}
                 ListFooterComponent={<View style={styles.end}>{footer}</View>}

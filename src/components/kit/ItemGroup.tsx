@@ -42,11 +42,12 @@ function markDividers(children: ReactNode): ReactNode {
     });
 }
 
-type RowPlace = { isFirst: boolean; isLast: boolean };
+type RowPlace = { isFirst: boolean; isLast: boolean } & Pick<ItemGroupProps, 'titleStyle'>;
 
 /** One row's share of a group, for lists that are too long to draw whole. The first one carries the title. */
 export function ItemGroupSlice({
     title,
+    titleStyle,
     isFirst,
     isLast,
     children,
@@ -54,7 +55,7 @@ export function ItemGroupSlice({
     return (
         <View style={styles.wrapper}>
             <View style={styles.column}>
-                {isFirst ? <GroupTitle title={title} /> : null}
+                {isFirst ? <GroupTitle title={title} titleStyle={titleStyle} /> : null}
                 <View style={[styles.card, !isFirst && styles.openTop, !isLast && styles.openBottom]}>{children}</View>
             </View>
         </View>

@@ -3,7 +3,7 @@ import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { type ForkOptions, forkAndSpawn, type SessionForkSource } from '@/sync/ops/conversations';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
-import { BOT_NEEDS_MACHINE, sessionArchive } from '@/sync/ops/sessionRemoval';
+import { BOT_NEEDS_MACHINE, sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
@@ -112,17 +112,35 @@ export interface ArchiveCallbacks {
 /** The lists show the session among the archived ones at once, and in its old place again if that fails. */
 export async function archiveSession(session: Session, callbacks: ArchiveCallbacks = {}): Promise<void> {
     const { markArchiving, unmarkArchiving } = storage.getState();
-    const { id, metadata } = session;
+    const { id } = session;
     callbacks.onBeforeArchive?.();
     markArchiving(id);
     try {
-        if (!metadata?.bot) await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId);
-        await endSession(session);
+        await putSessionAway(session);
     } catch (error) {
         unmarkArchiving(id);
         throw error;
     }
     callbacks.onAfterArchive?.();
+}
+
+/** Offers to take the session's worktree away, then ends it. */
+export async function putSessionAway(session: Session): Promise<void> {
+    await offerCleanup(session);
+    await endSession(session);
+}
+
+async function offerCleanup({ id, metadata }: Session): Promise<void> {
+    if (!metadata?.bot) await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId);
+}
+
+/** For good. Its screens are left first, so that they do not turn into those of a deleted session. */
+export async function deleteSession(session: Session, leave: () => void): Promise<void> {
+    await offerCleanup(session);
+    leave();
+    if (session.active || isSessionOnline(session)) await sessionKill(session.id);
+    const deleted = await sessionDelete(session.id);
+    if (!deleted.success) throw failure(deleted.message || t('sessionInfo.failedToDeleteSession'));
 }
 
 /** Stops the agent. Where it cannot be reached the relay puts its session away, except that of a bot. */

@@ -1,5 +1,7 @@
-import { TextSelection } from '@/components/session/TextSelection';
+import { useLocalSearchParams } from 'expo-router';
+import { TextSelection } from '@/components/markdown/TextSelection';
 
 export default function TextSelectionScreen() {
-    return <TextSelection />;
+    const { textId } = useLocalSearchParams<{ textId?: string }>();
+    return <TextSelection textId={textId} />;
 }

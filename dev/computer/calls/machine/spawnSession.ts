@@ -59,6 +59,7 @@ export const spawnSession = machineCall('spawn-jorvi-session', params, async ({ 
         if ((machine.kind === 'kez') !== (requestId !== undefined)) {
             throw new Error('This daemon does not run this agent');
         }
+        await computer.launches.held;
         const { spawn } = computer.launches;
         if (spawn.kind === 'error') throw new Error(spawn.message);
         if (spawn.kind === 'slow') await setTimeout(spawn.seconds * 1000);

@@ -1,6 +1,7 @@
 import { appLifecycle } from '@/platform/appLifecycle';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
-import { kezComposerClear, kezComposerSetText } from '@/sync/ops/kezComposer';
+import { kezComposerClear } from '@/sync/ops/kezComposer';
+import { joinTexts, onReturnedToDraft, saveSessionDraft } from '@/sync/ops/sessionDraft';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { ownEntry } from '@/utils/ownEntry';
@@ -32,6 +33,9 @@ export class DraftKeeper {
             storage.subscribe((state, previous) => {
                 const draft = this.draftIn(state);
                 if (draft !== this.draftIn(previous) && draft !== this.saved && this.isShared()) this.take(draft);
+            }),
+            onReturnedToDraft((id, returned) => {
+                if (id === sessionId && !this.isShared()) this.replaceText(joinTexts([returned, this.text]));
             }),
         ];
     }
@@ -80,8 +84,7 @@ export class DraftKeeper {
 
     private save(text: string): void {
         this.settle(text);
-        if (this.isShared()) kezComposerSetText(this.sessionId, text);
-        else storage.getState().updateSessionDraft(this.sessionId, text);
+        saveSessionDraft(this.sessionId, text);
     }
 
     private take(draft: string): void {

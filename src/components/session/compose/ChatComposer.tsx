@@ -4,61 +4,81 @@ import type { AgentInputProps } from '@/components/composer/agentInputProps';
 import { claimComposerFocus } from '@/components/composer/draft/claimComposerFocus';
 import { useDraft } from '@/components/composer/draft/useDraft';
 import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import { getPendingChat, setPendingChatDraft } from '@/sync/newSession/pendingChats';
 import { storage } from '@/sync/storage/storage';
 import { useStorage } from '@/sync/storage/storageHooks';
 import { ownEntry } from '@/utils/ownEntry';
+import { handedOverText } from './handedOverText';
 import type { ComposerHandle } from './sendComposed';
 
 interface ChatComposerProps extends Omit<AgentInputProps, 'ref' | 'sessionId' | 'initialValue' | 'onChangeText'> {
     /** Whose draft it keeps. Null while a pending chat has no session. */
     sessionId: string | null;
+    pendingChatId: string | null;
     /** Counts when the composer is first shown. */
     focusOnMount: boolean;
     composerHandleRef: Ref<ComposerHandle>;
 }
 
+const storedDraft = (sessionId: string) => ownEntry(storage.getState().sessions, sessionId)?.draft ?? '';
+const chatDraft = (id: string | null) => getPendingChat(id ?? '')?.draft ?? '';
+
 /** The composer with a session's draft in it. */
-export const ChatComposer = memo(({ sessionId, focusOnMount, composerHandleRef, ...rest }: ChatComposerProps) => {
-    const input = useRef<MultiTextInputHandle>(null);
-    const [initialValue] = useState(() => ownEntry(storage.getState().sessions, sessionId ?? '')?.draft ?? '');
-    const [wantsFocus] = useState(focusOnMount);
-    const [text, setText] = useState(initialValue);
+export const ChatComposer = memo(
+    ({ sessionId, pendingChatId, focusOnMount, composerHandleRef, ...rest }: ChatComposerProps) => {
+        const input = useRef<MultiTextInputHandle>(null);
+        const [initialValue] = useState(() => (sessionId ? storedDraft(sessionId) : chatDraft(pendingChatId)));
+        const [wantsFocus] = useState(focusOnMount);
+        const [text, setText] = useState(initialValue);
 
-    const setMessage = (message: string) => {
-        input.current?.setTextAndSelection(message, { start: message.length, end: message.length });
-        setText(message);
-    };
-    // The store keeps no draft of a session that has not come: what is typed until then is saved when it does.
-    const isStored = useStorage((state) => ownEntry(state.sessions, sessionId ?? '') !== undefined);
-    const { clearDraft } = useDraft(isStored ? sessionId : null, text, setMessage);
+        const setMessage = (message: string) => {
+            input.current?.setTextAndSelection(message, { start: message.length, end: message.length });
+            setText(message);
+        };
+        // Before the keeper of the new session's draft begins, which would save the field's text over the unsent messages.
+        const hadSession = useRef(sessionId !== null);
+        useLayoutEffect(() => {
+            if (hadSession.current || !sessionId) return;
+            hadSession.current = true;
+            const [draft, typed] = [storedDraft(sessionId), input.current?.getText() ?? ''];
+            const whole = draft ? handedOverText(draft, chatDraft(pendingChatId), typed) : typed;
+            if (whole !== typed) setMessage(whole);
+        });
+        // The store keeps no draft of a session that has not come: what is typed until then is saved when it does.
+        const isStored = useStorage((state) => ownEntry(state.sessions, sessionId ?? '') !== undefined);
+        const { clearDraft } = useDraft(isStored ? sessionId : null, text, setMessage);
 
-    const latest = useRef({ setMessage, clearDraft });
-    useLayoutEffect(() => {
-        latest.current = { setMessage, clearDraft };
-    });
-    // biome-ignore lint/correctness/useExhaustiveDependencies: a send knows by the handle whether the composer is still its session's
-    useImperativeHandle(
-        composerHandleRef,
-        () => ({
-            getMessage: () => input.current?.getText() ?? '',
-            setMessage: (message) => latest.current.setMessage(message),
-            clearMessage: () => {
-                latest.current.setMessage('');
-                latest.current.clearDraft();
-            },
-        }),
-        [sessionId],
-    );
-    useLayoutEffect(() => (wantsFocus ? claimComposerFocus(input, { caretToEnd: true }) : undefined), [wantsFocus]);
+        const latest = useRef({ setMessage, clearDraft });
+        useLayoutEffect(() => {
+            latest.current = { setMessage, clearDraft };
+        });
+        // biome-ignore lint/correctness/useExhaustiveDependencies: a send knows by the handle whether the composer is still its session's
+        useImperativeHandle(
+            composerHandleRef,
+            () => ({
+                getMessage: () => input.current?.getText() ?? '',
+                setMessage: (message) => latest.current.setMessage(message),
+                clearMessage: () => {
+                    latest.current.setMessage('');
+                    latest.current.clearDraft();
+                },
+            }),
+            [sessionId],
+        );
+        useLayoutEffect(() => (wantsFocus ? claimComposerFocus(input, { caretToEnd: true }) : undefined), [wantsFocus]);
 
-    return (
-        <AgentInput
-            {...rest}
-            ref={input}
-            sessionId={sessionId ?? undefined}
-            initialValue={initialValue}
-            // At once, and it draws only this view: an update that waits for a quiet moment is lost when the screen goes first.
-            onChangeText={setText}
-        />
-    );
-});
+        return (
+            <AgentInput
+                {...rest}
+                ref={input}
+                sessionId={sessionId ?? undefined}
+                initialValue={initialValue}
+                // At once, and it draws only this view: an update that waits for a quiet moment is lost when the screen goes first.
+                onChangeText={(typed) => {
+                    setText(typed);
+                    if (pendingChatId) setPendingChatDraft(pendingChatId, typed);
+                }}
+            />
+        );
+    },
+);

@@ -6,9 +6,9 @@ import { useSessionSuggestions } from '@/components/composer/suggestions/useSess
 import { useIsTablet } from '@/components/kit/useLayoutDimensions';
 import { MISSING_SESSION } from '@/components/sessionActions/useSessionQuickActions';
 import { useSessionStatus } from '@/hooks/session/useSessionStatus';
+import type { PendingChat } from '@/sync/newSession/pendingChats';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { sessionAbort } from '@/sync/ops/sessionCalls';
-import type { PendingChat } from '@/sync/sessions/pendingChat';
 import { useLocalSetting, useSessionUsage, useSetting } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/notificationRouting';
@@ -34,6 +34,7 @@ const PREFIXES = ['@', '/'];
 export function SessionComposer({ sessionId, session, pending, composerHandleRef, ...dock }: Props) {
     const router = useRouter();
     const id = sessionId ?? '';
+    const pendingChatId = pending?.id ?? null;
     // A chat that is still starting will be like the session beside which it was opened.
     const anchor = useShownSession(pending?.anchorSessionId ?? null);
     const composerSession = session ?? anchor;
@@ -52,7 +53,7 @@ export function SessionComposer({ sessionId, session, pending, composerHandleRef
     useEffect(() => {
         if (hasStrayImages) clearImages();
     }, [hasStrayImages, clearImages]);
-    const send = useSendHandler(composerHandleRef, { sessionId, images: selectedImages, removeImage });
+    const send = useSendHandler(composerHandleRef, { sessionId, pendingChatId, images: selectedImages, removeImage });
     const usage = useSessionUsage(id);
 
     return (
@@ -67,6 +68,7 @@ export function SessionComposer({ sessionId, session, pending, composerHandleRef
             })}
             composerHandleRef={composerHandleRef}
             sessionId={sessionId}
+            pendingChatId={pendingChatId}
             focusOnMount={pending !== null && session === null}
             placeholder={t('session.inputPlaceholder')}
             metadata={composerSession?.metadata}

@@ -1,6 +1,7 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { selectPendingCommunications } from '@/sync/agents/agentQuestions';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
+import { getPendingChat, submitPendingChat } from '@/sync/newSession/pendingChats';
 import { kezComposerClear } from '@/sync/ops/kezComposer';
 import { sessionCancelCommunication } from '@/sync/ops/sessionCalls';
 import type { ImagePickerItem } from '@/sync/outgoing';
@@ -23,8 +24,17 @@ const services: SendingServices = {
 
 interface Shown {
     sessionId: string | null;
+    pendingChatId: string | null;
     images: readonly ImagePickerItem[];
     removeImage: (id: string) => void;
+}
+
+/** The chat's session is still starting. The field is emptied only when the chat has taken the text. */
+function queueOnChat(id: string | null | undefined, composer: ComposerHandle | null): void {
+    if (!id || !composer) return;
+    const before = getPendingChat(id)?.queued;
+    submitPendingChat(id, composer.getMessage());
+    if (getPendingChat(id)?.queued !== before) composer.clearMessage();
 }
 
 /** What the send button does. It stays the same function: all that it needs is read when it is pressed. */
@@ -38,8 +48,8 @@ export function useSendHandler(composerHandleRef: RefObject<ComposerHandle | nul
         };
     });
     return () => {
-        const { sessionId, images = [] } = latest.current ?? {};
-        if (!sessionId) return;
+        const { sessionId, pendingChatId, images = [] } = latest.current ?? {};
+        if (!sessionId) return queueOnChat(pendingChatId, composerHandleRef.current);
         const send =
             sender.current ??
             createComposedSender(

@@ -10,27 +10,34 @@ import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/notificationRouting';
 import type { Session } from '@/wire/storageTypes';
 import type { ScreenState } from '../screen/screenState';
+import type { ProjectWorktreeSummary } from '../tabs/useWorktreeTabs';
 import { ChatHeaderView } from './ChatHeaderView';
 import { resolveSessionGitPresentation } from './sessionGitPresentation';
 
 interface Props {
     screen: ScreenState;
     session: Session | null;
+    /** Whose working copy it tells of: for a chat without a session, the one beside which it was opened. */
+    placeSession: Session | null;
+    /** Where tabs hang below it, it names their workspace. */
+    worktree: ProjectWorktreeSummary | null;
     backdropVisible: boolean;
 }
 
 /** The name of a session and the state of its working copy. Name and picture lead to its details. */
-export function SessionHeader({ screen, session, backdropVisible }: Props) {
+export function SessionHeader({ screen, session, placeSession, worktree, backdropVisible }: Props) {
     const router = useRouter();
     const isTablet = useIsTablet();
-    const gitStatus = useSessionGitStatus(session?.id ?? '');
+    const gitStatus = useSessionGitStatus(placeSession?.id ?? '');
     const git =
-        session && screen.kind !== 'loading' ? resolveSessionGitPresentation(session.metadata, gitStatus) : null;
+        placeSession && screen.kind !== 'loading'
+            ? resolveSessionGitPresentation(placeSession.metadata, gitStatus)
+            : null;
     const openDetails = session ? () => router.navigate(`${getSessionRoute(session.id)}/info`) : undefined;
     return (
         <ChatHeaderView
-            title={screen.title}
-            subtitle={git?.subtitle}
+            title={worktree ? (worktree.workspaceName ?? git?.subtitle ?? worktree.projectName) : screen.title}
+            subtitle={worktree ? t('sessionsFilter.worktreeTabs', { count: worktree.tabCount }) : git?.subtitle}
             gitChanges={git?.changes}
             backdropVisible={backdropVisible}
             rightSlot={

@@ -5,7 +5,7 @@ import { ShimmerText } from '@/components/kit/ShimmerText';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import type { PendingChat } from '@/sync/sessions/pendingChat';
+import type { PendingChat } from '@/sync/newSession/pendingChats';
 import { useSession } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { formatPathRelativeToHome } from '@/utils/homePath';

@@ -10,6 +10,10 @@ import { useSafeArea } from '@/platform/safeArea';
 import { useIsDataReady } from '@/sync/storage/storageHooks';
 import { SessionHeader } from '../header/SessionHeader';
 import { SessionDeleted } from '../placeholders/SessionDeleted';
+import { useShownChat } from '../tabs/useShownChat';
+import { useProjectWorktreeSummary } from '../tabs/useWorktreeTabs';
+import { WorktreeTabStrip } from '../tabs/WorktreeTabStrip';
+import { WORKTREE_TAB_STRIP_HEIGHT } from '../tabs/worktreeTabs';
 import { SessionViewLoaded } from './SessionViewLoaded';
 import { resolveScreenState } from './screenState';
 import { usePosture } from './usePosture';
@@ -17,13 +21,19 @@ import { useShownSession } from './useShownSession';
 
 /** The screen of one session. It may be mounted long before it is shown: a touched row prepares it. */
 export function SessionView({ id }: { id: string }) {
-    const session = useShownSession(id);
+    const { pending, show } = useShownChat(id);
+    const sessionId = pending ? pending.sessionId : id;
+    const session = useShownSession(sessionId);
+    const anchor = useShownSession(pending?.anchorSessionId ?? null);
+    const placeSession = session ?? anchor;
+    const worktree = useProjectWorktreeSummary(placeSession?.id ?? id);
+    const tabsHeight = worktree ? WORKTREE_TAB_STRIP_HEIGHT : 0;
     const isDataReady = useIsDataReady();
     const hasEntry = useSessionEntry(id) !== null;
-    const screen = resolveScreenState({ isDataReady, session, isPendingChat: false, hasEntry });
+    const screen = resolveScreenState({ isDataReady, session, isPendingChat: pending !== null, hasEntry });
     const isFocused = useIsFocused();
     const posture = usePosture();
-    const headerBottom = useSafeArea().top + useHeaderHeight();
+    const headerBottom = useSafeArea().top + useHeaderHeight() + tabsHeight;
     const [isBackdropVisible, setBackdropVisible] = useState(false);
     const isUnderHeader = posture === 'upright';
     return (
@@ -31,13 +41,19 @@ export function SessionView({ id }: { id: string }) {
             <MobileGlassBackdrop enabled={posture !== 'tablet'} />
             {/* First, as a screen reader comes to it first. */}
             <View style={styles.header}>
-                <SessionHeader screen={screen} session={session} backdropVisible={isUnderHeader && isBackdropVisible} />
+                <SessionHeader
+                    {...{ screen, session, placeSession, worktree }}
+                    backdropVisible={isUnderHeader && isBackdropVisible}
+                />
+                {worktree ? <WorktreeTabStrip sessionId={id} onShow={show} /> : null}
             </View>
             <View style={[styles.body, { marginTop: isUnderHeader ? 0 : headerBottom }]}>
                 {screen.kind === 'loaded' ? (
                     <SessionViewLoaded
-                        sessionId={id}
+                        sessionId={sessionId}
                         session={session}
+                        pending={pending}
+                        headerAccessoryHeight={tabsHeight}
                         active={isFocused}
                         onHeaderBackdropVisibilityChange={isUnderHeader ? setBackdropVisible : undefined}
                     />
@@ -52,7 +68,7 @@ export function SessionView({ id }: { id: string }) {
 const styles = StyleSheet.create((theme) => ({
     // Composer and cards would not stand out from the grey of other pages. A browser must not scroll it to a field.
     screen: { flex: 1, backgroundColor: theme.colors.header.background, _web: { overflow: 'clip' as 'hidden' } },
-    header: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: 1 },
+    header: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: 1, pointerEvents: 'box-none' },
     body: { flex: 1, zIndex: 0 },
     centre: { flex: 1, alignItems: 'center', justifyContent: 'center' },
 }));

@@ -1,4 +1,4 @@
-import { SessionHistoryList } from '@/components/session/SessionHistoryList';
+import { SessionHistoryList } from '@/components/history/SessionHistoryList';
 
 export default function SessionHistory() {
     return <SessionHistoryList />;

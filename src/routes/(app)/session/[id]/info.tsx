@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { SessionInfo } from '@/components/session/SessionInfo';
+import { SessionInfo } from '@/components/session/info/SessionInfo';
 
 export default function SessionInfoScreen() {
     const { id } = useLocalSearchParams<{ id: string }>();

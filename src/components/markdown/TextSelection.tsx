@@ -1,0 +1,70 @@
+import { router, Stack } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { ScrollView } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { HeaderButton } from '@/components/kit/header/HeaderButton';
+import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
+import { PageNotice } from '@/components/kit/PageNotice';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { Modal } from '@/modal/Modal';
+import { tellFailure } from '@/modal/tellFailure';
+import { clipboard } from '@/platform/clipboard';
+import { retrieveTempText } from '@/sync/storage/persistence';
+import { t } from '@/text/t';
+
+function tellAndLeave(message: string): void {
+    Modal.alert(t('common.error'), message, [{ text: t('common.ok'), onPress: () => router.back() }]);
+}
+
+function copy(text: string): void {
+    clipboard.writeText(text).then(
+        () => Modal.alert(t('textSelection.textCopied')),
+        () => tellFailure(t('textSelection.failedToCopy')),
+    );
+}
+
+/** A text that was put aside for this screen, to select any part of. Reading it takes it out of the device's store. */
+export function TextSelection({ textId }: { textId: string | undefined }) {
+    const [text, setText] = useState<string | null>(null);
+    useEffect(() => {
+        if (!textId) return tellAndLeave(t('textSelection.noTextProvided'));
+        const stored = retrieveTempText(textId);
+        if (!stored) tellAndLeave(t('textSelection.textNotFound'));
+        setText(stored ?? '');
+    }, [textId]);
+    const headerRight = () => (
+        <HeaderButton icon="copy-outline" label={t('common.copy')} disabled={!text} onPress={() => copy(text ?? '')} />
+    );
+    return (
+        <>
+            <Stack.Screen options={{ headerRight }} />
+            {text === null ? (
+                <PageNotice text={t('common.loading')} style={styles.loading} />
+            ) : (
+                <MobileGlassSurface style={styles.panel}>
+                    <ScrollView contentContainerStyle={styles.content}>
+                        {/* No field: on Android one that cannot be edited is disabled, and takes no selection. */}
+                        <Text selectable style={styles.text}>
+                            {text}
+                        </Text>
+                    </ScrollView>
+                </MobileGlassSurface>
+            )}
+        </>
+    );
+}
+
+const styles = StyleSheet.create((theme, rt) => ({
+    loading: { flexGrow: 0 },
+    panel: {
+        flex: 1,
+        margin: 12,
+        overflow: 'hidden',
+        borderRadius: 20,
+        borderWidth: StyleSheet.hairlineWidth,
+        borderColor: theme.colors.divider,
+    },
+    content: { padding: 16, paddingBottom: 16 + rt.insets.bottom },
+    text: { ...Typography.mono(), minHeight: 200, fontSize: 14, lineHeight: 20, color: theme.colors.text },
+}));

@@ -1,5 +1,0 @@
-import { PlainPage } from '@/components/shell/PlainPage';
-
-export function TextSelection() {
-    return <PlainPage title="text-selection" />;
-}

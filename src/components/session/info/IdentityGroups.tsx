@@ -1,0 +1,104 @@
+import { ItemGroup } from '@/components/kit/ItemGroup';
+import { formatDateTime } from '@/components/machine/Fact';
+import { build } from '@/constants/build';
+import { Modal } from '@/modal/Modal';
+import { tellFailure } from '@/modal/tellFailure';
+import { clipboard } from '@/platform/clipboard';
+import { getResumeCommand } from '@/sync/sessions/resumeCommand';
+import { isSessionOnline } from '@/sync/sessions/sessionState';
+import { t } from '@/text/t';
+import type { Session } from '@/wire/storageTypes';
+import { CopyableItem, InfoRow } from './InfoRow';
+import { shortenIdentifier } from './sessionFacts';
+
+function copyAndTell(text: string, success: string, failure: string): void {
+    clipboard.writeText(text).then(
+        () => Modal.alert(t('common.success'), success),
+        () => tellFailure(failure),
+    );
+}
+
+export function OutdatedGroup() {
+    const command = `${build.installCommand}@latest`;
+    return (
+        <ItemGroup>
+            <InfoRow
+                title={t('sessionInfo.cliVersionOutdated')}
+                subtitle={t('sessionInfo.updateCliInstructions')}
+                icon="warning-outline"
+                color="orange"
+                showChevron={false}
+                onPress={() => copyAndTell(command, command, t('common.error'))}
+            />
+        </ItemGroup>
+    );
+}
+
+export function IdentityGroup({ session }: { session: Session }) {
+    const { metadata } = session;
+    const isConnected = isSessionOnline(session);
+    const resumeCommand = isConnected ? null : getResumeCommand(session);
+    const identifiers = [
+        [
+            session.id,
+            'finger-print-outline',
+            'sessionInfo.jorviSessionId',
+            'sessionInfo.jorviSessionIdCopied',
+            'sessionInfo.failedToCopySessionId',
+        ],
+        [
+            metadata?.claudeSessionId,
+            'code-outline',
+            'sessionInfo.claudeCodeSessionId',
+            'sessionInfo.claudeCodeSessionIdCopied',
+            'sessionInfo.failedToCopyClaudeCodeSessionId',
+        ],
+        [
+            metadata?.codexThreadId,
+            'code-outline',
+            'sessionInfo.codexThreadId',
+            'sessionInfo.codexThreadIdCopied',
+            'sessionInfo.failedToCopyCodexThreadId',
+        ],
+    ] as const;
+    return (
+        <ItemGroup>
+            {identifiers.map(([id, icon, title, copied, failed]) =>
+                id ? (
+                    <InfoRow
+                        key={title}
+                        title={t(title)}
+                        subtitle={shortenIdentifier(id)}
+                        icon={icon}
+                        onPress={() => copyAndTell(id, t(copied), t(failed))}
+                    />
+                ) : null,
+            )}
+            {resumeCommand ? (
+                <CopyableItem
+                    title="Resume Command"
+                    subtitle={resumeCommand}
+                    icon="terminal-outline"
+                    copyText={resumeCommand}
+                />
+            ) : null}
+            <InfoRow
+                title={t('sessionInfo.connectionStatus')}
+                detail={t(isConnected ? 'status.online' : 'status.offline')}
+                icon="pulse-outline"
+                color={isConnected ? 'green' : 'grey'}
+            />
+            <InfoRow
+                title={t('sessionInfo.created')}
+                subtitle={formatDateTime(session.createdAt)}
+                icon="calendar-outline"
+            />
+            <InfoRow
+                title={t('sessionInfo.lastUpdated')}
+                subtitle={formatDateTime(session.updatedAt)}
+                icon="time-outline"
+            />
+            <InfoRow title={t('sessionInfo.sequence')} detail={String(session.seq)} icon="git-commit-outline" />
+        </ItemGroup>
+    );
+}

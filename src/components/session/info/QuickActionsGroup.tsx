@@ -1,0 +1,109 @@
+import { router } from 'expo-router';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Text } from '@/components/kit/Text';
+import { useSessionQuickActions } from '@/components/sessionActions/useSessionQuickActions';
+import { navigateToSession } from '@/hooks/navigation/useNavigateToSession';
+import { useSessionGitStatus, useSessionGitStatusFiles } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { breaksAddress } from '@/utils/breaksAddress';
+import { getSessionRoute } from '@/utils/notificationRouting';
+import type { Session } from '@/wire/storageTypes';
+import { GitLineChanges } from '../GitLineChanges';
+import { resolveSessionGitPresentation, type SessionGitPresentation } from '../header/sessionGitPresentation';
+import { InfoRow } from './InfoRow';
+import { useSessionEnding } from './useSessionEnding';
+
+export function QuickActionsGroup({ session }: { session: Session }) {
+    const { id, metadata } = session;
+    const actions = useSessionQuickActions(session);
+    const { archive, askAndDelete } = useSessionEnding(session);
+    const git = resolveSessionGitPresentation(metadata, useSessionGitStatus(id), useSessionGitStatusFiles(id));
+    const { machineId, parentSessionId } = metadata ?? {};
+    return (
+        <ItemGroup title={t('sessionInfo.quickActions')}>
+            <InfoRow
+                title={t('files.changes')}
+                icon="git-compare-outline"
+                rightElement={git.changedFileCount !== null || git.changes ? <ChangeCounts {...git} /> : undefined}
+                onPress={() => router.push(`${getSessionRoute(id)}/changes`)}
+            />
+            {machineId && !breaksAddress(machineId) ? (
+                <InfoRow
+                    title={t('sessionInfo.viewMachine')}
+                    subtitle={t('sessionInfo.viewMachineSubtitle')}
+                    icon="server-outline"
+                    onPress={() => router.push(`/machine/${encodeURIComponent(machineId)}`)}
+                />
+            ) : null}
+            {actions.canShowResume ? (
+                <InfoRow
+                    title={t('sessionInfo.resumeSession')}
+                    subtitle={actions.resumeSessionSubtitle}
+                    icon="play-circle-outline"
+                    loading={actions.resumingSession}
+                    onPress={actions.resumeSession}
+                />
+            ) : null}
+            {actions.canFork ? (
+                <InfoRow
+                    title={t('session.forkAction')}
+                    subtitle={t('session.forkSubtitle')}
+                    icon="git-branch-outline"
+                    loading={actions.forking}
+                    onPress={actions.forkSession}
+                />
+            ) : null}
+            {actions.canFork ? (
+                <InfoRow
+                    title={t('session.duplicateAction')}
+                    subtitle={t('session.duplicateSubtitle')}
+                    icon="time-outline"
+                    onPress={actions.openDuplicateSheet}
+                />
+            ) : null}
+            {parentSessionId && !breaksAddress(parentSessionId) ? (
+                <InfoRow
+                    title={t('session.forkedFromLabel')}
+                    subtitle={t('session.forkedFromSubtitle')}
+                    icon="return-up-back-outline"
+                    onPress={() => navigateToSession(router, parentSessionId)}
+                />
+            ) : null}
+            <InfoRow
+                title={t('sessionInfo.archiveSession')}
+                subtitle={t('sessionInfo.archiveSessionSubtitle')}
+                icon="archive-outline"
+                color="red"
+                onPress={archive}
+            />
+            {metadata?.bot ? null : (
+                <InfoRow
+                    title={t('sessionInfo.deleteSession')}
+                    subtitle={t('sessionInfo.deleteSessionSubtitle')}
+                    icon="trash-outline"
+                    color="red"
+                    onPress={askAndDelete}
+                />
+            )}
+        </ItemGroup>
+    );
+}
+
+function ChangeCounts({ changedFileCount: count, changes }: SessionGitPresentation) {
+    return (
+        <View style={styles.counts}>
+            {count === null ? null : <Text style={styles.files}>{t('files.changedFiles', { count })}</Text>}
+            <GitLineChanges changes={changes} />
+            <Icon name="chevron-forward" size={24} style={styles.chevron} />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    counts: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+    files: { fontSize: 14, color: theme.colors.textSecondary },
+    chevron: { color: theme.colors.groupped.chevron },
+}));

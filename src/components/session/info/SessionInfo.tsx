@@ -1,0 +1,46 @@
+import { Stack } from 'expo-router';
+import { ItemList } from '@/components/kit/ItemList';
+import { PageNotice } from '@/components/kit/PageNotice';
+import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { getSessionName } from '@/sync/sessions/sessionName';
+import { useIsDataReady, useSession } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { isVersionSupported } from '@/utils/versionUtils';
+import type { Session } from '@/wire/storageTypes';
+import { IdentityGroup, OutdatedGroup } from './IdentityGroups';
+import { QuickActionsGroup } from './QuickActionsGroup';
+import { ActivityGroup, AgentStateGroup, MetadataGroup } from './StateGroups';
+
+/** All that the phone knows of a session, and all that can be done with it. */
+export function SessionInfo({ id }: { id: string }) {
+    const session = useSession(id);
+    const isReady = useIsDataReady();
+    const absence = isReady ? t('errors.sessionDeleted') : '';
+    let body = <PageNotice icon="hourglass-outline" text={t('common.loading')} />;
+    if (isReady && session) body = <SessionInfoContent session={session} />;
+    else if (isReady)
+        body = <PageNotice icon="trash-outline" title={absence} text={t('errors.sessionDeletedDescription')} />;
+    return (
+        <>
+            <Stack.Screen
+                options={{ headerTitle: session ? getSessionName(session) : absence, headerTitleAlign: 'center' }}
+            />
+            {body}
+        </>
+    );
+}
+
+function SessionInfoContent({ session }: { session: Session }) {
+    const { metadata, agentState } = session;
+    const isOutdated = !!metadata?.version && !isVersionSupported(metadata.version);
+    return (
+        <ItemList>
+            <QuickActionsGroup session={session} />
+            {isOutdated ? <OutdatedGroup /> : null}
+            <IdentityGroup session={session} />
+            {metadata ? <MetadataGroup {...{ session, metadata, isOutdated }} /> : null}
+            {agentState && !isKezMetadata(metadata) ? <AgentStateGroup agentState={agentState} /> : null}
+            <ActivityGroup session={session} />
+        </ItemList>
+    );
+}

@@ -1,0 +1,39 @@
+import { router, useNavigation } from 'expo-router';
+import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
+import { deleteSession, putSessionAway } from '@/hooks/session/sessionActions';
+import { useJorviAction } from '@/hooks/useJorviAction';
+import { Modal } from '@/modal/Modal';
+import { getPendingChat } from '@/sync/newSession/pendingChats';
+import { t } from '@/text/t';
+import { fieldsOf } from '@/utils/fields';
+import type { Session } from '@/wire/storageTypes';
+import { useWorktreeTabSuccessor } from '../tabs/useWorktreeTabs';
+
+/** Archiving and deleting from a session's page, and the way out of it afterwards. */
+export function useSessionEnding(session: Session): { archive: () => void; askAndDelete: () => void } {
+    const navigation = useNavigation();
+    const successor = useWorktreeTabSuccessor(session.id);
+
+    const leave = (next: string | null) => {
+        // Whoever has gone elsewhere meanwhile stays there.
+        if (!navigation.isFocused()) return;
+        const beneath = navigation.getState()?.routes.at(-2);
+        const shownId = beneath?.name === 'session/[id]' ? String(fieldsOf(beneath.params).id) : '';
+        router.back();
+        // The home's menu opens this page without the session's screen.
+        if (session.id !== (getPendingChat(shownId)?.sessionId ?? shownId)) return;
+        if (next) replaceToSession(router, next);
+        else router.back();
+    };
+    const [, archive] = useJorviAction(async () => {
+        await putSessionAway(session);
+        leave(successor);
+    });
+    const [, remove] = useJorviAction(() => deleteSession(session, () => leave(null)));
+    const askAndDelete = () =>
+        Modal.alert(t('sessionInfo.deleteSession'), t('sessionInfo.deleteSessionWarning'), [
+            { text: t('common.cancel'), style: 'cancel' },
+            { text: t('sessionInfo.deleteSession'), style: 'destructive', onPress: remove },
+        ]);
+    return { archive, askAndDelete };
+}

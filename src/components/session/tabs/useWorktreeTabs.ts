@@ -1,0 +1,41 @@
+import { usePendingChatRecords } from '@/hooks/start/usePendingChat';
+import { listChatsBeside } from '@/sync/newSession/pendingChats';
+import { findProjectWorktree } from '@/sync/storage/sessionList/projectWorktrees';
+import { useStorage } from '@/sync/storage/storageHooks';
+import type { StorageState } from '@/sync/storage/storageState';
+import { neighbouringTabId, resolveWorktreeTabs } from './worktreeTabs';
+
+/** Sessions have siblings only where the home groups them by project. */
+export function selectWorktree({ settings, isDataReady, sessionListViewData }: StorageState, sessionId: string) {
+    const hasTabs = isDataReady && settings.sessionListGrouping === 'project';
+    return hasTabs ? findProjectWorktree(sessionListViewData, sessionId) : null;
+}
+
+export interface ProjectWorktreeSummary {
+    projectName: string;
+    /** Null for the project's main folder. */
+    workspaceName: string | null;
+    tabCount: number;
+}
+
+export function useProjectWorktreeSummary(sessionId: string): ProjectWorktreeSummary | null {
+    const chats = usePendingChatRecords();
+    return useStorage((state) => {
+        const worktree = selectWorktree(state, sessionId);
+        if (!worktree) return null;
+        const { projectName, workspaceName, tabs: all } = worktree;
+        const { tabs, pending } = resolveWorktreeTabs(
+            all,
+            listChatsBeside(
+                chats,
+                all.map(({ id }) => id),
+            ),
+        );
+        return { projectName, workspaceName, tabCount: tabs.length + pending.length };
+    });
+}
+
+/** Where to go when this session leaves its workspace. */
+export function useWorktreeTabSuccessor(sessionId: string): string | null {
+    return useStorage((state) => neighbouringTabId(selectWorktree(state, sessionId)?.tabs ?? [], sessionId));
+}

@@ -1,0 +1,103 @@
+import { t } from '@/text/t';
+import { errorMessage } from '@/utils/errorMessage';
+import { formatPathRelativeToHome } from '@/utils/homePath';
+import type { Metadata, Session } from '@/wire/storageTypes';
+import { isKezMetadata } from '../agents/kezMetadata';
+import { getKezReasoningSelection, getKezSelectedModelKey } from '../agents/kezModels';
+import { engineAccess } from '../engineAccess';
+import { joinTexts, returnToDraft, saveSessionDraft } from '../ops/sessionDraft';
+import type { JorviAgentTarget } from '../ops/spawnSession';
+import { userAlert } from '../userAlert';
+import { failPendingChat, getPendingChat, settlePendingChat } from './pendingChats';
+import { SessionStarter, type StarterView, type StartRequest } from './sessionStarter';
+
+const HARNESSES = ['claude', 'codex', 'gemini', 'openclaw', 'agy', 'kez'];
+
+export function agentTypeOf(metadata: Metadata | null): string {
+    return isKezMetadata(metadata) ? 'kez' : (HARNESSES.find((key) => key === metadata?.flavor) ?? 'claude');
+}
+
+function kezTargetOf({ workspace, project }: Metadata): JorviAgentTarget | null {
+    if (workspace?.id) return { kind: 'workspace', id: workspace.id };
+    return project?.id ? { kind: 'project', id: project.id } : null;
+}
+
+/** A start in the same place and manner. Its empty prompt leaves the form for new sessions alone. */
+export function newSessionLikeSession(session: Session): Omit<StartRequest, 'openSession'> {
+    const { metadata } = session;
+    const kez = isKezMetadata(metadata) ? metadata : null;
+    const path = metadata?.path.trim();
+    const modelMode = session.modelMode ?? (kez && getKezSelectedModelKey(kez));
+    return {
+        selectedMachineId: metadata?.machineId ?? null,
+        selectedPath: path ? formatPathRelativeToHome(path, metadata?.homeDir) : null,
+        sessionType: 'simple',
+        worktreeKey: null,
+        agentType: agentTypeOf(metadata),
+        permissionMode:
+            session.permissionMode ??
+            kez?.currentOperatingModeCode ??
+            kez?.permissionMode ??
+            kez?.session?.permissionMode ??
+            null,
+        modelMode,
+        effortLevel: session.effortLevel ?? (kez && getKezReasoningSelection(kez, modelMode)),
+        jorviAgentTarget: kez && kezTargetOf(kez),
+        input: '',
+        attachments: [],
+    };
+}
+
+let chain: Promise<unknown> = Promise.resolve();
+
+/** One start at a time: the app remembers one request, and a second would abandon the first. */
+export function enqueueStart(job: () => Promise<unknown>): void {
+    chain = chain.then(job, job);
+}
+
+/** The start belongs to no screen: it asks and tells wherever the person is by then. */
+export function startPendingChat(id: string, like: Session, dialogs: Omit<StarterView, 'showPhase'>): void {
+    enqueueStart(async () => {
+        const starter = new SessionStarter({ ...dialogs, showPhase: () => {} });
+        const openSession = (sessionId: string) => handOverPendingChat(id, sessionId);
+        const hasStarted = await starter.start({ ...newSessionLikeSession(like), openSession }).catch(() => false);
+        if (!hasStarted) retirePendingChat(id);
+    });
+}
+
+/** Sends what was queued, in order. All that is not sent becomes the session's draft before the chat turns into it. */
+export function handOverPendingChat(id: string, sessionId: string): void {
+    const chat = getPendingChat(id);
+    if (chat?.status === 'starting' && chat.sessionId === null) void deliverAndSettle(id, sessionId, chat.queued);
+}
+
+async function deliverAndSettle(id: string, sessionId: string, queued: readonly string[]): Promise<void> {
+    let sent = 0;
+    while (sent < queued.length && (await deliver(sessionId, queued[sent]!))) sent++;
+    const chat = getPendingChat(id);
+    const draft = joinTexts([...(chat?.queued ?? queued).slice(sent), chat?.draft ?? '']);
+    if (draft) saveSessionDraft(sessionId, draft);
+    settlePendingChat(id, sessionId);
+}
+
+async function deliver(sessionId: string, text: string): Promise<boolean> {
+    try {
+        return await engineAccess().sendMessage(sessionId, text.trim(), { source: 'new_session' });
+    } catch (error) {
+        userAlert(t('common.error'), errorMessage(error, 'Failed to send the first message'));
+        return false;
+    }
+}
+
+export function returnPendingChatDraft(id: string): void {
+    const chat = getPendingChat(id);
+    if (chat?.status === 'starting' && chat.sessionId === null) {
+        returnToDraft(chat.anchorSessionId, joinTexts([...chat.queued, chat.draft]));
+    }
+}
+
+/** No session will come: every word goes back to the session beside which the chat was opened. */
+export function retirePendingChat(id: string): void {
+    returnPendingChatDraft(id);
+    failPendingChat(id);
+}

@@ -1,0 +1,76 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { type EngineAccess, provideEngine } from '../engineAccess';
+import { storage } from '../storage/storage';
+import { enqueueStart, handOverPendingChat, retirePendingChat } from './pendingChatStart';
+import { getPendingChat, openPendingChat, pendingChats, setPendingChatDraft, submitPendingChat } from './pendingChats';
+
+const sendMessage = vi.fn<EngineAccess['sendMessage']>();
+provideEngine({ sendMessage } as unknown as EngineAccess);
+const draftOf = (id: string) => storage.getState().sessions[id]?.draft;
+
+beforeEach(() => {
+    sendMessage.mockReset();
+    const session = (id: string) => ({
+        id,
+        seq: 0,
+        createdAt: 1,
+        updatedAt: 1,
+        active: true,
+        activeAt: 1,
+        metadata: null,
+        metadataVersion: 0,
+        agentState: null,
+        agentStateVersion: 0,
+        thinking: false,
+        thinkingAt: 0,
+        presence: 0,
+    });
+    storage.getState().applySessions([session('anchor'), session('new')]);
+    for (const id of ['anchor', 'new']) storage.getState().updateSessionDraft(id, null);
+});
+
+function chatWith(...queued: string[]): string {
+    const { id } = openPendingChat('anchor', ['anchor']);
+    for (const text of queued) submitPendingChat(id, text);
+    return id;
+}
+
+it('sends in order until one fails, and keeps the rest, what came meanwhile and what is being typed', async () => {
+    const id = chatWith(' one ', '  ', 'two', 'three');
+    sendMessage.mockResolvedValueOnce(true).mockResolvedValueOnce(false);
+    handOverPendingChat(id, 'new');
+    submitPendingChat(id, 'four');
+    setPendingChatDraft(id, 'fi');
+    const draftWhenSettled = new Promise((resolve) => pendingChats.subscribe(() => resolve(draftOf('new'))));
+    expect(await draftWhenSettled).toBe('two\n\nthree\n\nfour\n\nfi');
+    expect(sendMessage.mock.calls.map(([, text]) => text)).toEqual(['one', 'two']);
+    retirePendingChat(id);
+    expect([getPendingChat(id)?.status, getPendingChat(id)?.sessionId, draftOf('anchor')]).toEqual([
+        'starting',
+        'new',
+        null,
+    ]);
+});
+
+it('gives the words of a failed chat back once, and takes no session after that', () => {
+    storage.getState().updateSessionDraft('anchor', 'mine');
+    const id = chatWith('one');
+    setPendingChatDraft(id, 'two');
+    retirePendingChat(id);
+    retirePendingChat(id);
+    handOverPendingChat(id, 'new');
+    expect([draftOf('anchor'), getPendingChat(id)?.sessionId]).toEqual(['one\n\ntwo\n\nmine', null]);
+    chatWith();
+    expect(getPendingChat(id)).toBeNull();
+});
+
+it('starts one after the other, also after a start that throws', async () => {
+    const steps: string[] = [];
+    enqueueStart(async () => {
+        await new Promise((resolve) => setTimeout(resolve, 10));
+        steps.push('first');
+        throw new Error('refused');
+    });
+    enqueueStart(async () => steps.push('second'));
+    await expect.poll(() => steps).toEqual(['first', 'second']);
+});

@@ -1,0 +1,84 @@
+import { createStore } from 'zustand/vanilla';
+import { random } from '@/platform/random';
+import { ownEntry } from '@/utils/ownEntry';
+
+/** A chat that was asked for beside a session, and whose own session the computer is still starting. */
+export interface PendingChat {
+    /** Stands in the address in place of a session's id. */
+    id: string;
+    /** The session beside which it was opened. */
+    anchorSessionId: string;
+    /** Null until the chat is handed over to its session. */
+    sessionId: string | null;
+    /** The sessions of the anchor's workspace when the chat was opened. */
+    knownSessionIds: readonly string[];
+    /** A chat that was handed over stays "starting". */
+    status: 'starting' | 'failed';
+    draft: string;
+    /** What was sent meanwhile, oldest first and as typed. */
+    queued: readonly string[];
+    createdAt: number;
+}
+
+/** In memory only. A change replaces its record; what changes nothing tells nobody. */
+export const pendingChats = createStore<{ chats: Readonly<Record<string, PendingChat>> }>(() => ({ chats: {} }));
+
+export const getPendingChat = (id: string): PendingChat | null => ownEntry(pendingChats.getState().chats, id) ?? null;
+
+function keepOnly(wanted: (chat: PendingChat) => boolean): Record<string, PendingChat> {
+    return Object.fromEntries(Object.entries(pendingChats.getState().chats).filter(([, chat]) => wanted(chat)));
+}
+
+export function openPendingChat(anchorSessionId: string, knownSessionIds: readonly string[]): PendingChat {
+    const chat: PendingChat = {
+        id: `pending-chat:${random.uuid()}`,
+        anchorSessionId,
+        sessionId: null,
+        knownSessionIds: [...knownSessionIds],
+        status: 'starting',
+        draft: '',
+        queued: [],
+        createdAt: Date.now(),
+    };
+    pendingChats.setState({ chats: { [chat.id]: chat, ...keepOnly(({ status }) => status !== 'failed') } });
+    return chat;
+}
+
+/** Once it has its session, or has failed, a chat stays as it is. */
+function changeWhileStarting(id: string, change: (chat: PendingChat) => Partial<PendingChat> | false): void {
+    const chat = getPendingChat(id);
+    const changes = chat?.sessionId === null && chat.status === 'starting' && change(chat);
+    if (changes) pendingChats.setState(({ chats }) => ({ chats: { ...chats, [id]: { ...chat, ...changes } } }));
+}
+
+export function submitPendingChat(id: string, text: string): void {
+    changeWhileStarting(id, ({ queued }) => text.trim() !== '' && { draft: '', queued: [...queued, text] });
+}
+
+export function setPendingChatDraft(id: string, text: string): void {
+    changeWhileStarting(id, ({ draft }) => draft !== text && { draft: text });
+}
+
+export function settlePendingChat(id: string, sessionId: string): void {
+    changeWhileStarting(id, () => ({ sessionId }));
+}
+
+export function failPendingChat(id: string): void {
+    changeWhileStarting(id, () => ({ status: 'failed' }));
+}
+
+export function dismissPendingChat(id: string): void {
+    if (getPendingChat(id)) pendingChats.setState({ chats: keepOnly((chat) => chat.id !== id) });
+}
+
+/** Oldest first, with those that have their session by now. */
+export function listChatsBeside(
+    chats: Readonly<Record<string, PendingChat>>,
+    sessionIds: readonly string[],
+): PendingChat[] {
+    // The map holds the newest first, which settles the order within a millisecond.
+    return Object.values(chats)
+        .filter(({ status, anchorSessionId }) => status === 'starting' && sessionIds.includes(anchorSessionId))
+        .reverse()
+        .sort((first, second) => first.createdAt - second.createdAt);
+}

@@ -1,0 +1,32 @@
+import { ownEntry } from '@/utils/ownEntry';
+import { isKezMetadataV1 } from '../agents/kezMetadata';
+import { storage } from '../storage/storage';
+import { kezComposerSetText } from './kezComposer';
+
+const sessionOf = (sessionId: string) => ownEntry(storage.getState().sessions, sessionId);
+
+/** A Kez session shares its draft with the computer. Any other rests on the device. */
+export function saveSessionDraft(sessionId: string, text: string): void {
+    if (isKezMetadataV1(sessionOf(sessionId)?.metadata)) kezComposerSetText(sessionId, text);
+    else storage.getState().updateSessionDraft(sessionId, text);
+}
+
+/** Several texts as one draft, without the blank ones. */
+export const joinTexts = (texts: readonly string[]): string => texts.filter((text) => text.trim() !== '').join('\n\n');
+
+type ReturnListener = (sessionId: string, text: string) => void;
+const listeners = new Set<ReturnListener>();
+
+/** Puts words that could not be sent in front of a session's draft. */
+export function returnToDraft(sessionId: string, text: string): void {
+    const session = sessionOf(sessionId);
+    if (!session || text === '') return;
+    saveSessionDraft(sessionId, joinTexts([text, session.draft ?? '']));
+    for (const listener of [...listeners]) listener(sessionId, text);
+}
+
+/** For an open composer, whose next keystroke would write over them. */
+export function onReturnedToDraft(listener: ReturnListener): () => void {
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+}
