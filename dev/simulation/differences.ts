@@ -1,4 +1,5 @@
 import { createStorage } from '@/sync/storage/storage';
+import { messageSortKey } from '@/sync/transcript/messageSortKey';
 import type { Message } from '@/sync/transcript/messageTypes';
 import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
 import { deepEqual } from '@/utils/deepEqual';
@@ -116,8 +117,20 @@ function compareLines(id: string, lines: readonly string[], expected: readonly s
     tell(`message ${where} of ${expected.length} in ${id} is ${short(lines[where])}, not ${short(expected[where])}`);
 }
 
+/** A phone places its own picture before it knows the record's number: within one millisecond, any place will do. */
 function linesOf(messages: readonly Message[]): string[] {
-    return [...messages].reverse().map(lineOf);
+    const isPicture = (message: Message) => Number(message.kind === 'tool-call' && labelOf(message) !== undefined);
+    const isTie = (first: Message, second: Message) => messageSortKey(first) === messageSortKey(second);
+    const ordered = [...messages].reverse();
+    // Only neighbours of the same moment change places, so that any other disorder still shows.
+    for (let at = ordered.length - 2; at >= 0; at--) {
+        for (let next = at + 1; next < ordered.length; next++) {
+            const [first, second] = [ordered[next - 1]!, ordered[next]!];
+            if (!isTie(first, second) || isPicture(first) <= isPicture(second)) break;
+            ordered.splice(next - 1, 2, second, first);
+        }
+    }
+    return ordered.map(lineOf);
 }
 
 function lineOf(message: Message): string {

@@ -132,3 +132,10 @@ it('forgets what the device kept for sessions that were deleted while the app di
     await refresh(await played.listed(), { id: 'unreadable' });
     expect(kept()).toEqual(Array(3).fill(['s1', 'unreadable']));
 });
+
+it('a session that returns to its project while the list is under way stays there', async () => {
+    await played.hold(sampleSession({ projectId: 'p1' }));
+    meanwhile = () => played.push({ t: 'update-session', id: 's1', projectId: 'p1' }, { createdAt: 9_000 });
+    await refresh(await played.listed({ projectId: 'p2', updatedAt: 8_000 }));
+    expect(session()?.projectId).toBe('p1');
+});

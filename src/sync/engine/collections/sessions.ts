@@ -143,6 +143,8 @@ function mergeListed(listed: Session, held: Session | undefined, before: Session
         ...keepLiveFields(listed, held, before, ['projectId']),
     };
     if (!held) return merged;
+    // An update that came meanwhile may have put it back into the project that it had, which looks like no change.
+    if (held.updatedAt !== before?.updatedAt && held.updatedAt > listed.updatedAt) merged.projectId = held.projectId;
     if (held.metadataVersion > listed.metadataVersion) {
         merged.metadata = held.metadata;
         merged.metadataVersion = held.metadataVersion;
