@@ -31,3 +31,6 @@ export const collapsibleLayout = LinearTransition.duration(180).easing(easeOut);
 
 export const fadeShow: WithTimingConfig = { duration: 180, easing: easeOut };
 export const fadeHide: WithTimingConfig = { duration: 140, easing: easeIn };
+
+export const chevronTurn: WithTimingConfig = { duration: 160, easing: easeOut };
+export const sidebarSlide: WithTimingConfig = { duration: 250, easing: easeOut };

@@ -1,5 +1,4 @@
-import { encodeBase64 } from '@/encryption/base64';
-import { encodeUTF8 } from '@/encryption/text';
+import { getFileRoute } from '@/sync/files/fileAddress';
 import { fieldsOf } from '@/utils/fields';
 import { nonEmptyText } from '../words/inputValues';
 import { isAwaitingPermission } from '../words/knownTools';
@@ -17,7 +16,7 @@ export function getCardRoute(
     // A row shows no diff, and neither does the file: what is to be allowed can then be read on the call's page alone.
     const opensFile = OPENS_FILE.has(tool.name) && !(form === 'row' && isAwaitingPermission(tool));
     const path = opensFile ? nonEmptyText(fieldsOf(tool.input).file_path) : undefined;
-    if (path) return `/session/${sessionId}/file?path=${encodeURIComponent(encodeBase64(encodeUTF8(path)))}`;
+    if (path) return getFileRoute(sessionId, path);
     return messageId ? getMessageRoute(sessionId, messageId) : undefined;
 }
 

@@ -1,8 +1,13 @@
 import { useLocalSearchParams } from 'expo-router';
+import { WithFilesSidebar } from '@/components/files/sidebar/WithFilesSidebar';
 import { SessionView } from '@/components/session/screen/SessionView';
 
 export default function SessionScreen() {
     const { id } = useLocalSearchParams<{ id: string }>();
     // The router may hand a screen that it prepared for one session to another.
-    return <SessionView key={id} id={id} />;
+    return (
+        <WithFilesSidebar sessionId={id}>
+            <SessionView key={id} id={id} />
+        </WithFilesSidebar>
+    );
 }

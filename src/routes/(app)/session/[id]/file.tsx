@@ -1,7 +1,12 @@
 import { useLocalSearchParams } from 'expo-router';
-import { File } from '@/components/files/File';
+import { SessionFile } from '@/components/files/file/SessionFile';
 
 export default function FileScreen() {
-    const { id, path } = useLocalSearchParams<{ id: string; path: string }>();
-    return <File id={id} path={path} />;
+    const { id, path, line, column } = useLocalSearchParams<{
+        id: string;
+        path?: string;
+        line?: string;
+        column?: string;
+    }>();
+    return <SessionFile key={`${id}/${path}`} sessionId={id} path={path} line={line} column={column} />;
 }

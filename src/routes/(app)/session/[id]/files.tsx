@@ -1,7 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
-import { Files } from '@/components/files/Files';
+import { ChangedFiles } from '@/components/files/changed/ChangedFiles';
 
 export default function FilesScreen() {
     const { id } = useLocalSearchParams<{ id: string }>();
-    return <Files id={id} />;
+    return <ChangedFiles key={id} sessionId={id} />;
 }

@@ -1,0 +1,46 @@
+import { TextInput } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
+import { Typography } from '@/constants/Typography';
+import { t } from '@/text/t';
+
+/** It holds its text itself, so a list that is slow to draw costs no letter. */
+export function FileSearchField({ onChange }: { onChange: (query: string) => void }) {
+    const { colors } = useUnistyles().theme;
+    return (
+        <MobileGlassSurface style={styles.field}>
+            <Icon font="Octicons" name="search" size={16} style={styles.icon} />
+            <TextInput
+                aria-label={t('files.searchPlaceholder')}
+                placeholder={t('files.searchPlaceholder')}
+                placeholderTextColor={colors.input.placeholder}
+                autoCapitalize="none"
+                autoCorrect={false}
+                enterKeyHint="search"
+                onChangeText={onChange}
+                style={styles.input}
+            />
+        </MobileGlassSurface>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    field: {
+        justifyContent: 'center',
+        margin: 12,
+        borderRadius: 14,
+        borderWidth: StyleSheet.hairlineWidth,
+        borderColor: theme.colors.glass.divider,
+    },
+    icon: { position: 'absolute', left: 14, color: theme.colors.textSecondary, pointerEvents: 'none' },
+    input: {
+        ...Typography.default(),
+        minHeight: 44,
+        paddingLeft: 40,
+        paddingRight: 14,
+        borderRadius: 14,
+        fontSize: 16,
+        color: theme.colors.text,
+    },
+}));

@@ -1,0 +1,49 @@
+import { FlashList } from '@shopify/flash-list';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { useKeyboardInset } from '@/hooks/useKeyboardInset';
+import { useSafeArea } from '@/platform/safeArea';
+import { ChangedFileRow, FoundFileRow } from './FileRow';
+import type { FileListRow } from './fileRows';
+
+const FROM_THE_TOP = { disabled: true };
+
+export function FileList({ rows, onOpen }: { rows: FileListRow[]; onOpen: (path: string) => void }) {
+    const covered = useKeyboardInset() + useSafeArea().bottom;
+    return (
+        <FlashList
+            data={rows}
+            keyExtractor={({ key }) => key}
+            getItemType={({ kind }) => kind}
+            renderItem={({ item: row, index }) => {
+                const shared = { onOpen, showDivider: index < rows.length - 1 };
+                if (row.kind === 'changed') return <ChangedFileRow file={row.file} {...shared} />;
+                if (row.kind === 'found') return <FoundFileRow file={row.file} {...shared} />;
+                return (
+                    <Text role="heading" style={[styles.heading, styles[row.group]]}>
+                        {row.title}
+                    </Text>
+                );
+            }}
+            ListFooterComponent={<View style={{ height: covered + 16 }} />}
+            maintainVisibleContentPosition={FROM_THE_TOP}
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode="on-drag"
+        />
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    heading: {
+        ...Typography.default('semiBold'),
+        paddingHorizontal: 16,
+        paddingTop: 16,
+        paddingBottom: 6,
+        fontSize: 14,
+    },
+    staged: { color: theme.colors.success },
+    unstaged: { color: theme.colors.box.warning.text },
+    found: { color: theme.colors.textSecondary },
+}));

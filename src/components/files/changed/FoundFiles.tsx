@@ -1,0 +1,19 @@
+import { PageNotice } from '@/components/kit/PageNotice';
+import { t } from '@/text/t';
+import { FileList } from './FileList';
+import { foundRows } from './fileRows';
+import { useFileSearch } from './useFileSearch';
+
+interface FoundFilesProps {
+    sessionId: string;
+    query: string;
+    onOpen: (path: string) => void;
+}
+
+export function FoundFiles({ sessionId, query, onOpen }: FoundFilesProps) {
+    const files = useFileSearch(sessionId, query);
+    if (!files) return <PageNotice isBusy text={t('files.searching')} />;
+    if (files.length > 0) return <FileList rows={foundRows(files, query)} onOpen={onOpen} />;
+    if (query === '') return <PageNotice icon="folder-outline" title={t('files.noFilesInProject')} />;
+    return <PageNotice icon="search" title={t('files.noFilesFound')} text={t('files.tryDifferentTerm')} />;
+}

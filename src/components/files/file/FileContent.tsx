@@ -1,0 +1,56 @@
+import { Fragment, memo, useMemo } from 'react';
+import { Text } from '@/components/diff/rows/bareViews';
+import { renderSpans } from '@/components/diff/rows/renderSpans';
+import { useDiffPalette } from '@/components/diff/useDiffPalette';
+import type { SyntaxPlanEntry } from '@/diff/colouring/job';
+import { mergeSpans } from '@/diff/document/mergeSpans';
+import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
+import { codeText } from './codeText';
+import { BLOCK_LINES, drawnLine, linesOf, offsetOfLine, planSections, SECTION_LINES } from './fileLines';
+import { LineWindow } from './LineWindow';
+import { useSectionColours } from './useSectionColours';
+
+interface FileContentProps {
+    content: string;
+    language: string | null;
+    line: number | null;
+}
+
+/** A file's text. It shows at once, and its colours follow from the background thread. */
+export function FileContent({ content, language, line }: FileContentProps) {
+    const lines = useMemo(() => linesOf(content), [content]);
+    const planOf = useMemo(() => planSections(lines, fenceLanguage(language)), [lines, language]);
+    return (
+        <LineWindow
+            lines={lines}
+            jumpTo={line === null ? undefined : offsetOfLine(line)}
+            renderBlock={(first) => (
+                <CodeBlock lines={lines} first={first} plan={planOf(Math.floor(first / SECTION_LINES))} />
+            )}
+        />
+    );
+}
+
+/** One text, since the phone selects within a text only. */
+const CodeBlock = memo(({ lines, first, plan }: { lines: string[]; first: number; plan: SyntaxPlanEntry | null }) => {
+    const palette = useDiffPalette();
+    const runs = useSectionColours(plan);
+    return (
+        <Text
+            selectable
+            allowFontScaling={false}
+            style={[codeText, { paddingHorizontal: 16, color: palette.syntax.plain }]}
+        >
+            {lines.slice(first, first + BLOCK_LINES).map((line, index) => {
+                const at = first + index;
+                const spans = mergeSpans(drawnLine(line), runs?.[at % SECTION_LINES] ?? [], undefined, 1);
+                return (
+                    <Fragment key={at}>
+                        {index > 0 ? '\n' : null}
+                        {renderSpans(spans, palette)}
+                    </Fragment>
+                );
+            })}
+        </Text>
+    );
+});

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { FileIcon } from '@/components/diff/FileIcon';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import type { FileAddress } from '@/sync/files/fileAddress';
+import { languageOfFile } from '@/sync/files/fileKinds';
+import { t } from '@/text/t';
+import { DiffDisplay } from './DiffDisplay';
+import { FileContent } from './FileContent';
+import { type FileTab, FileTabs } from './FileTabs';
+
+interface FileViewProps extends FileAddress {
+    fileName: string;
+    content: string;
+    diff: string | null;
+}
+
+export function FileView({ path, line, column, fileName, content, diff }: FileViewProps) {
+    // A choice holds for what it was made on. A load that finds the same leaves the reader where they are.
+    const [choice, setChoice] = useState<{ tab: FileTab } & Pick<FileViewProps, 'content' | 'diff' | 'line'>>();
+    const holds = choice?.content === content && choice.diff === diff && choice.line === line;
+    const tab = holds ? choice.tab : diff && line === null ? 'diff' : 'file';
+
+    let body = <Text style={styles.empty}>{t('files.fileEmpty')}</Text>;
+    if (tab === 'diff' && diff) body = <DiffDisplay diff={diff} />;
+    else if (content) body = <FileContent content={content} language={languageOfFile(path)} line={line} />;
+    return (
+        <>
+            <View style={styles.pathBar}>
+                <FileIcon fileName={fileName} size={20} />
+                <Text selectable numberOfLines={4} style={styles.path}>
+                    {[path, line, column].filter((part) => part !== null).join(':')}
+                </Text>
+            </View>
+            {diff ? <FileTabs chosen={tab} onChoose={(next) => setChoice({ tab: next, content, diff, line })} /> : null}
+            <View style={styles.body}>{body}</View>
+        </>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    pathBar: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 16, paddingVertical: 12 },
+    path: { ...Typography.mono(), flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    body: {
+        flex: 1,
+        borderTopWidth: StyleSheet.hairlineWidth,
+        borderColor: theme.colors.divider,
+        backgroundColor: theme.colors.surface,
+    },
+    empty: { padding: 16, fontSize: 16, fontStyle: 'italic', color: theme.colors.textSecondary },
+}));

@@ -1,0 +1,64 @@
+import { useMemo } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { layout } from '@/components/kit/layout';
+import { PageNotice } from '@/components/kit/PageNotice';
+import { Spinner } from '@/components/kit/Spinner';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { readFileAddress } from '@/sync/files/fileAddress';
+import { projectFileAt } from '@/sync/files/projectFiles';
+import { t } from '@/text/t';
+import { FileView } from './FileView';
+import { useSessionFile } from './useSessionFile';
+
+interface SessionFileProps {
+    sessionId: string;
+    /** These three as the address has them. */
+    path?: string;
+    line?: string;
+    column?: string;
+}
+
+/** One file on the session's computer: what is uncommitted in it, and its text. */
+export function SessionFile({ sessionId, path, line, column }: SessionFileProps) {
+    const address = useMemo(() => readFileAddress({ path, line, column }), [path, line, column]);
+    const { absolutePath, state } = useSessionFile(sessionId, address.path);
+    const { fileName } = projectFileAt(absolutePath);
+    if (state.kind === 'loading') {
+        return (
+            <PageNotice>
+                <Spinner label={null} />
+                <Text style={styles.words}>{t('files.loadingFile', { fileName })}</Text>
+            </PageNotice>
+        );
+    }
+    if (state.kind === 'failed') {
+        return (
+            <PageNotice>
+                <Text style={styles.failure}>{t('common.error')}</Text>
+                <Text style={styles.words}>{state.error}</Text>
+            </PageNotice>
+        );
+    }
+    const { content, diff, isBinary } = state.file;
+    if (isBinary) {
+        return (
+            <PageNotice title={t('files.binaryFile')} text={t('files.cannotDisplayBinary')}>
+                <Text style={styles.name}>{fileName}</Text>
+            </PageNotice>
+        );
+    }
+    return (
+        <View style={styles.page}>
+            <FileView {...address} path={absolutePath} fileName={fileName} content={content} diff={diff} />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    page: { flex: 1, width: '100%', maxWidth: layout.maxWidth, alignSelf: 'center' },
+    words: { maxWidth: '100%', fontSize: 16, lineHeight: 22, textAlign: 'center', color: theme.colors.textSecondary },
+    failure: { ...Typography.default('semiBold'), fontSize: 18, color: theme.colors.textDestructive },
+    name: { maxWidth: '100%', fontSize: 14, textAlign: 'center', color: theme.colors.agentEventText },
+}));

@@ -1,0 +1,56 @@
+import { MAX_SYNTAX_LINE, type SyntaxPlanEntry, syntaxKey, withinSyntaxLimits } from '@/diff/colouring/job';
+import { expandTabs } from '@/diff/document/expandTabs';
+import { watchFileHeaders } from '@/diff/hunks/hunkHeader';
+import { characterBoundary } from '@/utils/characterBoundary';
+
+export const LINE_HEIGHT = 20;
+/** Lines come and go in blocks of so many. */
+export const BLOCK_LINES = 25;
+/** Coloured as one text, so that a comment keeps its colour from block to block. */
+export const SECTION_LINES = 20 * BLOCK_LINES;
+const TAB_WIDTH = 4;
+
+/** With two lines of margin above it. */
+export const offsetOfLine = (line: number): number => Math.max(0, (line - 3) * LINE_HEIGHT);
+
+/** A last line break begins no further line. */
+export function linesOf(text: string): string[] {
+    const lines = text.split('\n');
+    if (lines.at(-1) === '') lines.pop();
+    return lines;
+}
+
+/** Of a minified line only the start is drawn: no screen lays out megabytes side by side. */
+export function drawnLine(line: string): string {
+    const text = expandTabs(line.slice(0, MAX_SYNTAX_LINE + 1).replace(/\r$/, ''), TAB_WIDTH);
+    return text.length > MAX_SYNTAX_LINE ? `${text.slice(0, characterBoundary(text, MAX_SYNTAX_LINE - 1))}…` : text;
+}
+
+/** Gives the colouring of each section, planned when it is first asked for. */
+export function planSections(
+    lines: readonly string[],
+    language: string | null,
+): (at: number) => SyntaxPlanEntry | null {
+    const plans = new Map<number, SyntaxPlanEntry | null>();
+    const planOf = (section: number): SyntaxPlanEntry | null => {
+        if (!language) return null;
+        const texts = lines.slice(section * SECTION_LINES, (section + 1) * SECTION_LINES);
+        const input = { language, lines: texts.map((line) => ({ text: drawnLine(line), type: 'ctx' as const })) };
+        return withinSyntaxLimits(input) ? { key: syntaxKey(input), input } : null;
+    };
+    return (section) => {
+        if (!plans.has(section)) plans.set(section, planOf(section));
+        return plans.get(section) ?? null;
+    };
+}
+
+export type PatchLineKind = 'added' | 'removed' | 'hunk' | 'fileName' | 'context';
+
+export function patchLineKinds(lines: readonly string[]): PatchLineKind[] {
+    const isFileHeader = watchFileHeaders();
+    return lines.map((line) => {
+        if (isFileHeader(line)) return 'fileName';
+        if (line.startsWith('@@')) return 'hunk';
+        return line.startsWith('+') ? 'added' : line.startsWith('-') ? 'removed' : 'context';
+    });
+}

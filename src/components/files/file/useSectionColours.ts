@@ -1,0 +1,29 @@
+import { useEffect, useMemo, useState } from 'react';
+import { diffSyntax } from '@/diff/colouring/diffSyntax';
+import type { SyntaxOutcome, SyntaxPlanEntry } from '@/diff/colouring/job';
+import type { SyntaxHandle } from '@/diff/colouring/SyntaxService';
+import type { SyntaxRun } from '@/diff/syntax/highlightLines';
+
+/** Unlike a diff, a file is not hidden while it waits, so late colours are welcome: it asks again a few times. */
+const MOST_ATTEMPTS = 10;
+
+/** The runs of each line of a section, once they are there. */
+export function useSectionColours(plan: SyntaxPlanEntry | null): SyntaxRun[][] | undefined {
+    const cached = useMemo(() => (plan ? diffSyntax.peek(plan.key) : undefined), [plan]);
+    const [answer, setAnswer] = useState<{ plan: SyntaxPlanEntry; outcome: SyntaxOutcome }>();
+    useEffect(() => {
+        if (!plan || cached) return;
+        let handle: SyntaxHandle;
+        const ask = (attempt: number) => {
+            handle = diffSyntax.request(plan.input, 2, plan.key);
+            void handle.promise.then((outcome) => {
+                if (outcome.status === 'highlighted') setAnswer({ plan, outcome });
+                else if (outcome.status === 'timeout' && attempt < MOST_ATTEMPTS) ask(attempt + 1);
+            });
+        };
+        ask(1);
+        return () => handle.cancel();
+    }, [plan, cached]);
+    const outcome = answer?.plan === plan ? answer.outcome : cached;
+    return outcome?.status === 'highlighted' ? outcome.result?.runs : undefined;
+}

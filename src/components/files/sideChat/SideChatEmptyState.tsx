@@ -1,0 +1,49 @@
+import { Pressable } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { PageNotice } from '@/components/kit/PageNotice';
+import { Spinner } from '@/components/kit/Spinner';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { t } from '@/text/t';
+import type { SideChatControls } from './useSideChats';
+
+export function SideChatEmptyState({ onCreateSideChat, canCreateSideChat, creatingSideChat }: SideChatControls) {
+    const { tint } = useUnistyles().theme.colors.button.primary;
+    const disabled = creatingSideChat || !canCreateSideChat;
+    return (
+        <PageNotice icon="chatbubbles-outline" title={t('sideChat.emptyTitle')} text={t('sideChat.emptySubtitle')}>
+            <Pressable
+                role="button"
+                aria-busy={creatingSideChat}
+                disabled={disabled}
+                style={[styles.button, disabled && styles.disabled]}
+                onPress={onCreateSideChat}
+            >
+                {creatingSideChat ? (
+                    <Spinner label={null} color={tint} />
+                ) : (
+                    <Icon font="Octicons" name="plus" size={14} style={{ color: tint }} />
+                )}
+                <Text style={styles.label}>{t(creatingSideChat ? 'sideChat.creating' : 'sideChat.startButton')}</Text>
+            </Pressable>
+            {canCreateSideChat ? null : <Text style={styles.hint}>{t('sideChat.unavailable')}</Text>}
+        </PageNotice>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    button: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 8,
+        minHeight: 44,
+        marginTop: 8,
+        paddingHorizontal: 18,
+        borderRadius: 22,
+        backgroundColor: theme.colors.button.primary.background,
+    },
+    disabled: { opacity: 0.5 },
+    label: { ...Typography.default('semiBold'), fontSize: 14, color: theme.colors.button.primary.tint },
+    hint: { fontSize: 13, textAlign: 'center', color: theme.colors.textSecondary },
+}));

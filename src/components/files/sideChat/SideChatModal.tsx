@@ -1,0 +1,54 @@
+import { useEffect } from 'react';
+import { useWindowDimensions, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { useShownSession } from '@/components/session/screen/useShownSession';
+import { Typography } from '@/constants/Typography';
+import { useSideChatSessions } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { IconButton } from '../IconButton';
+import { EmbeddedSession } from './EmbeddedSession';
+import { sideChatLabel } from './sideChats';
+
+/** What every dialog keeps free around itself. */
+const MARGINS = 32;
+
+/** A side chat over the whole window, for as long as it is one. */
+export function SideChatModal({ sessionId, onClose }: { sessionId: string; onClose: () => void }) {
+    const { width, height } = useWindowDimensions();
+    const siblings = useSideChatSessions(useShownSession(sessionId)?.metadata?.parentSessionId ?? '');
+    const position = siblings.findIndex(({ id }) => id === sessionId);
+    const chat = siblings[position];
+    const isGone = !chat;
+    useEffect(() => {
+        if (isGone) onClose();
+    }, [isGone, onClose]);
+    if (!chat) return null;
+    return (
+        <View style={[styles.window, { width: width - MARGINS, height: height - MARGINS }]}>
+            <View style={styles.header}>
+                <Icon font="Octicons" name="comment-discussion" size={16} />
+                <Text role="heading" numberOfLines={1} style={styles.title}>
+                    {sideChatLabel(chat, position)}
+                </Text>
+                <IconButton icon="x" label={t('sideChat.close')} onPress={onClose} />
+            </View>
+            <EmbeddedSession sessionId={sessionId} active />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    window: { borderRadius: 16, overflow: 'hidden', backgroundColor: theme.colors.header.background },
+    header: {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 10,
+        padding: 4,
+        paddingLeft: 20,
+        borderBottomWidth: StyleSheet.hairlineWidth,
+        borderColor: theme.colors.divider,
+    },
+    title: { ...Typography.default('semiBold'), flex: 1, fontSize: 16, color: theme.colors.text },
+}));

@@ -1,0 +1,53 @@
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
+import { Icon } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { touchMargin } from '@/components/kit/touchMargin';
+import { t } from '@/text/t';
+import { IconButton } from '../IconButton';
+import { sideChatLabel } from './sideChats';
+import type { SideChatControls } from './useSideChats';
+
+export function SideChatTabs({ sideChats, activeSideChatId, onSelectSideChat, onCloseSideChat }: SideChatControls) {
+    return (
+        <HorizontalScrollView showsHorizontalScrollIndicator={false} contentContainerStyle={styles.strip}>
+            {sideChats.map((chat, position) => (
+                <SideChatTab
+                    key={chat.id}
+                    label={sideChatLabel(chat, position)}
+                    isActive={chat.id === activeSideChatId}
+                    onSelect={() => onSelectSideChat(chat.id)}
+                    onClose={() => onCloseSideChat(chat.id)}
+                />
+            ))}
+        </HorizontalScrollView>
+    );
+}
+
+function SideChatTab(props: { label: string; isActive: boolean; onSelect: () => void; onClose: () => void }) {
+    const { label, isActive, onSelect, onClose } = props;
+    const tone = isActive ? styles.strong : styles.calm;
+    return (
+        <View style={[styles.tab, isActive && styles.active]}>
+            <Pressable role="button" aria-current={isActive} style={styles.select} onPress={onSelect}>
+                <Icon font="Octicons" name="comment-discussion" size={12} style={tone} />
+                <Text numberOfLines={1} style={[styles.label, tone]}>
+                    {label}
+                </Text>
+            </Pressable>
+            <IconButton icon="x" label={t('sideChat.close')} hitSlop={6} style={styles.close} onPress={onClose} />
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    strip: { gap: 4, paddingHorizontal: 8 },
+    tab: { maxWidth: 140, flexDirection: 'row', alignItems: 'center', borderRadius: 10 },
+    active: { backgroundColor: theme.colors.surfaceSelected },
+    select: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 6, height: 44, paddingLeft: 10 },
+    label: { flexShrink: 1, fontSize: 13 },
+    strong: { color: theme.colors.text },
+    calm: { color: theme.colors.textSecondary },
+    close: { width: 32, height: 32, ...touchMargin(6) },
+}));

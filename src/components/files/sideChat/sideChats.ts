@@ -1,0 +1,19 @@
+import { t } from '@/text/t';
+import type { Session } from '@/wire/storageTypes';
+
+type Chat = Pick<Session, 'id'>;
+
+export function sideChatLabel({ metadata }: Pick<Session, 'metadata'>, position: number): string {
+    return metadata?.summary?.text.trim() || t('sideChat.tabLabel', { index: position + 1 });
+}
+
+/** The newest, as long as none of them is chosen. */
+export function activeSideChat<Listed extends Chat>(chats: readonly Listed[], chosenId: string | null) {
+    return chats.find(({ id }) => id === chosenId) ?? chats.at(-1);
+}
+
+/** The one before it, else the one after it. */
+export function neighbourOf(chats: readonly Chat[], closedId: string): string | null {
+    const at = chats.findIndex(({ id }) => id === closedId);
+    return (chats[at - 1] ?? chats[at + 1])?.id ?? null;
+}

@@ -1,0 +1,48 @@
+import { useMemo, useState } from 'react';
+import { PageNotice } from '@/components/kit/PageNotice';
+import { buildTree, filterTree } from '@/sync/files/fileTree';
+import { getProjectFiles } from '@/sync/files/projectFiles';
+import type { ProjectFiles } from '@/sync/records';
+import { storage } from '@/sync/storage/storage';
+import { useSessionProjectFiles } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { FileSearchField } from '../FileSearchField';
+import { FileTree } from './FileTree';
+import { useCollapsed } from './useCollapsed';
+import { useFollowWorkingCopy } from './useFollowWorkingCopy';
+
+interface AllFilesPanelProps {
+    sessionId: string;
+    selectedPath: string | null;
+    onFilePress: (path: string) => void;
+}
+
+const store = (pathKey: string, files: ProjectFiles | null) => storage.getState().applyProjectFiles(pathKey, files);
+
+export function AllFilesPanel({ sessionId, selectedPath, onFilePress }: AllFilesPanelProps) {
+    const isLoading = useFollowWorkingCopy(sessionId, getProjectFiles, store);
+    const files = useSessionProjectFiles(sessionId)?.files;
+    const [query, setQuery] = useState('');
+    const collapsed = useCollapsed();
+    const tree = useMemo(() => buildTree(files ?? []), [files]);
+    const nodes = query.trim() ? filterTree(tree, query) : tree;
+
+    let body = <PageNotice icon="document-outline" text={t(query ? 'files.noFilesFound' : 'files.noFilesInProject')} />;
+    if (isLoading && tree.length === 0) body = <PageNotice isBusy />;
+    else if (nodes.length > 0) {
+        body = (
+            <FileTree
+                nodes={nodes}
+                collapsed={collapsed}
+                selectedPath={selectedPath}
+                onFilePress={({ fullPath }) => onFilePress(fullPath)}
+            />
+        );
+    }
+    return (
+        <>
+            <FileSearchField onChange={setQuery} />
+            {body}
+        </>
+    );
+}

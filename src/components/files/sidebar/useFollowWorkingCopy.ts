@@ -1,0 +1,31 @@
+import { useEffect, useState } from 'react';
+import { useSessionGitStatus } from '@/sync/storage/storageHooks';
+import { useSessionPathKey } from '../useSessionPathKey';
+
+/**
+ * Loads a list now and whenever the session's git summary is refreshed, and tells whether the first load is still under
+ * way. An answer that a newer load has overtaken is dropped. Both functions must keep their identity.
+ */
+export function useFollowWorkingCopy<List>(
+    sessionId: string,
+    load: (sessionId: string) => Promise<List>,
+    store: (pathKey: string, list: List) => void,
+): boolean {
+    const pathKey = useSessionPathKey(sessionId);
+    const refreshedAt = useSessionGitStatus(sessionId)?.lastUpdatedAt;
+    const [answeredKey, setAnsweredKey] = useState<string | null>(null);
+    // biome-ignore lint/correctness/useExhaustiveDependencies: a refreshed summary is the reason to load again
+    useEffect(() => {
+        if (!pathKey) return;
+        let isCurrent = true;
+        void load(sessionId).then((list) => {
+            if (!isCurrent) return;
+            store(pathKey, list);
+            setAnsweredKey(pathKey);
+        });
+        return () => {
+            isCurrent = false;
+        };
+    }, [sessionId, pathKey, refreshedAt, load, store]);
+    return pathKey !== null && answeredKey !== pathKey;
+}

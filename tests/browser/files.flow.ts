@@ -1,0 +1,157 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, expect, it } from 'vitest';
+import { createCleanRepository, createDirtyRepository } from '../../dev/computer/scratch/repository';
+import { findUnnamed } from './screenReader';
+import { openSession } from './sessionScreen';
+import { openStage } from './stage';
+
+const stage = await openStage();
+const { computer } = stage.local;
+const ODD = '$(touch x) +%20= Ж>>?.txt';
+const program = (lines: number) =>
+    Array.from({ length: lines }, (_, at) => `export const step${at + 1} = "${'wide '.repeat(at % 20)}"; // on\n`).join(
+        '',
+    );
+
+const repository = await createDirtyRepository(computer.scratch, 'reviewed');
+repository.write({ '[id].tsx': 'bracket\n', 'i.tsx': 'letter\n', 'long.ts': program(20_000) });
+await repository.git('--literal-pathspecs', 'add', '[id].tsx', 'i.tsx', 'long.ts');
+repository.write({ '[id].tsx': 'bracket\nmore\n', 'i.tsx': 'letter\nother\n', [ODD]: 'oddly named\n' });
+repository.write({ 'long.ts': `${program(20_000)}// the end\n` });
+rmSync(join(repository.path, 'package.json'));
+const session = await computer.startSession({ path: repository.path });
+const below = await computer.startSession({ path: join(repository.path, 'src') });
+const clean = await computer.startSession({ path: (await createCleanRepository(computer.scratch, 'tidy')).path });
+await stage.local.command('git none');
+const outside = await computer.session();
+await stage.local.command('setting experiments true');
+
+const screen = await openSession(stage, session, { size: { width: 412, height: 915 } });
+afterAll(() => screen.close());
+const { page, text } = screen;
+const row = (name: string) => page.getByRole('button').filter({ has: page.getByText(name, { exact: true }) });
+const search = page.getByPlaceholder('Search files...');
+const lines = page.getByTestId('file-lines');
+const visit = (path: string) => page.goto(`${stage.app.url}/session/${path}`);
+const fileAddress = (path: string) =>
+    `${session.id}/file?path=${encodeURIComponent(Buffer.from(path).toString('base64'))}`;
+
+async function pictures(name: string): Promise<void> {
+    for (const colorScheme of ['dark', 'light'] as const) {
+        await page.emulateMedia({ colorScheme });
+        await page.waitForTimeout(150);
+        await screen.picture(`files-${name}-${colorScheme}`);
+    }
+}
+
+async function open(name: string, shown: string | RegExp): Promise<void> {
+    await row(name).last().click();
+    await page.getByText(shown).filter({ visible: true }).first().waitFor();
+}
+
+it('lists what git lists, with the counts of each side', async () => {
+    await visit(`${session.id}/files`);
+    const status = (await repository.git('status', '--porcelain', '--untracked-files=all')).split('\n').slice(0, -1);
+    const staged = status.filter((line) => !' ?'.includes(line[0]!)).length;
+    const unstaged = status.filter((line) => line[1] !== ' ').length;
+    await text(`${staged} staged • ${unstaged} unstaged`).waitFor();
+    await row('a.txt').first().waitFor();
+    await pictures('changed');
+    await page.setViewportSize({ width: 412, height: 1600 });
+    await row('untracked.txt').waitFor();
+    expect((await row('a.txt').allInnerTexts()).map((words) => /src.*/.exec(words)?.[0])).toEqual([
+        'src • +1 -1',
+        'src • +1',
+    ]);
+    expect(await findUnnamed(page)).toEqual([]);
+
+    await row('package.json').getByText('Deleted').click();
+    expect(page.url()).toMatch(/\/files$/);
+});
+
+it.each([
+    ['with blank "q".txt', '+quoted "twice"'],
+    ['log:3', '+fourth line'],
+    [ODD, 'oddly named'],
+    ['new.txt', 'a better name,'],
+    ['empty.txt', 'File is empty'],
+    ['untracked.bin', 'Cannot display binary file content'],
+    ['logo.png', 'Binary File'],
+])('opens %s', async (name, shown) => {
+    await open(name, shown);
+    await page.goBack();
+});
+
+it('a name is no pattern, and a commit ends its diff', async () => {
+    await open('[id].tsx', '+more');
+    expect(await lines.innerText()).not.toContain('+other');
+    await page.setViewportSize({ width: 412, height: 915 });
+    await pictures('diff');
+    await page.getByRole('tab', { name: 'File' }).click();
+    await expect.poll(() => lines.innerText()).toBe('bracket\nmore');
+    await page.goBack();
+
+    await repository.git('--literal-pathspecs', 'commit', '--quiet', '--message', 'More', '[id].tsx');
+    await search.fill('[id].tsx');
+    await text(/^Search Results \(\d+\)$/).waitFor();
+    await pictures('search');
+    await open('[id].tsx', 'bracket');
+    await page.getByRole('tab').first().waitFor({ state: 'detached' });
+    await page.goBack();
+    await search.fill('qqqqzzzz');
+    await text('Try a different search term').waitFor();
+    expect(screen.errors).toEqual([]);
+});
+
+it('opens a long file in colour at the line of its address, with few of its lines mounted', async () => {
+    await visit(`${fileAddress('long.ts')}&line=15000&column=7`);
+    await text(`${repository.path}/long.ts:15000:7`).waitFor();
+    await expect.poll(() => lines.evaluate((view) => view.scrollTop)).toBe(14_999 * 20 - 40);
+    // A word is an element of its own only when it is coloured.
+    await lines.getByText('export', { exact: true }).first().waitFor();
+    const top = await lines.evaluate((view) => {
+        const walker = document.createTreeWalker(view, NodeFilter.SHOW_TEXT);
+        while (walker.nextNode() && !walker.currentNode.textContent?.includes('step15000'));
+        const range = document.createRange();
+        range.selectNode(walker.currentNode);
+        return range.getBoundingClientRect().top - view.getBoundingClientRect().top;
+    });
+    expect(Math.abs(top - 48)).toBeLessThan(4);
+    expect((await lines.innerText()).split('\n').length).toBeLessThan(300);
+    await pictures('file');
+    await lines.evaluate((view) => {
+        view.scrollTop = view.scrollHeight;
+    });
+    await lines.getByText('// the end').waitFor();
+    expect(await findUnnamed(page)).toEqual([]);
+});
+
+it('counts below the top of a repository, lists a clean tree, and says when there is none', async () => {
+    await visit(`${below.id}/files`);
+    await text('Project root • +1 -1').waitFor();
+    await open('a.txt', '+nine');
+
+    await screen.show(clean);
+    await screen.button(/^Files$/).click();
+    await text('0 staged • 0 unstaged').waitFor();
+    await row('README.md').waitFor();
+    expect(await text(/Search Results/).count()).toBe(0);
+    await pictures('clean');
+
+    await visit(`${outside.id}/files`);
+    await text('Not a git repository').waitFor();
+    await pictures('none');
+});
+
+it('says once why a file cannot be read, also with the computer offline', async () => {
+    await visit(fileAddress('package.json'));
+    await screen.button('OK').click();
+    await expect.poll(() => text('Error').count()).toBe(1);
+    await pictures('error');
+
+    computer.goOffline();
+    await visit(fileAddress('src/a.txt'));
+    await screen.button('OK').click();
+    await expect.poll(() => text('Error').count()).toBe(1);
+});

@@ -1,0 +1,103 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, expect, it } from 'vitest';
+import { createDirtyRepository } from '../../dev/computer/scratch/repository';
+import { findUnnamed } from './screenReader';
+import { openSession, receivedBy } from './sessionScreen';
+import { openStage } from './stage';
+
+const stage = await openStage();
+const { computer } = stage.local;
+const repository = await createDirtyRepository(computer.scratch, 'beside');
+rmSync(join(repository.path, 'package.json'));
+const session = await computer.startSession({ path: repository.path });
+await stage.local.command('setting fileDiffsSidebar true');
+
+const screen = await openSession(stage, session, { size: { width: 1400, height: 900 } });
+afterAll(() => screen.close());
+const { page } = screen;
+const sidebar = page.getByRole('complementary');
+const button = (name: string) => sidebar.getByRole('button', { name, exact: true });
+const sideChats = () => [...computer.sessions.values()].filter(({ id }) => id !== session.id);
+
+async function add(name: string): Promise<void> {
+    await button('Add panel').click();
+    await button(name).click();
+}
+
+it('shows the changed files as a tree, which folds and leads to the changes', async () => {
+    await button('Changes').waitFor();
+    await screen.picture('sidebar-picker');
+    await page.keyboard.press('Control+Alt+KeyC');
+    await button('logo.png').waitFor();
+    expect(await button('a.txt').count()).toBe(1);
+    expect(await button('package.json').isDisabled()).toBe(true);
+    await button('Add panel').click();
+    await page.waitForTimeout(250);
+    await screen.picture('sidebar-changes');
+    await button('Add panel').click();
+    await button('assets / icons').click();
+    await button('logo.png').waitFor({ state: 'hidden' });
+    expect(await findUnnamed(page)).toEqual([]);
+
+    await button('a.txt').click();
+    await page.waitForURL('**/changes?file=src%2Fa.txt');
+    await page.goBack();
+});
+
+it('filters all files by their paths, and opens one', async () => {
+    await add('All Files');
+    await button('with blank "q".txt').waitFor();
+    await sidebar.getByPlaceholder('Search files...').fill('SRC/log');
+    await button('README.md').waitFor({ state: 'hidden' });
+    await button('login.ts').click();
+    await page.getByText('Signs the user in').waitFor();
+    await screen.picture('sidebar-file');
+    await page.goBack();
+
+    await button('All Files').hover();
+    await screen.picture('sidebar-all-files');
+    await button('Close panel').last().click();
+    await button('db').waitFor();
+});
+
+it('a side chat is opened, written to, enlarged and closed, and its parent hears nothing', async () => {
+    await page.emulateMedia({ colorScheme: 'dark' });
+    await add('New side chat');
+    const field = sidebar.getByPlaceholder('Type a message ...');
+    await field.fill('On the side');
+    await button('Send').click();
+    const [first] = sideChats();
+    await expect.poll(async () => (await receivedBy(first!)).at(-1)?.text).toBe('On the side');
+    expect(await receivedBy(session)).toEqual([]);
+
+    await field.fill('Half a');
+    await button('Open full screen').click();
+    const large = page.getByRole('dialog').getByPlaceholder('Type a message ...');
+    await expect.poll(() => large.inputValue()).toBe('Half a');
+    await large.fill('Half a thought');
+    await screen.picture('sidebar-full-screen');
+    await page.getByRole('dialog').getByRole('button', { name: 'Close side chat' }).click();
+    await expect.poll(() => field.inputValue()).toBe('Half a thought');
+
+    await add('New side chat');
+    await button('Close side chat').nth(1).waitFor();
+    await button('Close side chat').nth(1).click();
+    await expect.poll(() => sideChats().map(({ running }) => running)).toEqual([true, false]);
+    await expect.poll(() => field.inputValue()).toBe('Half a thought');
+    await screen.picture('sidebar-side-chat');
+    await button('Close side chat').click();
+    await expect.poll(() => first?.running).toBe(false);
+    await button('Side chat').waitFor({ state: 'detached' });
+});
+
+it('leaves in zen mode and in a narrow window, and the composer keeps its text', async () => {
+    await screen.field.fill('Still here');
+    await page.getByLabel('Zen mode').click();
+    await sidebar.waitFor({ state: 'detached' });
+    await page.getByLabel('Zen mode').click();
+    await button('db').waitFor();
+    await page.setViewportSize({ width: 1099, height: 900 });
+    await sidebar.waitFor({ state: 'detached' });
+    expect(await screen.field.inputValue()).toBe('Still here');
+});
