@@ -27,7 +27,7 @@ await stage.local.command('git none');
 const outside = await computer.session();
 await stage.local.command('setting experiments true');
 
-const screen = await openSession(stage, session, { size: { width: 412, height: 915 } });
+const screen = await openSession(stage, session);
 afterAll(() => screen.close());
 const { page, text } = screen;
 const row = (name: string) => page.getByRole('button').filter({ has: page.getByText(name, { exact: true }) });
@@ -132,8 +132,11 @@ it('counts below the top of a repository, lists a clean tree, and says when ther
     await text('Project root • +1 -1').waitFor();
     await open('a.txt', '+nine');
 
+    // Only the wide composer has the button: that of a phone on its side.
     await screen.show(clean);
-    await screen.button(/^Files$/).click();
+    await page.setViewportSize({ width: 915, height: 412 });
+    await screen.button('Files').click();
+    await page.setViewportSize({ width: 412, height: 915 });
     await text('0 staged • 0 unstaged').waitFor();
     await row('README.md').waitFor();
     expect(await text(/Search Results/).count()).toBe(0);

@@ -38,7 +38,7 @@ it('shows the changed files as a tree, which folds and leads to the changes', as
     await button('Add panel').click();
     await button('assets / icons').click();
     await button('logo.png').waitFor({ state: 'hidden' });
-    expect(await findUnnamed(page)).toEqual([]);
+    expect(await findUnnamed(page, '[role=complementary]')).toEqual([]);
 
     await button('a.txt').click();
     await page.waitForURL('**/changes?file=src%2Fa.txt');
@@ -89,6 +89,17 @@ it('a side chat is opened, written to, enlarged and closed, and its parent hears
     await button('Close side chat').click();
     await expect.poll(() => first?.running).toBe(false);
     await button('Side chat').waitFor({ state: 'detached' });
+});
+
+it('a side chat that goes elsewhere closes its full-screen view and leaves the offer of a new one', async () => {
+    await add('New side chat');
+    await button('Open full screen').click();
+    await page.getByRole('dialog').waitFor();
+    computer.account.sessions.remove(sideChats().at(-1)!.id);
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+    await button('Start side chat').waitFor();
+    await screen.picture('sidebar-no-side-chat');
+    await button('Changes').click();
 });
 
 it('leaves in zen mode and in a narrow window, and the composer keeps its text', async () => {

@@ -65,7 +65,7 @@ export async function getGitStatusFiles(sessionId: string): Promise<GitStatusFil
         const status = await sessionBash(sessionId, { command: STATUS, cwd, timeout: TIMEOUT_MS });
         if (!status.success || status.exitCode !== 0) return null;
         const counts = await sessionBash(sessionId, { command: LINE_COUNTS, cwd, timeout: TIMEOUT_MS });
-        const countText = counts?.success && typeof counts.stdout === 'string' ? counts.stdout : '';
+        const countText = counts.success && typeof counts.stdout === 'string' ? counts.stdout : '';
         return parseGitStatusFilesV2(status.stdout, countText);
     } catch (error) {
         console.error('Error fetching git status files for session', sessionId, ':', error);

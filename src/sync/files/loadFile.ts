@@ -35,7 +35,7 @@ async function fetchDiff(target: FileTarget): Promise<string | null> {
     if (!target.inGit) return null;
     const command = `git --literal-pathspecs diff --no-ext-diff -- ${quoteShellPath(target.inGit.path)}`;
     const answer = await sessionBash(target.sessionId, { command, cwd: target.inGit.cwd, timeout: DIFF_TIMEOUT_MS });
-    if (answer?.success && typeof answer.stdout === 'string') {
+    if (answer.success && typeof answer.stdout === 'string') {
         if (answer.stdout.trim()) return answer.stdout;
         if (answer.exitCode === 0) return null;
     }
@@ -67,6 +67,6 @@ export async function loadFile(target: FileTarget, signal?: AbortSignal): Promis
     if (signal?.aborted) return null;
     const answer = await sessionReadFile(sessionId, absolutePath);
     if (signal?.aborted) return null;
-    if (answer?.success && typeof answer.content === 'string') return store(textOf(answer.content), diff);
-    return (typeof answer?.error === 'string' && answer.error) || t('files.failedToRead');
+    if (answer.success && typeof answer.content === 'string') return store(textOf(answer.content), diff);
+    return (typeof answer.error === 'string' && answer.error) || t('files.failedToRead');
 }

@@ -16,7 +16,7 @@ export async function getProjectFiles(sessionId: string): Promise<ProjectFiles |
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) return null;
     const answer = await sessionBash(sessionId, { command: LISTING, cwd, timeout: 15_000 });
-    if (!answer?.success || typeof answer.stdout !== 'string' || !answer.stdout) return null;
+    if (!answer.success || typeof answer.stdout !== 'string' || !answer.stdout) return null;
     const files = answer.stdout
         .split('\n')
         .filter((line) => line.trim() !== '')

@@ -1,4 +1,5 @@
-import { useEffect } from 'react';
+import { usePathname } from 'expo-router';
+import { useEffect, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
@@ -20,10 +21,13 @@ export function SideChatModal({ sessionId, onClose }: { sessionId: string; onClo
     const siblings = useSideChatSessions(useShownSession(sessionId)?.metadata?.parentSessionId ?? '');
     const position = siblings.findIndex(({ id }) => id === sessionId);
     const chat = siblings[position];
-    const isGone = !chat;
+    // A screen that is opened from here, such as a tool call's file, would lie hidden under it.
+    const pathname = usePathname();
+    const [openedOver] = useState(pathname);
+    const isOver = !chat || pathname !== openedOver;
     useEffect(() => {
-        if (isGone) onClose();
-    }, [isGone, onClose]);
+        if (isOver) onClose();
+    }, [isOver, onClose]);
     if (!chat) return null;
     return (
         <View style={[styles.window, { width: width - MARGINS, height: height - MARGINS }]}>

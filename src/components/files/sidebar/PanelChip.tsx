@@ -39,7 +39,8 @@ export function PanelChip({ panel, isActive, onSelect, onClose }: PanelChipProps
                 <LinearGradient
                     colors={[`${fill}00`, fill]}
                     start={{ x: 0, y: 0 }}
-                    end={{ x: 0.3, y: 0 }}
+                    end={{ x: 1, y: 0 }}
+                    locations={[0, 0.25]}
                     style={StyleSheet.absoluteFill}
                 />
                 <IconButton

@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { holdSessions } from '../ops/testing/playedRelay';
+import { apiSocket } from '../relay/apiSocket';
+import { storage } from '../storage/storage';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
+import { parseGitStatusFilesV2 } from './gitStatusFiles';
+import { cachedFile, loadFile, resolveFileTarget } from './loadFile';
+import { prefetchFiles } from './prefetchFiles';
+
+const target = (path: string) => resolveFileTarget('s', path, '/p');
+const read = (text: string) => ({ success: true, content: Buffer.from(text).toString('base64') });
+const printed = (stdout: string, exitCode = 0) => ({ success: true, stdout, exitCode });
+
+function computer(diff: unknown, file: (path: string) => unknown) {
+    return vi
+        .spyOn(apiSocket, 'sessionRPC')
+        .mockImplementation(
+            async (_, method, given) => (method === 'bash' ? diff : file((given as { path: string }).path)) as never,
+        );
+}
+
+beforeEach(() => {
+    holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path: '/p' }) }));
+    storage.setState({ sessionFileCache: {} });
+});
+afterEach(() => vi.restoreAllMocks());
+
+it.each([
+    ['an empty file', read(''), { content: '', isBinary: false }],
+    ['a byte order mark', read('\uFEFFa'), { content: 'a', isBinary: false }],
+    ['a tenth of control characters', read('\x01'.repeat(10) + '\t'.repeat(90)), { isBinary: false }],
+    ['more than a tenth', read('\x01'.repeat(11) + 'a'.repeat(89)), { content: '', isBinary: true }],
+    ['one zero', read(`${'a'.repeat(999)}\0`), { isBinary: true }],
+    ['what is not base64', { success: true, content: '!!' }, { isBinary: true }],
+])('caches %s', async (_, answer, entry) => {
+    computer(printed('+a'), () => answer);
+    expect(await loadFile(target('a.txt'))).toBeNull();
+    expect(cachedFile(target('a.txt'))).toMatchObject({ ...entry, diff: '+a' });
+});
+
+it.each([
+    [{ success: false, error: 'No such file' }, 'No such file'],
+    [{ success: true }, 'Failed to read file'],
+    [{ success: false, error: {} }, 'Failed to read file'],
+])('caches nothing of the answer %j', async (answer, error) => {
+    computer(printed('+a'), () => answer);
+    expect(await loadFile(target('a.txt'))).toBe(error);
+    expect(cachedFile(target('a.txt'))).toBeUndefined();
+});
+
+it.each([
+    [printed('\n'), null],
+    [printed('', 128), '+old'],
+    [{ success: false }, '+old'],
+])('after git has answered %j the diff is %j', async (answer, diff) => {
+    storage.getState().applyFileCache('s', '/p/a.txt', 'old', '+old', false);
+    computer(answer, () => read('new'));
+    await loadFile(target('a.txt'));
+    expect(cachedFile(target('a.txt'))).toMatchObject({ content: 'new', diff });
+});
+
+it.each([
+    ['A.PNG', []],
+    ['../other.txt', ['readFile']],
+    ['.', ['readFile']],
+])('for %s it asks %j', async (path, methods) => {
+    const calls = computer(printed(''), () => read('a'));
+    await loadFile(target(path));
+    expect(calls.mock.calls.map(([, method]) => method)).toEqual(methods);
+});
+
+it('stores nothing once it is called off', async () => {
+    const run = new AbortController();
+    computer(printed(''), () => {
+        run.abort();
+        return read('a');
+    });
+    await loadFile(target('a.txt'), run.signal);
+    expect(cachedFile(target('a.txt'))).toBeUndefined();
+});
+
+it('prefetches three at a time what is worth it, and lets the running loads end', async () => {
+    const entry = (letters: string, name: string) => `1 ${letters} N... 100644 100644 100644 aa bb ${name}`;
+    const status = [entry('MM', 'a'), entry('.D', 'gone'), '? x.png', '? known', '? log:3', '? c', '? d', '? e'];
+    storage.getState().applyFileCache('s', '/p/known', '', null, false);
+    const waiting = new Map<string, (answer: unknown) => void>();
+    computer(printed(''), (path) => new Promise((resolve) => waiting.set(path, resolve)));
+    const run = new AbortController();
+    const done = prefetchFiles('s', parseGitStatusFilesV2(status.join('\n'), ''), run.signal);
+    await expect.poll(() => [...waiting.keys()]).toEqual(['/p/a', '/p/log:3', '/p/c']);
+    waiting.get('/p/c')?.({ success: false });
+    await expect.poll(() => waiting.has('/p/d')).toBe(true);
+    run.abort();
+    for (const resolve of waiting.values()) resolve(read('text'));
+    await done;
+    expect(Object.keys(storage.getState().sessionFileCache.s ?? {})).toEqual(['/p/known', '/p/a', '/p/log:3', '/p/d']);
+});
