@@ -22,6 +22,7 @@ repository.write({ 'long.ts': `${program(20_000)}// the end\n` });
 rmSync(join(repository.path, 'package.json'));
 const session = await computer.startSession({ path: repository.path });
 const below = await computer.startSession({ path: join(repository.path, 'src') });
+const kez = await computer.startSession({ path: repository.path, harness: 'kez' });
 const clean = await computer.startSession({ path: (await createCleanRepository(computer.scratch, 'tidy')).path });
 await stage.local.command('git none');
 const outside = await computer.session();
@@ -132,9 +133,9 @@ it('counts below the top of a repository, lists a clean tree, and says when ther
     await text('Project root • +1 -1').waitFor();
     await open('a.txt', '+nine');
 
-    // Only the wide composer has the button: that of a phone on its side.
+    // Only the wide composer has the button: that of a small phone on its side.
     await screen.show(clean);
-    await page.setViewportSize({ width: 915, height: 412 });
+    await page.setViewportSize({ width: 740, height: 360 });
     await screen.button('Files').click();
     await page.setViewportSize({ width: 412, height: 915 });
     await text('0 staged • 0 unstaged').waitFor();
@@ -145,6 +146,11 @@ it('counts below the top of a repository, lists a clean tree, and says when ther
     await visit(`${outside.id}/files`);
     await text('Not a git repository').waitFor();
     await pictures('none');
+});
+
+it('a Kez session opens a file too', async () => {
+    await visit(fileAddress('src/login.ts').replace(session.id, kez.id));
+    await lines.getByText('Signs the user in').waitFor();
 });
 
 it('says once why a file cannot be read, also with the computer offline', async () => {

@@ -41,6 +41,8 @@ const styles = StyleSheet.create((theme) => ({
         marginTop: 8,
         paddingHorizontal: 18,
         borderRadius: 22,
+        borderWidth: 1,
+        borderColor: theme.colors.divider,
         backgroundColor: theme.colors.button.primary.background,
     },
     disabled: { opacity: 0.5 },
