@@ -1,5 +1,8 @@
 import type { LanguageCode } from './languages';
+import { ca } from './tables/ca';
 import { en, type TextTable } from './tables/en';
+import { it } from './tables/it';
+import { pt } from './tables/pt';
 
 /** Each builds its table when it is called: the languages that nobody reads cost no time at the start. */
 export const tables: Readonly<Record<LanguageCode, () => TextTable>> = {
@@ -9,9 +12,9 @@ export const tables: Readonly<Record<LanguageCode, () => TextTable>> = {
     pl: () => en,
     es: () => en,
 
-    it: () => en,
-    pt: () => en,
-    ca: () => en,
+    it,
+    pt,
+    ca,
 
     'zh-Hans': () => en,
     'zh-Hant': () => en,
