@@ -46,11 +46,10 @@ export default {
             backgroundColor: '#18171C',
         },
         // Libraries ask for these. The app draws over no other, leaves "do not disturb" alone, has nothing to do when
-        // the phone starts, keeps its files to itself, and does not record yet.
+        // the phone starts, and keeps its files to itself.
         blockedPermissions: [
             'android.permission.READ_EXTERNAL_STORAGE',
             'android.permission.WRITE_EXTERNAL_STORAGE',
-            'android.permission.RECORD_AUDIO',
             'android.permission.SYSTEM_ALERT_WINDOW',
             'android.permission.ACCESS_NOTIFICATION_POLICY',
             'android.permission.RECEIVE_BOOT_COMPLETED',
@@ -75,6 +74,8 @@ export default {
                 },
             },
         ],
+        // Asks for the microphone. Nothing plays in the background, so it needs no service.
+        ['expo-audio', { recordAudioAndroid: true, enableBackgroundPlayback: false }],
         ['expo-camera', { recordAudioAndroid: false }],
         ['expo-notifications', { icon: './assets/notification-icon.png' }],
         ['react-native-notify-kit', { android: { foregroundService: { types: ['dataSync'] } } }],

@@ -7,7 +7,15 @@ let browser: Promise<Browser> | undefined;
 function launch(): Promise<Browser> {
     browser ??= chromium.launch({
         executablePath: process.env.OMBRIX_CHROMIUM,
-        args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
+        args: [
+            '--disable-quic',
+            '--disable-background-networking',
+            '--disable-component-update',
+            '--disable-sync',
+            // A microphone that beeps, and needs no permission.
+            '--use-fake-device-for-media-stream',
+            '--use-fake-ui-for-media-stream',
+        ],
     });
     return browser;
 }

@@ -25,6 +25,8 @@ export interface NativeSide extends PlayedViews {
     /** Any other event of a native module. */
     emit(name: string, event: object): void;
     disconnect(): void;
+    /** The options of each recording that was begun. */
+    recordings: object[];
 }
 
 // What the native side calls in the app.
@@ -111,11 +113,41 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         NativeUnimoduleProxy: null,
         EXDevLauncher: null,
     };
+    const disk = new Map<string, Uint8Array>();
     const file = () =>
         class {
             constructor(readonly uri: string) {}
             validatePath(): void {}
+            get exists() {
+                return disk.has(this.uri);
+            }
+            async bytes() {
+                return toPhone(disk.get(this.uri)!);
+            }
+            write(bytes: Uint8Array): void {
+                disk.set(this.uri, bytes);
+            }
+            delete(): void {
+                disk.delete(this.uri);
+            }
         };
+    const recordings: object[] = [];
+    class AudioRecorder extends SharedObject {
+        readonly uri = `file:///cache/recording-${recordings.length}.m4a`;
+        constructor(private readonly options: object) {
+            super();
+        }
+        async prepareToRecordAsync(): Promise<void> {}
+        record(): void {
+            recordings.push(this.options);
+        }
+        getStatus() {
+            return { metering: -20 };
+        }
+        async stop(): Promise<void> {
+            disk.set(this.uri, new Uint8Array(1_200));
+        }
+    }
     const expoModules: Record<string, object | null> = {
         ExpoGo: null,
         ExponentConstants: { manifest: phone.manifest, executionEnvironment: 'bare' },
@@ -138,6 +170,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         ExpoNotificationsEmitter: { getLastNotificationResponse: () => null },
         ExpoNotificationPermissionsModule: { getPermissionsAsync: granted, requestPermissionsAsync: granted },
         ExpoCamera: { getCameraPermissionsAsync: granted, requestCameraPermissionsAsync: granted },
+        ExpoAudio: { AudioRecorder, requestRecordingPermissionsAsync: granted },
         FileSystem: {
             cacheDirectory: 'file:///cache/',
             FileSystemFile: file(),
@@ -200,6 +233,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         startApp: () => callable<AppRegistry>('AppRegistry').runApplication('main', { rootTag: 1, fabric: true }),
         openLink: (url) => emit('url', { url }),
         emit,
+        recordings,
         disconnect: network.close,
     };
 }

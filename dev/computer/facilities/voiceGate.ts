@@ -29,11 +29,18 @@ const DEFAULT_SECONDS = 30;
 /** Stands before spoken instructions. It asks about one at a time, and says no by itself when nobody answers. */
 export class VoiceGate {
     plan: GatePlan = 'byText';
+    /** What becomes of an approval for the whole session. */
+    bypass: 'registered' | 'unregistered' | 'forbidden' = 'registered';
 
     private open: Confirmation | null = null;
     private readonly known = new Map<string, Confirmation>();
     /** Rules that the user approved for a whole session, as "session rule". */
     private readonly bypasses = new Set<string>();
+
+    /** The confirmation that waits for its answer. */
+    get pending(): { ref: string } | null {
+        return this.open;
+    }
 
     check(sessionId: string, text: string): VoiceGateCheckResponse {
         if (this.open) {
@@ -59,7 +66,7 @@ export class VoiceGate {
             summary: 'This may not be undone',
             detail: text,
             timeout_s: seconds,
-            session_bypass_allowed: true,
+            session_bypass_allowed: this.bypass !== 'forbidden',
         };
     }
 
@@ -67,14 +74,14 @@ export class VoiceGate {
     respond(ref: string, decision: VoiceGateDecision): VoiceGateRespondResponse {
         const confirmation = this.known.get(ref);
         if (!confirmation) return { ref, status: 'denied', reason: 'unknown' };
-        let registered = false;
+        let registered: boolean | undefined;
         if (!confirmation.outcome) {
-            registered = decision === 'approve_session';
+            if (decision === 'approve_session') registered = this.bypass === 'registered';
             if (registered) this.bypasses.add(`${confirmation.sessionId} ${confirmation.rule}`);
             const approved = decision !== 'reject';
             this.settle(confirmation, approved ? { status: 'approved' } : { status: 'denied', reason: 'rejected' });
         }
-        return { ref, ...confirmation.outcome!, ...(registered && { session_registered: true }) };
+        return { ref, ...confirmation.outcome!, ...(registered !== undefined && { session_registered: registered }) };
     }
 
     status(ref: string): VoiceGateStatusResponse {

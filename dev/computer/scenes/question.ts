@@ -31,11 +31,11 @@ async function askThroughTool(turn: Turn): Promise<void> {
 
 export const question: Scene = {
     name: 'question',
-    usage: 'ask|form|free-text|unknown',
-    help: 'The agent asks: by its own tool, by a form with choices, without options, or in an unknown way',
+    usage: 'ask|form|free-text|mixed|unknown',
+    help: 'The agent asks: by its own tool, by a form with choices, without options, with both, or in an unknown way',
     run: async (computer, [given]) => {
         const session = await computer.idleSession();
-        const kind = choice(given, ['ask', 'form', 'free-text', 'unknown']);
+        const kind = choice(given, ['ask', 'form', 'free-text', 'mixed', 'unknown']);
         await session.begin((turn) => {
             switch (kind) {
                 case 'ask':
@@ -45,6 +45,13 @@ export const question: Scene = {
                 case 'free-text':
                     return askForm(turn, {
                         questions: [{ id: 'why', header: 'Reason', question: 'Why do you need it?', options: [] }],
+                    });
+                case 'mixed':
+                    return askForm(turn, {
+                        questions: [
+                            ...DATABASE_FORM.questions,
+                            { id: 'else', header: 'More', question: 'Anything else?', options: [], required: false },
+                        ],
                     });
                 case 'unknown':
                     return askForm(turn, DATABASE_FORM, 'riddle');

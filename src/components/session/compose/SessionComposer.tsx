@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router';
 import { type RefObject, useEffect, useMemo } from 'react';
+import type { VoiceProps } from '@/components/composer/agentInputProps';
 import { useComposerModes } from '@/components/composer/modes/useComposerModes';
 import { useImagePicker } from '@/components/composer/pictures/useImagePicker';
 import { useSessionSuggestions } from '@/components/composer/suggestions/useSessionSuggestions';
@@ -24,6 +25,8 @@ interface Props {
     session: Session | null;
     pending: PendingChat | null;
     composerHandleRef: RefObject<ComposerHandle | null>;
+    /** Absent where one cannot talk. */
+    microphone: VoiceProps | undefined;
     showStatusDetails: boolean;
     onActionAreaOffsetChange: (offset: number) => void;
 }
@@ -31,7 +34,7 @@ interface Props {
 const PREFIXES = ['@', '/'];
 
 /** Joins the composer to a session: what it shows, what it offers, and what its controls do. */
-export function SessionComposer({ sessionId, session, pending, composerHandleRef, ...dock }: Props) {
+export function SessionComposer({ sessionId, session, pending, composerHandleRef, microphone, ...dock }: Props) {
     const router = useRouter();
     const id = sessionId ?? '';
     const pendingChatId = pending?.id ?? null;
@@ -60,6 +63,7 @@ export function SessionComposer({ sessionId, session, pending, composerHandleRef
         <ChatComposer
             {...dock}
             {...modes}
+            {...microphone}
             {...(offers.canAttachImages && {
                 selectedImages,
                 onPickImages: attachImages,

@@ -1,27 +1,57 @@
 import type { ReactNode } from 'react';
 import { AnimatedFade } from '@/components/kit/AnimatedFade';
 import { useSessionQuickActions } from '@/components/sessionActions/useSessionQuickActions';
+import { useVoiceResultPlayer } from '@/components/voice/useVoiceResultPlayer';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { resolveVisibleAgentGoalStatus, shouldShowTaskStatus } from '@/sync/sessions/agentProgress';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import type { Session } from '@/wire/storageTypes';
+import { KezActivityBar } from '../bars/KezActivityBar';
+import { SessionGoal } from '../bars/SessionGoal';
+import { TaskStatusBar } from '../bars/TaskStatusBar';
+import { VoiceResultCard } from '../bars/VoiceResultCard';
+import { AgentQuestionBanner } from '../questions/AgentQuestionBanner';
 import { CenteredInputWidth } from './CenteredInputWidth';
 import { InactiveArchivedHint } from './InactiveArchivedHint';
 
 interface Props {
     session: Session | null;
+    /** Its screen is in front and has its first messages. */
+    isReady: boolean;
     /** Off while the user reads further up. The rows keep their place, so that the transcript does not move. */
     visible: boolean;
 }
 
 /** The rows above the composer that tell how the session stands, from top to bottom. */
-export function SessionNotices({ session, visible }: Props) {
+export function SessionNotices({ session, isReady, visible }: Props) {
+    const resultVoice = session?.agentState?.resultVoice ?? null;
+    const player = useVoiceResultPlayer({ resultVoice, sessionReady: isReady && session !== null });
     if (!session) return null;
     const isInactive = session.presence !== 'online' && !isKezMetadata(session.metadata);
-    return isInactive ? (
-        <NoticeRow visible={visible}>
-            <InactiveNotice session={session} />
-        </NoticeRow>
-    ) : null;
+    const goal = resolveVisibleAgentGoalStatus(session);
+    const taskStatus = session.agentState?.taskStatus;
+    const row = (notice: ReactNode) => (notice ? <NoticeRow visible={visible}>{notice}</NoticeRow> : null);
+    return (
+        <>
+            {row(isInactive && <InactiveNotice session={session} />)}
+            {row(goal && <SessionGoal sessionId={session.id} goal={goal} />)}
+            {row(shouldShowTaskStatus(taskStatus) && <TaskStatusBar taskStatus={taskStatus} />)}
+            {row(
+                resultVoice && (
+                    <VoiceResultCard
+                        resultVoice={resultVoice}
+                        playback={player.playback}
+                        onPlay={player.play}
+                        onPause={player.pause}
+                    />
+                ),
+            )}
+            {row(<AgentQuestionBanner sessionId={session.id} />)}
+            <AnimatedFade visible={visible}>
+                <KezActivityBar metadata={session.metadata} />
+            </AnimatedFade>
+        </>
+    );
 }
 
 function NoticeRow({ visible, children }: { visible: boolean; children: ReactNode }) {

@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import { View } from 'react-native';
 import { Deferred } from '@/components/kit/Deferred';
 import { Spinner } from '@/components/kit/Spinner';
@@ -11,10 +10,8 @@ import type { PendingChat } from '@/sync/newSession/pendingChats';
 import { retrySessionEntry } from '@/sync/newSession/sessionEntry';
 import { useSessionMessagePresence } from '@/sync/storage/storageHooks';
 import type { Session } from '@/wire/storageTypes';
-import { SessionComposer } from '../compose/SessionComposer';
-import type { ComposerHandle } from '../compose/sendComposed';
 import { AgentContentView } from '../dock/AgentContentView';
-import { CenteredInputWidth } from '../dock/CenteredInputWidth';
+import { ComposerBlock } from '../dock/ComposerBlock';
 import { SessionNotices } from '../dock/SessionNotices';
 import { useDockLayout } from '../dock/useDockLayout';
 import { EmptyMessages } from '../placeholders/EmptyMessages';
@@ -49,7 +46,6 @@ export function SessionViewLoaded(props: SessionViewLoadedProps) {
     const dock = useDockLayout(sessionId, floatingDock);
     const { hasMessages, isLoaded } = useSessionMessagePresence(sessionId ?? '');
     const entry = useSessionEntry(sessionId);
-    const composerHandleRef = useRef<ComposerHandle>(null);
     useSessionVisibility(sessionId ?? '', active, embedded);
     const retryEntry = () => void retrySessionEntry(sessionId ?? '');
 
@@ -76,19 +72,14 @@ export function SessionViewLoaded(props: SessionViewLoadedProps) {
 
     const input = (
         <>
-            <SessionNotices session={session} visible={dock.showStatusDetails} />
+            <SessionNotices session={session} isReady={active && isLoaded} visible={dock.showStatusDetails} />
             <View onLayout={dock.onComposerLayout}>
-                {entry && session ? <SessionEntryBar entry={entry} onRetry={retryEntry} /> : null}
-                <CenteredInputWidth>
-                    <SessionComposer
-                        sessionId={sessionId}
-                        session={session}
-                        pending={pending}
-                        composerHandleRef={composerHandleRef}
-                        showStatusDetails={dock.showStatusDetails}
-                        onActionAreaOffsetChange={dock.onActionAreaOffsetChange}
-                    />
-                </CenteredInputWidth>
+                <ComposerBlock
+                    {...{ sessionId, session, pending, active, embedded }}
+                    entryBar={entry && session ? <SessionEntryBar entry={entry} onRetry={retryEntry} /> : null}
+                    showStatusDetails={dock.showStatusDetails}
+                    onActionAreaOffsetChange={dock.onActionAreaOffsetChange}
+                />
             </View>
         </>
     );

@@ -39,12 +39,14 @@ export const WorktreeTab = memo(
             >
                 <View style={[styles.tab, isSelected && styles.selected]}>
                     {state === 'thinking' || state === 'starting' ? (
-                        <ShimmerText
-                            text={name}
-                            baseColor={colors.textSecondary}
-                            highlightColor={colors.header.tint}
-                            style={label}
-                        />
+                        <View style={styles.shimmer}>
+                            <ShimmerText
+                                text={name}
+                                baseColor={colors.textSecondary}
+                                highlightColor={colors.header.tint}
+                                style={label}
+                            />
+                        </View>
                     ) : (
                         <Text
                             numberOfLines={1}
@@ -75,5 +77,6 @@ const styles = StyleSheet.create((theme) => ({
         paddingHorizontal: 12,
         borderRadius: 16,
     },
+    shimmer: { flexShrink: 1 },
     selected: { backgroundColor: theme.colors.surfaceHighest },
 }));

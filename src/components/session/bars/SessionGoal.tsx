@@ -1,0 +1,32 @@
+import { useState } from 'react';
+import { Modal } from '@/modal/Modal';
+import { sessionGoalAction } from '@/sync/ops/sessionCalls';
+import { type ActiveAgentGoal, type AgentGoalAction, performAgentGoalAction } from '@/sync/sessions/agentProgress';
+import { t } from '@/text/t';
+import { summarizeError } from '@/utils/errorSummary';
+import { AgentGoalBar } from './AgentGoalBar';
+
+const promptEditGoal = (defaultValue: string) =>
+    Modal.prompt(t('components.agentGoalBar.editGoal'), undefined, {
+        placeholder: t('components.agentGoalBar.currentGoal'),
+        defaultValue,
+        cancelText: t('common.cancel'),
+        confirmText: t('common.save'),
+    });
+
+/** Joins the goal's bar to the computer. It changes only when the computer tells of a new goal. */
+export function SessionGoal({ sessionId, goal }: { sessionId: string; goal: ActiveAgentGoal }) {
+    const [inFlightAction, setInFlight] = useState<AgentGoalAction | null>(null);
+    const perform = (action: AgentGoalAction) =>
+        void performAgentGoalAction({
+            action,
+            currentGoalText: goal.text,
+            promptEditGoal,
+            dispatchGoalAction: (...sent) => sessionGoalAction(sessionId, ...sent),
+            setInFlight,
+            onError: (error) => console.error('Failed to perform goal action', summarizeError(error)),
+        });
+    // No call stops a goal, so there is no button for it.
+    const offered = { ...goal, capabilities: { ...goal.capabilities, stop: false } };
+    return <AgentGoalBar goal={offered} onAction={perform} inFlightAction={inFlightAction} />;
+}

@@ -1,0 +1,79 @@
+import { memo } from 'react';
+import { Pressable, ScrollView, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Spinner } from '@/components/kit/Spinner';
+import { Text } from '@/components/kit/Text';
+import type { VoicePlayback } from '@/sync/voice/resultVoice';
+import { t } from '@/text/t';
+import type { ResultVoiceState } from '@/wire/resultVoice';
+import { barStyles } from './barStyles';
+
+interface Props {
+    resultVoice: ResultVoiceState;
+    playback: VoicePlayback;
+    onPlay: () => void;
+    onPause: () => void;
+}
+
+/** Far more than anybody would listen to. */
+const LONGEST_SUMMARY = 20_000;
+
+export const VoiceResultCard = memo(({ resultVoice, playback, onPlay, onPause }: Props) => {
+    const { tint } = useUnistyles().theme.colors.button.primary;
+    const isPlaying = playback === 'playing';
+    const hasFailed = playback === 'error';
+    const disabled = hasFailed || playback === 'loading' || playback === 'idle';
+    return (
+        <View
+            role="group"
+            aria-label={t('voiceResult.title')}
+            style={[barStyles.panel, barStyles.row, hasFailed && styles.failed]}
+        >
+            <Pressable
+                role="button"
+                aria-label={t(isPlaying ? 'voiceResult.pause' : 'voiceResult.play')}
+                disabled={disabled}
+                style={({ pressed }) => [styles.play, (disabled || pressed) && styles.dimmed]}
+                onPress={isPlaying ? onPause : onPlay}
+            >
+                {playback === 'loading' ? (
+                    <Spinner label={null} color={tint} />
+                ) : (
+                    <Icon name={isPlaying ? 'pause' : 'play'} size={20} style={{ color: tint }} />
+                )}
+            </Pressable>
+            <View style={barStyles.wide}>
+                <View style={styles.heading}>
+                    <Text style={barStyles.title}>{t('voiceResult.title')}</Text>
+                    {playback === 'idle' ? null : (
+                        <Text style={[barStyles.small, hasFailed && styles.failure]}>
+                            {t(`voiceResult.${playback}`)}
+                        </Text>
+                    )}
+                </View>
+                {/* A long one must not push the composer off the screen. */}
+                <ScrollView nestedScrollEnabled style={styles.window}>
+                    <Text style={styles.text}>{resultVoice.text.slice(0, LONGEST_SUMMARY)}</Text>
+                </ScrollView>
+            </View>
+        </View>
+    );
+});
+
+const styles = StyleSheet.create((theme) => ({
+    failed: { borderColor: theme.colors.textDestructive },
+    failure: { color: theme.colors.textDestructive },
+    play: {
+        width: 44,
+        height: 44,
+        alignItems: 'center',
+        justifyContent: 'center',
+        borderRadius: 22,
+        backgroundColor: theme.colors.button.primary.background,
+    },
+    dimmed: { opacity: 0.5 },
+    heading: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 8 },
+    window: { maxHeight: 140 },
+    text: { fontSize: 14, lineHeight: 20, color: theme.colors.text },
+}));

@@ -1,0 +1,108 @@
+import { useState } from 'react';
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { type PendingCommunication, shouldUseAgentQuestionFallback } from '@/sync/agents/agentQuestions';
+import { sessionCancelCommunication } from '@/sync/ops/sessionCalls';
+import { useSessionPendingCommunications } from '@/sync/storage/storageHooks';
+import { t } from '@/text/t';
+import { barStyles, LONGEST_LINE } from '../bars/barStyles';
+import { AgentQuestionModal } from './AgentQuestionModal';
+
+/** The oldest of the agent's requests that no tool card can show. */
+export function AgentQuestionBanner({ sessionId }: { sessionId: string }) {
+    const open = useSessionPendingCommunications(sessionId);
+    const [openId, setOpenId] = useState<string | null>(null);
+    if (openId !== null && !open.some(({ id }) => id === openId)) setOpenId(null);
+    const pending = open.find(shouldUseAgentQuestionFallback);
+    if (!pending) return null;
+    // The banner stays for as long as the request does, so a failure shows by itself.
+    const cancel = () =>
+        void sessionCancelCommunication(
+            sessionId,
+            pending.id,
+            pending.kind === 'form' ? 'form' : pending.rawKind,
+        ).catch(() => {});
+    return (
+        <>
+            <AgentQuestionBannerView pending={pending} onPress={() => setOpenId(pending.id)} onDismiss={cancel} />
+            {pending.kind === 'form' && pending.id === openId ? (
+                <AgentQuestionModal
+                    key={openId}
+                    pending={pending}
+                    sessionId={sessionId}
+                    onClose={() => setOpenId(null)}
+                    onCancel={cancel}
+                />
+            ) : null}
+        </>
+    );
+}
+
+function AgentQuestionBannerView({
+    pending,
+    onPress,
+    onDismiss,
+}: {
+    pending: PendingCommunication;
+    onPress: () => void;
+    onDismiss: () => void;
+}) {
+    if (pending.kind === 'unsupported') {
+        const kind = pending.rawKind.slice(0, LONGEST_LINE);
+        return (
+            <View style={[barStyles.panel, barStyles.row, styles.banner]}>
+                <Icon name="alert-circle-outline" size={22} style={barStyles.quiet} />
+                <Words
+                    title={pending.title || t('agentQuestion.unsupportedTitle')}
+                    text={t('agentQuestion.unsupportedDescription', { kind })}
+                />
+                <Pressable role="button" style={styles.dismiss} onPress={onDismiss}>
+                    <Text style={barStyles.title}>{t('agentQuestion.dismiss')}</Text>
+                </Pressable>
+            </View>
+        );
+    }
+    const [first, ...others] = pending.questions;
+    const text =
+        others.length > 0 ? t('agentQuestion.moreQuestions', { count: others.length }) : (first?.question ?? '');
+    return (
+        <Pressable
+            role="button"
+            style={({ pressed }) => [
+                barStyles.panel,
+                barStyles.row,
+                styles.banner,
+                styles.form,
+                pressed && styles.pressed,
+            ]}
+            onPress={onPress}
+        >
+            <Icon name="help-circle-outline" size={22} style={styles.link} />
+            <Words title={first?.header || t('agentQuestion.title')} text={text} />
+            <Icon name="chevron-forward" size={18} style={barStyles.quiet} />
+        </Pressable>
+    );
+}
+
+function Words({ title, text }: { title: string; text: string }) {
+    return (
+        <View style={barStyles.wide}>
+            <Text numberOfLines={1} style={barStyles.title}>
+                {title.slice(0, LONGEST_LINE)}
+            </Text>
+            <Text numberOfLines={2} style={barStyles.small}>
+                {text.slice(0, LONGEST_LINE)}
+            </Text>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    banner: { borderWidth: 1, backgroundColor: theme.colors.surface },
+    form: { borderColor: theme.colors.textLink },
+    pressed: { opacity: 0.7 },
+    link: { color: theme.colors.textLink },
+    dismiss: { minWidth: 44, minHeight: 44, justifyContent: 'center' },
+}));

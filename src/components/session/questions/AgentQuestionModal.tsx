@@ -1,0 +1,138 @@
+import { useState } from 'react';
+import { FlatList, Modal as PlatformModal, Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { HeaderButton } from '@/components/kit/header/HeaderButton';
+import { layout } from '@/components/kit/layout';
+import { Spinner } from '@/components/kit/Spinner';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { useKeyboardInset } from '@/hooks/useKeyboardInset';
+import { useSafeArea } from '@/platform/safeArea';
+import {
+    type AnswerDraft,
+    type AnswerDrafts,
+    buildAnswers,
+    canSubmit,
+    EMPTY_DRAFT,
+    type PendingForm,
+} from '@/sync/agents/agentQuestions';
+import { sessionAnswerQuestion } from '@/sync/ops/sessionCalls';
+import { t } from '@/text/t';
+import { errorMessage } from '@/utils/errorMessage';
+import { ownEntry } from '@/utils/ownEntry';
+import { QuestionFields } from './QuestionFields';
+
+interface Props {
+    pending: PendingForm;
+    sessionId: string;
+    onClose: () => void;
+    /** Tells the agent that no answer will come. */
+    onCancel: () => void;
+}
+
+const list = { flex: 1 };
+const listContent = { paddingHorizontal: 20, paddingTop: 16 };
+
+/** An agent's form on the whole screen. It exists only while it is open, so each opening begins empty. */
+export function AgentQuestionModal({ pending: { id, questions }, sessionId, onClose, onCancel }: Props) {
+    const [drafts, setDrafts] = useState<AnswerDrafts>({});
+    const [isSubmitting, setSubmitting] = useState(false);
+    const [failure, setFailure] = useState<string | null>(null);
+    const { top, bottom } = useSafeArea();
+    const paddingBottom = bottom + useKeyboardInset() + 12;
+    const isReady = canSubmit(questions, drafts) && !isSubmitting;
+
+    const change = (questionId: string, draft: AnswerDraft) => setDrafts((held) => ({ ...held, [questionId]: draft }));
+    const submit = async () => {
+        setSubmitting(true);
+        setFailure(null);
+        await sessionAnswerQuestion(sessionId, id, buildAnswers(questions, drafts)).then(onClose, (error: unknown) =>
+            setFailure(errorMessage(error, t('agentQuestion.submitFailed'))),
+        );
+        setSubmitting(false);
+    };
+    const cancel = () => {
+        if (isSubmitting) return;
+        onClose();
+        onCancel();
+    };
+    return (
+        <PlatformModal
+            visible
+            aria-label={t('agentQuestion.title')}
+            animationType="slide"
+            statusBarTranslucent
+            navigationBarTranslucent
+            onRequestClose={cancel}
+        >
+            <View style={[styles.page, { paddingTop: top, paddingBottom }]}>
+                <View style={styles.column}>
+                    <View style={styles.header}>
+                        <HeaderButton label={t('common.cancel')} disabled={isSubmitting} onPress={cancel} />
+                        <Text role="heading" style={styles.title}>
+                            {t('agentQuestion.title')}
+                        </Text>
+                        <View style={styles.balance} />
+                    </View>
+                    <FlatList
+                        data={questions}
+                        keyExtractor={(_, place) => String(place)}
+                        renderItem={({ item, index }) => (
+                            <QuestionFields
+                                question={item}
+                                draft={ownEntry(drafts, item.id) ?? EMPTY_DRAFT}
+                                disabled={isSubmitting}
+                                takesFocus={index === 0 && item.options.length === 0}
+                                onChange={change}
+                            />
+                        )}
+                        keyboardShouldPersistTaps="handled"
+                        // Android would take the focus from a field that it clips.
+                        removeClippedSubviews={false}
+                        style={list}
+                        contentContainerStyle={listContent}
+                    />
+                    {failure ? (
+                        <Text role="alert" numberOfLines={4} style={styles.failure}>
+                            {failure}
+                        </Text>
+                    ) : null}
+                    <Pressable
+                        role="button"
+                        aria-label={t('agentQuestion.submit')}
+                        aria-busy={isSubmitting}
+                        disabled={!isReady}
+                        style={[styles.submit, !isReady && styles.dimmed]}
+                        onPress={submit}
+                    >
+                        {isSubmitting ? (
+                            <Spinner label={null} color="#FFFFFF" />
+                        ) : (
+                            <Text style={styles.submitText}>{t('agentQuestion.submit')}</Text>
+                        )}
+                    </Pressable>
+                </View>
+            </View>
+        </PlatformModal>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    page: { flex: 1, alignItems: 'center', backgroundColor: theme.colors.header.background },
+    column: { flex: 1, width: '100%', maxWidth: layout.maxWidth },
+    header: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: 16 },
+    title: { ...Typography.default('semiBold'), flex: 1, fontSize: 17, textAlign: 'center', color: theme.colors.text },
+    balance: { width: 60 },
+    failure: { paddingHorizontal: 20, paddingTop: 8, fontSize: 14, color: '#FF3B30' },
+    submit: {
+        alignItems: 'center',
+        justifyContent: 'center',
+        minHeight: 50,
+        marginTop: 12,
+        marginHorizontal: 20,
+        borderRadius: 14,
+        backgroundColor: theme.colors.textLink,
+    },
+    dimmed: { opacity: 0.4 },
+    submitText: { ...Typography.default('semiBold'), fontSize: 16, color: '#FFFFFF' },
+}));

@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { TextInput, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { t } from '@/text/t';
+import type { SendState } from './useTranscriptRoad';
+import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
+
+interface Props {
+    /** Taken once: from then on the text is the person's. */
+    text: string;
+    requiresUserCheck: boolean;
+    sendState: SendState;
+    onSend: (text: string) => void;
+    onDiscard: () => void;
+}
+
+export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, onSend, onDiscard }: Props) {
+    const [edited, setEdited] = useState(text);
+    const isSending = sendState === 'sending';
+    const hasFailed = sendState === 'failed';
+    return (
+        <VoicePanel style={[styles.card, requiresUserCheck && styles.unsure]}>
+            <Text style={voiceText.small}>{t('voiceCommand.confirmTitle')}</Text>
+            {requiresUserCheck ? (
+                <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.lowConfidence')}</Text>
+            ) : null}
+            <TextInput
+                aria-label={t('voiceCommand.confirmTitle')}
+                multiline
+                editable={!isSending}
+                value={edited}
+                style={styles.field}
+                onChangeText={setEdited}
+            />
+            {hasFailed ? (
+                <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.errorSendFailed')}</Text>
+            ) : null}
+            <View style={styles.buttons}>
+                <VoiceButton look="plain" label={t('common.cancel')} disabled={isSending} onPress={onDiscard} />
+                <VoiceButton
+                    look="primary"
+                    label={t(hasFailed ? 'voiceCommand.retry' : 'voiceCommand.send')}
+                    disabled={isSending}
+                    isBusy={isSending}
+                    style={styles.send}
+                    onPress={() => onSend(edited)}
+                />
+            </View>
+        </VoicePanel>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    card: { gap: 8, paddingVertical: 12, borderWidth: StyleSheet.hairlineWidth, borderColor: theme.colors.divider },
+    unsure: { borderWidth: 1.5, borderColor: theme.colors.textDestructive },
+    field: {
+        ...Typography.default('semiBold'),
+        minHeight: 44,
+        maxHeight: 144,
+        padding: 0,
+        fontSize: 17,
+        lineHeight: 24,
+        textAlignVertical: 'top',
+        color: theme.colors.text,
+        _web: { fieldSizing: 'content' },
+    },
+    buttons: { flexDirection: 'row', gap: 8 },
+    send: { flex: 1 },
+}));

@@ -1,0 +1,141 @@
+import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Icon } from '@/components/kit/Icon';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import { canShowSessionBypassButton, ruleIdToWordKey, terminalKindToNoticeKey } from '@/sync/voice/gateRecords';
+import type { PendingConfirmation, VoiceGateState } from '@/sync/voice/voiceGate';
+import { t } from '@/text/t';
+import type { VoiceGateDecision } from '@/wire/voice';
+import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
+
+interface Props extends VoiceGateState {
+    onDecision: (decision: VoiceGateDecision) => void;
+    onModify: () => void;
+    onRetrySend: () => void;
+    onDismissTerminal: () => void;
+}
+
+/** Well above the longest instruction that the gate takes. */
+const LONGEST_DETAIL = 10_000;
+/** For header and composer. On a phone that lies sideways, the card scrolls. */
+const ROOM_AROUND = 220;
+
+/** The gate's question about a destructive instruction, and how it ended. */
+export function VoiceExecConfirmCard(props: Props) {
+    const { pending, terminal, remainingSeconds, submitting: disabled, onDecision } = props;
+    const maxHeight = Math.max(140, useWindowDimensions().height - ROOM_AROUND);
+    if (!pending && !terminal) return null;
+    const isUnsent = terminal?.kind === 'send-failed';
+    return (
+        <VoicePanel style={[styles.card, !pending && !isUnsent && styles.over]}>
+            <ScrollView
+                nestedScrollEnabled
+                keyboardShouldPersistTaps="handled"
+                style={{ maxHeight }}
+                contentContainerStyle={styles.content}
+            >
+                <Text style={voiceText.small}>{t('voiceConfirm.title')}</Text>
+                {terminal ? (
+                    <Text aria-live="polite" style={[styles.notice, isUnsent && voiceText.warning]}>
+                        {t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)}
+                    </Text>
+                ) : null}
+                {pending && !terminal ? <Request pending={pending} seconds={remainingSeconds} /> : null}
+                <Text style={styles.detail}>{(pending ?? terminal)?.detail.slice(0, LONGEST_DETAIL)}</Text>
+                {isUnsent ? (
+                    <View style={styles.row}>
+                        <VoiceButton look="plain" label={t('common.cancel')} onPress={props.onDismissTerminal} />
+                        <VoiceButton
+                            look="primary"
+                            label={t('voiceCommand.retry')}
+                            style={styles.retry}
+                            onPress={props.onRetrySend}
+                        />
+                    </View>
+                ) : null}
+                {pending ? (
+                    <>
+                        <VoiceButton
+                            look="primary"
+                            label={t('voiceConfirm.approveOnce')}
+                            disabled={disabled}
+                            isBusy={disabled}
+                            style={styles.decision}
+                            onPress={() => onDecision('approve_once')}
+                        />
+                        {canShowSessionBypassButton(pending.sessionBypassAllowed) ? (
+                            <VoiceButton
+                                look="plain"
+                                label={t('voiceConfirm.approveSession')}
+                                disabled={disabled}
+                                style={styles.decision}
+                                onPress={() => onDecision('approve_session')}
+                            />
+                        ) : null}
+                        <VoiceButton
+                            look="destructive"
+                            label={t('voiceConfirm.reject')}
+                            disabled={disabled}
+                            style={styles.decision}
+                            onPress={() => onDecision('reject')}
+                        />
+                        <VoiceButton
+                            look="plain"
+                            label={t('voiceConfirm.modify')}
+                            hint={t('voiceConfirm.modifyHint')}
+                            disabled={disabled}
+                            onPress={props.onModify}
+                        />
+                    </>
+                ) : null}
+            </ScrollView>
+        </VoicePanel>
+    );
+}
+
+function Request({ pending: { summary, ruleId }, seconds }: { pending: PendingConfirmation; seconds: number }) {
+    const words = t(`voiceConfirm.ruleWords.${ruleIdToWordKey(ruleId)}`);
+    return (
+        <>
+            <View style={styles.request}>
+                <View style={styles.badge}>
+                    <Icon name="shield-half-outline" size={20} style={styles.danger} />
+                </View>
+                <View style={styles.words}>
+                    <Text numberOfLines={3} style={styles.summary}>
+                        {summary.slice(0, LONGEST_DETAIL) || t('voiceConfirm.destructiveBadge')}
+                    </Text>
+                    <Text style={[voiceText.small, styles.danger]}>{t('voiceConfirm.reasonWhy', { words })}</Text>
+                </View>
+            </View>
+            <Text style={[voiceText.small, voiceText.digits, styles.countdown]}>
+                {t('voiceConfirm.remaining', { seconds })}
+            </Text>
+        </>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    card: { borderWidth: 1.5, borderColor: theme.colors.textDestructive },
+    over: { opacity: 0.6, borderColor: theme.colors.divider },
+    content: { gap: 8, paddingVertical: 12 },
+    notice: { ...Typography.default('semiBold'), fontSize: 14, color: theme.colors.textSecondary },
+    detail: { fontSize: 15, lineHeight: 21, color: theme.colors.text },
+    row: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8 },
+    retry: { minWidth: 72 },
+    decision: { minHeight: 48 },
+    request: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+    badge: {
+        width: 36,
+        height: 36,
+        alignItems: 'center',
+        justifyContent: 'center',
+        borderRadius: 18,
+        backgroundColor: 'rgba(255, 59, 48, 0.12)',
+    },
+    danger: { color: theme.colors.textDestructive },
+    words: { flex: 1, gap: 2 },
+    summary: { ...Typography.default('semiBold'), fontSize: 16, color: theme.colors.text },
+    countdown: { textAlign: 'center' },
+}));

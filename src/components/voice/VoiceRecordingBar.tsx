@@ -1,0 +1,65 @@
+import { memo, useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
+import type { Recorder } from '@/platform/microphone.types';
+import { isNearingRecordingLimit } from '@/sync/voice/voiceCommandPayload';
+import { appendWaveformSample, normalizeMeteringDb, type WaveformSample } from '@/sync/voice/waveform';
+import { t } from '@/text/t';
+import { VoicePanel, voiceText } from './voiceParts';
+
+const SAMPLE_MS = 100;
+const HEIGHT = 32;
+
+export function VoiceRecordingBar({ seconds, recorder }: { seconds: number; recorder: Recorder }) {
+    const isNearLimit = isNearingRecordingLimit(seconds);
+    return (
+        <VoicePanel style={styles.bar}>
+            <View style={styles.dot} />
+            <VoiceWaveform recorder={recorder} />
+            <Text style={[styles.time, voiceText.digits, isNearLimit && voiceText.warning]}>
+                {`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}
+            </Text>
+            <Text numberOfLines={1} style={[voiceText.small, styles.hint, isNearLimit && voiceText.warning]}>
+                {t(isNearLimit ? 'voiceCommand.nearingLimitHint' : 'voiceCommand.recordingHint')}
+            </Text>
+        </VoicePanel>
+    );
+}
+
+const VoiceWaveform = memo(({ recorder }: { recorder: Recorder }) => {
+    const [samples, setSamples] = useState<WaveformSample[]>([]);
+    useEffect(() => {
+        const timer = setInterval(() => {
+            const level = normalizeMeteringDb(recorder.level());
+            setSamples((held) => appendWaveformSample(held, level));
+        }, SAMPLE_MS);
+        return () => clearInterval(timer);
+    }, [recorder]);
+    return (
+        <View aria-hidden style={styles.wave}>
+            {samples.map(({ id, level }) => (
+                <View key={id} style={[styles.sample, { height: Math.max(2, level * HEIGHT) }]} />
+            ))}
+        </View>
+    );
+});
+
+const styles = StyleSheet.create((theme) => ({
+    bar: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 48 },
+    dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: theme.colors.textDestructive },
+    wave: {
+        flex: 1,
+        flexDirection: 'row',
+        alignItems: 'center',
+        justifyContent: 'flex-end',
+        gap: 2,
+        minWidth: 40,
+        height: HEIGHT,
+        overflow: 'hidden',
+    },
+    sample: { width: 3, borderRadius: 1.5, backgroundColor: theme.colors.textDestructive },
+    time: { ...Typography.default('semiBold'), fontSize: 17, color: theme.colors.text },
+    hint: { flexShrink: 1, textAlign: 'right' },
+}));

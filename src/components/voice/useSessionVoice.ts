@@ -1,0 +1,66 @@
+import { useEffect, useRef } from 'react';
+import type { VoiceProps } from '@/components/composer/agentInputProps';
+import { useBriefly } from '@/hooks/useBriefly';
+import { Modal } from '@/modal/Modal';
+import { hapticsLight } from '@/platform/haptics';
+import { consumeVoiceAutostart } from '@/sync/newSession/voiceAutostart';
+import { sync } from '@/sync/sync';
+import { t } from '@/text/t';
+import type { Session } from '@/wire/storageTypes';
+import { useTranscriptRoad } from './useTranscriptRoad';
+import { useVoiceCommand } from './useVoiceCommand';
+import { useVoiceExecConfirm } from './useVoiceExecConfirm';
+
+const TAP_HINT_MS = 2_000;
+
+const send = (sessionId: string, text: string) => sync.sendMessage(sessionId, text, { source: 'chat' });
+
+export type SessionVoice = ReturnType<typeof useSessionVoice>;
+
+/** All of speaking to one session: the microphone, the way of a transcript, and the gate. */
+export function useSessionVoice(session: Session | null, view: { active: boolean; embedded: boolean }) {
+    const { active, embedded } = view;
+    const machineId = session?.metadata?.machineId ?? null;
+    const sessionId = session?.id ?? null;
+    const canTalk = session?.presence === 'online' && !embedded;
+    const command = useVoiceCommand({ machineId, sessionId });
+    const gate = useVoiceExecConfirm({ machineId, send });
+    const road = useTranscriptRoad(command, gate.gateSubmit, { machineId, sessionId });
+    const [isHintOn, showHint] = useBriefly(TAP_HINT_MS);
+    const { status, errorKey, reset, startRecording, releaseMic, cancelRecording } = command;
+
+    useEffect(() => {
+        if (errorKey)
+            Modal.alert(t('common.error'), t(`voiceCommand.${errorKey}`), [{ text: t('common.ok'), onPress: reset }]);
+    }, [errorKey, reset]);
+    // Also while it is idle: a start may still be waiting for its permission. A transcript waits for the return.
+    useEffect(() => {
+        if (!active && status !== 'result' && status !== 'error') reset();
+    }, [active, status, reset]);
+    // The button that would end the recording has gone with the connection.
+    useEffect(() => {
+        if (!canTalk) cancelRecording();
+    }, [canTalk, cancelRecording]);
+
+    const hasAskedForAutostart = useRef(false);
+    useEffect(() => {
+        if (hasAskedForAutostart.current || !active || !canTalk || status !== 'idle') return;
+        hasAskedForAutostart.current = true;
+        if (consumeVoiceAutostart(machineId)) startRecording();
+    }, [active, canTalk, status, machineId, startRecording]);
+
+    const microphone: VoiceProps | undefined = canTalk
+        ? {
+              onMicPress: () => {
+                  hapticsLight();
+                  showHint();
+              },
+              onMicLongPress: startRecording,
+              onMicRelease: releaseMic,
+              onMicCancel: cancelRecording,
+              isVoiceCommandRecording: status === 'recording',
+              isVoiceCommandSending: status === 'sending',
+          }
+        : undefined;
+    return { command, gate, road, microphone, showsTapHint: isHintOn && status === 'idle' };
+}

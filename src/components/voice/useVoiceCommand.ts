@@ -1,0 +1,46 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { encodeBase64 } from '@/encryption/base64';
+import { appLifecycle } from '@/platform/appLifecycle';
+import { files } from '@/platform/files';
+import { hapticsLight } from '@/platform/haptics';
+import { microphone } from '@/platform/microphone';
+import { random } from '@/platform/random';
+import { apiSocket } from '@/sync/relay/apiSocket';
+import { requestMicrophonePermission } from '@/sync/voice/microphonePermissions';
+import { VoiceCommand } from '@/sync/voice/voiceCommand';
+import { systemClock } from '@/utils/time';
+
+function createCommand() {
+    const recorder = microphone.createRecorder();
+    const command = new VoiceCommand({
+        clock: systemClock,
+        recorder,
+        requestPermission: requestMicrophonePermission,
+        readBase64: async (file) => encodeBase64(await files.read(file)),
+        deleteFile: (file) => void files.delete(file).catch(() => {}),
+        call: (...call) => apiSocket.machineRPC(...call),
+        newId: () => random.uuid(),
+        onNearingLimit: hapticsLight,
+    });
+    return { recorder, command };
+}
+
+/** Hold to talk, for the session that a view shows. */
+export function useVoiceCommand({ machineId, sessionId }: { machineId: string | null; sessionId: string | null }) {
+    const [{ recorder, command }] = useState(createCommand);
+    useLayoutEffect(() => command.aimAt(machineId, sessionId), [command, machineId, sessionId]);
+    useEffect(() => {
+        // The phone would take the recording up again on its return. A start is left alone: its permission dialog, too,
+        // sends the app to the background.
+        const stopListening = appLifecycle.subscribe((state) => {
+            if (state === 'background' && command.state.getState().status === 'recording') command.reset();
+        });
+        return () => {
+            stopListening();
+            command.reset();
+        };
+    }, [command]);
+    const { startRecording, releaseMic, cancelRecording, reset } = command;
+    return { ...useStore(command.state), recorder, startRecording, releaseMic, cancelRecording, reset };
+}

@@ -1,0 +1,46 @@
+import {
+    AudioModule,
+    type AudioRecorder,
+    getRecordingPermissionsAsync,
+    RecordingPresets,
+    requestRecordingPermissionsAsync,
+    setAudioModeAsync,
+} from 'expo-audio';
+import type { Microphone, Recorder } from './microphone.types';
+
+// AAC in M4A at 44,100 Hz. The native side reads Android's own options from the top level.
+const { android, ios: _, web: __, ...preset } = RecordingPresets.HIGH_QUALITY;
+const options = { ...preset, ...android, isMeteringEnabled: true, audioSource: 'voice_recognition' };
+
+function createRecorder(): Recorder {
+    let native: AudioRecorder | null = null;
+    return {
+        prepare: async () => {
+            native ??= new AudioModule.AudioRecorder(options);
+            await native.prepareToRecordAsync();
+        },
+        record: () => native?.record(),
+        stop: async () => {
+            const stopped = native;
+            if (!stopped) return null;
+            native = null;
+            try {
+                await stopped.stop();
+                return stopped.uri || null;
+            } finally {
+                stopped.release();
+            }
+        },
+        level: () => native?.getStatus().metering,
+    };
+}
+
+export const microphone: Microphone = {
+    permission: () => getRecordingPermissionsAsync(),
+    requestPermission: async () => {
+        const permission = await requestRecordingPermissionsAsync();
+        if (permission.granted) await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });
+        return permission;
+    },
+    createRecorder,
+};

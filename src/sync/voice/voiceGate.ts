@@ -1,0 +1,245 @@
+import { createStore } from 'zustand/vanilla';
+import { summarizeError } from '@/utils/errorSummary';
+import type { Clock } from '@/utils/time';
+import type { VoiceGateCheckPending, VoiceGateDecision } from '@/wire/voice';
+import {
+    buildGateCheckParams,
+    buildGateRespondParams,
+    confirmRemainingSeconds,
+    mapFinalToNoticeKey,
+    parseGateCheckResponse,
+    parseGateRespondResponse,
+    parseGateStatusResponse,
+    type TerminalKind,
+} from './gateRecords';
+
+export const EXEC_CONFIRM_POLL_INTERVAL_MS = 5_000;
+const TICK_MS = 1_000;
+const NOTICE_MS = 2_500;
+
+interface Instruction {
+    sessionId: string;
+    text: string;
+}
+
+/** An instruction that the computer holds until the user decides. */
+export interface PendingConfirmation extends Instruction {
+    ref: string;
+    ruleId: string;
+    summary: string;
+    detail: string;
+    sessionBypassAllowed: boolean;
+    /** When the gate says no by itself. */
+    deadlineMs: number;
+}
+
+export interface TerminalNotice {
+    kind: TerminalKind;
+    detail: string;
+    /** Only of what was approved and not sent. */
+    retry?: Instruction;
+}
+
+export interface VoiceGateState {
+    pending: PendingConfirmation | null;
+    terminal: TerminalNotice | null;
+    submitting: boolean;
+    remainingSeconds: number;
+}
+
+export type GateOutcome = 'sent' | 'send-failed' | 'pending' | 'deny-pending-exists' | 'failed';
+
+export interface VoiceGateServices {
+    clock: Clock;
+    call(machineId: string, method: `voice-gate-${'check' | 'respond' | 'status'}`, params: object): Promise<unknown>;
+    /** Whether the session has taken it. */
+    send(sessionId: string, text: string): Promise<boolean>;
+    newId(): string;
+}
+
+const QUIET: VoiceGateState = { pending: null, terminal: null, submitting: false, remainingSeconds: 0 };
+
+/** The phone's side of the gate on the computer, which lets harmless spoken instructions through and holds the others. */
+export class VoiceGate {
+    readonly state = createStore<VoiceGateState>(() => QUIET);
+    private machineId: string | null = null;
+    /** Raised when the view goes: later answers change nothing. */
+    private lifetime = 0;
+    private countdown: unknown;
+    private noticeTimer: unknown;
+    /** The user's last word on it was no, though that may not have arrived. */
+    private rejected: PendingConfirmation | null = null;
+    private isRetrying = false;
+
+    constructor(private readonly services: VoiceGateServices) {}
+
+    aimAt(machineId: string | null): void {
+        this.machineId = machineId;
+    }
+
+    readonly close = (): void => {
+        this.lifetime++;
+        this.hold(null);
+        this.dismissTerminal();
+        this.state.setState(QUIET, true);
+    };
+
+    readonly gateSubmit = async (sessionId: string, text: string): Promise<GateOutcome> => {
+        const { machineId, lifetime, services } = this;
+        if (!machineId) return 'failed';
+        try {
+            const params = buildGateCheckParams({ sessionId, msgId: services.newId(), text });
+            const answer = parseGateCheckResponse(await services.call(machineId, 'voice-gate-check', params));
+            if (lifetime !== this.lifetime) return 'failed';
+            if (answer.kind === 'allow') {
+                const outcome = (await services.send(sessionId, text)) ? 'sent' : 'send-failed';
+                return lifetime === this.lifetime ? outcome : 'failed';
+            }
+            if (answer.kind !== 'pending')
+                return answer.kind === 'deny' && answer.code === 'CONFIRM_DENIED' ? 'deny-pending-exists' : 'failed';
+            this.hold(this.confirmationOf(answer.pending, { sessionId, text }));
+            return 'pending';
+        } catch (error) {
+            console.log('[voice-exec-confirm] gate check failed:', summarizeError(error));
+            return 'failed';
+        }
+    };
+
+    /** After a call that fails the confirmation stays, to be decided again. */
+    readonly respondDecision = async (decision: VoiceGateDecision): Promise<void> => {
+        const { lifetime } = this;
+        const pending = this.beginDecision(decision);
+        if (!pending) return;
+        const answer = await this.respond(pending, decision);
+        if (lifetime !== this.lifetime) return;
+        if (answer?.status === 'approved' && decision !== 'reject') {
+            this.letGo(pending);
+            const isSent = await this.send(pending);
+            if (lifetime !== this.lifetime) return;
+            const isOnlyOnce = decision === 'approve_session' && answer.session_registered === false;
+            if (isSent) this.tell({ kind: isOnlyOnce ? 'approved-no-session' : 'approved', detail: pending.detail });
+            else this.tellNotSent(pending);
+        } else if (answer) this.tellDenied(pending, answer.reason);
+        this.state.setState({ submitting: false });
+    };
+
+    /** Takes the instruction back so that it can be edited, without waiting for the gate. Says whether it did. */
+    readonly modifyInstruction = (): boolean => {
+        const { lifetime } = this;
+        const pending = this.beginDecision('reject');
+        if (!pending) return false;
+        this.hold(null);
+        void this.respond(pending, 'reject').then(() => {
+            if (lifetime === this.lifetime) this.state.setState({ submitting: false });
+        });
+        return true;
+    };
+
+    readonly retrySend = async (): Promise<void> => {
+        const { lifetime } = this;
+        const { terminal } = this.state.getState();
+        if (!terminal?.retry || this.isRetrying) return;
+        this.isRetrying = true;
+        const isSent = await this.send(terminal.retry);
+        this.isRetrying = false;
+        if (isSent && lifetime === this.lifetime) this.tell({ kind: 'approved', detail: terminal.detail });
+    };
+
+    readonly dismissTerminal = (): void => {
+        this.services.clock.clearTimeout(this.noticeTimer);
+        this.state.setState({ terminal: null });
+    };
+
+    private confirmationOf(held: VoiceGateCheckPending, instruction: Instruction): PendingConfirmation {
+        const { ref, rule_id: ruleId, summary, detail, session_bypass_allowed: sessionBypassAllowed } = held;
+        const deadlineMs = this.services.clock.now() + held.timeout_s * 1_000;
+        return { ...instruction, ref, ruleId, summary, detail, sessionBypassAllowed, deadlineMs };
+    }
+
+    private beginDecision(decision: VoiceGateDecision): PendingConfirmation | null {
+        const { pending, submitting } = this.state.getState();
+        if (!pending || submitting || !this.machineId) return null;
+        this.rejected = decision === 'reject' ? pending : null;
+        this.state.setState({ submitting: true });
+        return pending;
+    }
+
+    /** Null where no answer about this instruction came. */
+    private async respond({ ref }: PendingConfirmation, decision: VoiceGateDecision) {
+        try {
+            const params = buildGateRespondParams(ref, decision);
+            const answer = parseGateRespondResponse(
+                await this.services.call(this.machineId ?? '', 'voice-gate-respond', params),
+            );
+            return answer?.ref === ref ? answer : null;
+        } catch {
+            return null;
+        }
+    }
+
+    private async send({ sessionId, text }: Instruction): Promise<boolean> {
+        try {
+            return await this.services.send(sessionId, text);
+        } catch {
+            return false;
+        }
+    }
+
+    private hold(pending: PendingConfirmation | null): void {
+        this.services.clock.clearTimeout(this.countdown);
+        this.state.setState({ pending });
+        if (pending) this.count(pending, 0);
+    }
+
+    private letGo(pending: PendingConfirmation): void {
+        if (this.state.getState().pending === pending) this.hold(null);
+    }
+
+    /** Asks the gate now and then, and every second once its time is up. */
+    private count(pending: PendingConfirmation, elapsedMs: number): void {
+        const { clock } = this.services;
+        const remainingSeconds = confirmRemainingSeconds(pending.deadlineMs, clock.now());
+        this.state.setState({ remainingSeconds });
+        this.countdown = clock.setTimeout(() => this.count(pending, elapsedMs + TICK_MS), TICK_MS);
+        if (elapsedMs > 0 && (remainingSeconds === 0 || elapsedMs % EXEC_CONFIRM_POLL_INTERVAL_MS === 0))
+            void this.poll(pending);
+    }
+
+    private async poll(pending: PendingConfirmation): Promise<void> {
+        if (!this.machineId) return;
+        const { ref } = pending;
+        const answer = await this.services
+            .call(this.machineId, 'voice-gate-status', { ref })
+            .then(parseGateStatusResponse, () => null);
+        const { pending: shown, submitting } = this.state.getState();
+        if (answer?.ref !== ref || answer.status === 'pending' || shown !== pending) return;
+        if (answer.status === 'denied') return this.tellDenied(pending, answer.reason);
+        // The decision's own answer will send it.
+        if (submitting) return;
+        // The answer to the approval was lost, so nothing was sent.
+        if (this.rejected === pending) this.tellDenied(pending, 'rejected');
+        else this.tellNotSent(pending);
+    }
+
+    private tellDenied(pending: PendingConfirmation, reason: string | undefined): void {
+        const kinds: Partial<Record<string, TerminalKind>> = {
+            statusTimeout: 'timeout',
+            statusInvalidated: 'invalidated',
+        };
+        this.letGo(pending);
+        this.tell({ kind: kinds[mapFinalToNoticeKey('denied', reason)] ?? 'denied', detail: pending.detail });
+    }
+
+    private tellNotSent(pending: PendingConfirmation): void {
+        const { sessionId, text, detail } = pending;
+        this.letGo(pending);
+        this.tell({ kind: 'send-failed', detail, retry: { sessionId, text } });
+    }
+
+    private tell(terminal: TerminalNotice): void {
+        const { clock } = this.services;
+        clock.clearTimeout(this.noticeTimer);
+        this.state.setState({ terminal });
+        if (!terminal.retry) this.noticeTimer = clock.setTimeout(this.dismissTerminal, NOTICE_MS);
+    }
+}

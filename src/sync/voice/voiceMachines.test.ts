@@ -1,0 +1,233 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { delay, systemClock } from '@/utils/time';
+import { VoiceCommand, type VoiceCommandServices } from './voiceCommand';
+import { VoiceGate, type VoiceGateServices } from './voiceGate';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+
+function dice(seed: number) {
+    let state = seed * 7919 + 1;
+    const roll = (sides: number) => {
+        state = (Math.imul(state, 1103515245) + 12345) >>> 0;
+        return (state >>> 8) % sides;
+    };
+    return { roll, pick: <Item>(...items: Item[]) => items[roll(items.length)]! };
+}
+
+const HEARD = { ref: 'r', text: 'Go', confidence: 1, requires_user_check: false };
+
+/** With a recorder that refuses what the phone's refuses, and whose steps take the time that `wait` gives them. */
+function playCommand(call: VoiceCommandServices['call'], wait = async () => {}) {
+    const device = { phase: 'free', files: new Set<string>(), refusals: 0, haptics: 0 };
+    const command = new VoiceCommand({
+        clock: systemClock,
+        recorder: {
+            prepare: async () => {
+                if (device.phase !== 'free') device.refusals++;
+                device.phase = 'prepared';
+                await wait();
+            },
+            record: () => {
+                device.phase = 'running';
+            },
+            stop: async () => {
+                if (device.phase === 'free') return null;
+                device.phase = 'stopping';
+                await wait();
+                device.phase = 'free';
+                const file = crypto.randomUUID();
+                device.files.add(file);
+                return file;
+            },
+            level: () => 0,
+        },
+        requestPermission: () => wait().then(() => ({ granted: true })),
+        readBase64: () => wait().then(() => 'AAAA'),
+        deleteFile: (file) => device.files.delete(file),
+        call,
+        newId: () => crypto.randomUUID(),
+        onNearingLimit: () => device.haptics++,
+    });
+    command.aimAt('machine', 'session');
+    const hold = async (milliseconds: number) => {
+        command.startRecording();
+        await pass(0);
+        await pass(milliseconds);
+        command.releaseMic();
+        await pass(0);
+        return command.state.getState();
+    };
+    return { command, device, hold };
+}
+
+describe('hold to talk', () => {
+    it.each([
+        [299, 'idle', 0, 0],
+        [300, 'result', 1, 0],
+        [45_000, 'result', 1, 1],
+    ])('a hold of %i ms ends as %s', async (milliseconds, status, calls, haptics) => {
+        const call = vi.fn(async () => HEARD);
+        const { hold, device } = playCommand(call);
+        expect([(await hold(milliseconds)).status, call.mock.calls.length, device.haptics]).toEqual([
+            status,
+            calls,
+            haptics,
+        ]);
+    });
+
+    it('asks thirty times more for a missing model, with the same recording, and counts failures among them', async () => {
+        const ids: string[] = [];
+        const { command, hold } = playCommand(async (_, __, { msg_id }) => {
+            if (ids.push(msg_id) % 2 === 0) throw new Error('No answer');
+            return { error: 'ASR_MODEL_MISSING' };
+        });
+        await hold(1_000);
+        await pass(299_999);
+        expect(command.state.getState().status).toBe('waitingModel');
+        await pass(100_000);
+        expect([command.state.getState().errorKey, ids.length, new Set(ids).size]).toEqual([
+            'errorModelMissing',
+            31,
+            1,
+        ]);
+    });
+
+    it('never records unseen, leaves no file and can always record again, whatever happens in whichever order', async () => {
+        let recordings = 0;
+        for (let seed = 0; seed < 150; seed++) {
+            const { roll, pick } = dice(seed);
+            const wait = () => delay(pick(0, 20, 400));
+            const answer = () => pick<unknown>(HEARD, { error: 'ASR_MODEL_MISSING' }, 7);
+            const { command, device } = playCommand(
+                () => wait().then(() => (roll(4) ? answer() : Promise.reject(new Error('Lost')))),
+                wait,
+            );
+            let isWanted = false;
+            for (let step = 0; step < 40; step++) {
+                const act = pick(
+                    command.startRecording,
+                    command.startRecording,
+                    command.releaseMic,
+                    command.cancelRecording,
+                    command.reset,
+                );
+                act();
+                isWanted = act === command.startRecording;
+                await pass(pick(0, 10, 30, 450, 1_000, 11_000));
+                const isRunning = device.phase === 'running';
+                recordings += Number(isRunning);
+                expect([isRunning, isRunning && !isWanted], `seed ${seed}`).toEqual([
+                    command.state.getState().status === 'recording',
+                    false,
+                ]);
+            }
+            command.reset();
+            await pass(60_000);
+            const end = [
+                device.phase,
+                device.files.size,
+                device.refusals,
+                command.state.getState().status,
+                vi.getTimerCount(),
+            ];
+            expect(end, `seed ${seed}`).toEqual(['free', 0, 0, 'idle', 0]);
+        }
+        expect(recordings).toBeGreaterThan(300);
+    });
+});
+
+/** The computer's side: it keeps the first outcome of each instruction. `arrives` says which answers reach the phone. */
+function playGate(send: VoiceGateServices['send'], arrives = async () => true) {
+    const outcomes = new Map<string, { status: string; reason?: string }>();
+    const asked: string[] = [];
+    const gate = new VoiceGate({
+        clock: systemClock,
+        newId: () => 'id',
+        send,
+        call: async (_, method, params) => {
+            const { text = '', ref = text, decision } = params as Record<string, string | undefined>;
+            asked.push(method);
+            if (decision && !outcomes.has(ref))
+                outcomes.set(
+                    ref,
+                    decision === 'reject' ? { status: 'denied', reason: 'rejected' } : { status: 'approved' },
+                );
+            const held = {
+                decision: 'pending',
+                ref,
+                risk: 'destructive',
+                rule_id: 'funds',
+                summary: '',
+                detail: ref,
+                timeout_s: 7,
+                session_bypass_allowed: true,
+            };
+            const answer =
+                method === 'voice-gate-check' ? held : { ref, ...(outcomes.get(ref) ?? { status: 'pending' }) };
+            if (await arrives()) return answer;
+            throw new Error('Lost');
+        },
+    });
+    gate.aimAt('machine');
+    return { gate, outcomes, asked };
+}
+
+describe('the gate', () => {
+    it('asks every five seconds, and every second after the deadline until it knows', async () => {
+        const { gate, outcomes, asked } = playGate(async () => true);
+        expect([await gate.gateSubmit('s', 'x'.repeat(4_001)), asked]).toEqual(['failed', []]);
+        await gate.gateSubmit('s', 'Pay');
+        await pass(9_000);
+        expect([asked.length - 1, gate.state.getState().remainingSeconds]).toEqual([4, 0]);
+        outcomes.set('Pay', { status: 'denied', reason: 'timeout' });
+        await pass(1_000);
+        expect(gate.state.getState()).toMatchObject({ pending: null, terminal: { kind: 'timeout' } });
+        await pass(2_500);
+        expect([gate.state.getState().terminal, vi.getTimerCount()]).toEqual([null, 0]);
+    });
+
+    it('sends a command at most once, only an approved one, and says "sent" only of one that was', async () => {
+        let [sentInAll, retriesOffered] = [0, 0];
+        for (let seed = 0; seed < 200; seed++) {
+            const { roll, pick } = dice(seed);
+            const wait = () => delay(pick(0, 50, 3_000, 6_000));
+            const sent: string[] = [];
+            const send = async (_: string, text: string) => {
+                await wait();
+                if (roll(5) === 0) throw new Error('No keys');
+                return roll(4) > 0 && sent.push(text) > 0;
+            };
+            const { gate, outcomes } = playGate(send, () => wait().then(() => roll(3) > 0));
+            const lies: string[] = [];
+            gate.state.subscribe(({ terminal }) => {
+                if (terminal?.kind.startsWith('approved') && !sent.includes(terminal.detail))
+                    lies.push(terminal.detail);
+                if (terminal?.retry) retriesOffered++;
+            });
+            for (let step = 0; step < 40; step++) {
+                pick<() => unknown>(
+                    () => gate.gateSubmit('s', `command ${step}`),
+                    () => gate.respondDecision(pick('approve_once', 'approve_session', 'reject')),
+                    () => gate.respondDecision('approve_once'),
+                    gate.retrySend,
+                    gate.retrySend,
+                    () => pick(gate.modifyInstruction, gate.dismissTerminal, gate.close)(),
+                )();
+                await pass(pick(0, 60, 1_000, 5_000));
+            }
+            gate.close();
+            await pass(60_000);
+            sentInAll += sent.length;
+            const unapproved = sent.filter((text) => outcomes.get(text)?.status !== 'approved');
+            expect([new Set(sent).size, unapproved, lies, vi.getTimerCount()], `seed ${seed}`).toEqual([
+                sent.length,
+                [],
+                [],
+                0,
+            ]);
+        }
+        expect(Math.min(sentInAll, retriesOffered)).toBeGreaterThan(50);
+    });
+});

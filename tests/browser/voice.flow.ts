@@ -1,0 +1,170 @@
+import { afterEach, expect, it } from 'vitest';
+import { SPOKEN_TEXT } from '../../dev/computer/facilities/transcriber';
+import { findUnnamed } from './screenReader';
+import { onSessionScreen, openSession, receivedBy } from './sessionScreen';
+import { openStage } from './stage';
+import { holdMicrophone, speak } from './talk';
+
+const stage = await openStage();
+const { computer, command, relay } = stage.local;
+const session = await computer.startSession({ metadata: { permissionMode: 'bypassPermissions' } });
+const screen = await openSession(stage, session);
+const { page, button, text, play } = screen;
+await page.clock.install();
+await play('playMicrophone', { permission: 'granted', level: -20 });
+
+const heard = page.getByRole('textbox', { name: 'I heard:' });
+const sent = async () => (await receivedBy(session)).map((message) => message.text);
+let before = 0;
+/** What has reached the session since the test began. */
+const expectSent = (...texts: string[]) => expect.poll(async () => (await sent()).slice(before)).toEqual(texts);
+afterEach(async () => {
+    relay.faults.clear();
+    computer.gate.close();
+    for (const line of ['gate by-text', 'voice text']) await command(line);
+    before = (await sent()).length;
+    expect([await play('isMicrophoneOpen'), await play('listFiles')]).toEqual([false, []]);
+});
+
+async function say(words: string): Promise<void> {
+    await command(`voice text "${words}"`);
+    await speak(screen);
+    await heard.waitFor();
+    await button('Send').first().click();
+}
+
+it('hints at a tap, drops what is slid away, and sends what was checked', async () => {
+    await button('Hold to talk').tap();
+    await text('Press and hold to talk').waitFor();
+    const finger = await holdMicrophone(screen);
+    await text(/^0:0[1-9]$/).waitFor();
+    await screen.picture('voice-recording');
+    for (const up of [30, 90]) await finger.slide(up);
+    await finger.lift();
+    await expect.poll(() => play('isMicrophoneOpen')).toBe(false);
+    expect(await heard.count()).toBe(0);
+
+    await speak(screen);
+    expect(await heard.inputValue()).toBe(SPOKEN_TEXT);
+    await heard.fill(' Run only the quick tests ');
+    await button('Send').click();
+    await expectSent('Run only the quick tests');
+});
+
+it('ends a recording by itself after thirty seconds, and waits for a missing model', async () => {
+    await command('voice missing 2');
+    const finger = await holdMicrophone(screen);
+    await text(/^Release to send/).waitFor();
+    await page.clock.runFor(25_000);
+    await text('5 seconds left').waitFor();
+    await page.clock.fastForward(5_000);
+    await text(/is getting ready/).waitFor();
+    await finger.lift();
+    await expect.poll(() => page.clock.fastForward(10_000).then(() => heard.count())).toBe(1);
+    await button('Cancel').click();
+    await expectSent();
+});
+
+it('sends a trusted transcript by itself unless it is undone, and never an unsure one', async () => {
+    await command('setting voiceTranscriptConfirm auto_trusted');
+    await command('voice unsure');
+    await speak(screen);
+    await text('Low confidence — please verify').waitFor();
+    await screen.picture('voice-check');
+    await button('Cancel').click();
+    await command('voice text "Undone"');
+    await speak(screen);
+    await button('Undo').click();
+    await command('voice text');
+    await speak(screen);
+    await text('Sending soon: Run the tests and tell m…').waitFor();
+    await page.clock.fastForward(4_000);
+    await expectSent(SPOKEN_TEXT);
+    await command('setting voiceTranscriptConfirm confirm_always');
+});
+
+it('keeps the words when the gate is closed', async () => {
+    await command('gate deny');
+    await say('List the files');
+    await text(/^Failed to send/).waitFor();
+    await command('gate allow');
+    await button('Retry').click();
+    await expectSent('List the files');
+});
+
+it.each([
+    ['no-bypass', 'Approve once', 'Approved — command sent', true],
+    ['forgets-bypass', "Approve & don't ask again this session", /approved this time only/, true],
+    ['by-text', 'Reject', 'Rejected — command not executed', false],
+])('at a gate with %s, "%s" tells how it went', async (gate, decision, notice, isSent) => {
+    await page.clock.fastForward(3_000);
+    await command(`gate ${gate}`);
+    await say('Delete the logs');
+    await text(/Auto-deny in \d+s/).waitFor();
+    expect([await button(/this session/).count(), await findUnnamed(page)]).toEqual([gate === 'no-bypass' ? 0 : 1, []]);
+    await screen.picture('voice-gate');
+    await button(decision).click();
+    await text(notice).waitFor();
+    await expectSent(...(isSent ? ['Delete the logs'] : []));
+});
+
+it('asks no more once a kind of command is approved for the session', async () => {
+    await say('Reboot the server');
+    await button(/this session/).click();
+    await expectSent('Reboot the server');
+    await say('Reboot it again');
+    await expectSent('Reboot the server', 'Reboot it again');
+});
+
+it('gives a command back for editing, and lets one time out', async () => {
+    await say('Pay the bill');
+    await button('Discard & edit command').click();
+    await expect.poll(() => screen.field.inputValue()).toBe('Pay the bill');
+    await screen.field.fill('');
+    await command('gate pending 1');
+    await say('Pay it now');
+    await text('Timed out — auto-denied').waitFor();
+    await expectSent();
+});
+
+it('does not call a command sent whose approval got no answer', async () => {
+    await say('Wipe the cache');
+    await button('Approve once').waitFor();
+    const { ref } = computer.gate.pending!;
+    computer.gate.respond(ref, 'approve_once');
+    relay.faults.set({ kind: 'callAnswer', at: 'voice-gate-respond', answer: 'null' });
+    await button('Approve once').click();
+    await text('Approved but failed to send — please retry').waitFor();
+    await expectSent();
+    await button('Retry').dblclick();
+    await expectSent('Wipe the cache');
+});
+
+it('opens no microphone for somebody who has left while the permission was asked, and tells of a refusal', async () => {
+    await play('playMicrophone', { permission: 'asking' });
+    const finger = await holdMicrophone(screen);
+    await page.clock.runFor(400);
+    await button('Details').evaluate((details: HTMLElement) => details.click());
+    await text('Quick Actions').waitFor();
+    await play('playMicrophone', { permission: 'granted' });
+    await page.clock.runFor(1_000);
+    expect(await play('isMicrophoneOpen')).toBe(false);
+    await finger.lift();
+    await button('Back').last().click();
+
+    await play('playMicrophone', { permission: 'refused' });
+    const again = await holdMicrophone(screen);
+    await text('Microphone permission is required for voice commands').waitFor();
+    await again.lift();
+    await button('OK').click();
+});
+
+it('takes a command from one tap on the home to a new session, by the microphone of the browser', async () => {
+    const home = onSessionScreen(await stage.openSignedIn('/'));
+    await home.button('Start a voice session on this computer').click();
+    await home.text(/^0:0[1-9]$/).waitFor();
+    await home.button('Hold to talk').tap();
+    await home.button('Send').click();
+    const started = [...computer.sessions.values()].at(-1)!;
+    await expect.poll(async () => (await receivedBy(started)).map((message) => message.text)).toEqual([SPOKEN_TEXT]);
+});
