@@ -2,7 +2,10 @@ import type { LanguageCode } from './languages';
 import { ca } from './tables/ca';
 import { en, type TextTable } from './tables/en';
 import { it } from './tables/it';
+import { ja } from './tables/ja';
 import { pt } from './tables/pt';
+import { zhHans } from './tables/zhHans';
+import { zhHant } from './tables/zhHant';
 
 /** Each builds its table when it is called: the languages that nobody reads cost no time at the start. */
 export const tables: Readonly<Record<LanguageCode, () => TextTable>> = {
@@ -16,7 +19,7 @@ export const tables: Readonly<Record<LanguageCode, () => TextTable>> = {
     pt,
     ca,
 
-    'zh-Hans': () => en,
-    'zh-Hant': () => en,
-    ja: () => en,
+    'zh-Hans': zhHans,
+    'zh-Hant': zhHant,
+    ja,
 };
