@@ -11,3 +11,12 @@ export function decodeUTF8(bytes: Uint8Array): string {
     decoder ??= new TextDecoder('utf-8', { ignoreBOM: true });
     return decoder.decode(bytes);
 }
+
+/** Null for bytes that are not UTF-8. A leading byte order mark stays here too. */
+export function decodeStrictUTF8(bytes: Uint8Array): string | null {
+    try {
+        return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
+    } catch {
+        return null;
+    }
+}

@@ -35,6 +35,7 @@ const LINES = [
     'diffs',
     'git subfolder',
     'kez-git conflicted',
+    'kez-git outdated',
     'use claude',
     'todo',
     'goal "Ship it"',

@@ -1,4 +1,4 @@
-import { memo, useMemo, useState } from 'react';
+import { memo, use, useMemo, useState } from 'react';
 import { PixelRatio, StyleSheet } from 'react-native';
 import type { DiffFile, DiffLineRow } from '@/diff/model';
 import { selectVisibleRows } from '@/diff/rows/visibleRows';
@@ -8,6 +8,7 @@ import { usePreparedSyntax } from './colouring/usePreparedSyntax';
 import { useSyntaxExpansion } from './colouring/useSyntaxExpansion';
 import { View } from './rows/bareViews';
 import { MonoProbe } from './rows/MonoProbe';
+import { RowWindow } from './rows/rowWindow';
 import { ScrollBody } from './rows/ScrollBody';
 import { SplitBody } from './rows/SplitBody';
 import { DEFAULT_DIFF_FONT_SIZE, useDiffMetrics } from './rows/useDiffMetrics';
@@ -51,7 +52,10 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
     );
     const priority = useSyntaxPriority();
     const { rows: coloured, pending } = usePreparedSyntax(file, visible.rows, priority);
-    const first = Math.max(FIRST_ROWS, rowsBeforeExpansion ?? 0);
+    const Body = props.split ? SplitBody : props.wrap ? WrappedBody : null;
+    // A body that mounts only the rows near the screen takes all at once.
+    const isWindowed = use(RowWindow) !== null && !Body;
+    const first = isWindowed ? coloured.length : Math.max(FIRST_ROWS, rowsBeforeExpansion ?? 0);
     // Rows mounted while it is hidden would hold up the colours, and then be drawn a second time.
     const rows = useProgressiveRows(coloured, first, pending ? 0 : ROWS_PER_TURN, visible.rows);
     const { expand, busy } = useSyntaxExpansion(file, priority > 0, () => setRowsBeforeExpansion(rows.length));
@@ -69,7 +73,6 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
         onLineLongPress,
         onExpandContext,
     });
-    const Body = props.split ? SplitBody : props.wrap ? WrappedBody : null;
 
     return (
         <View style={{ backgroundColor: palette.surface }}>

@@ -5,6 +5,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
+import { TextButton } from '@/components/kit/TextButton';
 import { build } from '@/constants/build';
 import { Typography } from '@/constants/Typography';
 import { useConnectTerminal } from '@/hooks/account/useConnectTerminal';
@@ -12,7 +13,6 @@ import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { askForLink } from '@/modal/askForLink';
 import { t } from '@/text/t';
 import { PageBody, PageTitle } from './pageText';
-import { TextButton } from './TextButton';
 
 interface EmptyMainScreenProps {
     hasArchivedSessions?: boolean;

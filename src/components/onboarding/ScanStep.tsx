@@ -2,9 +2,9 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
+import { TextButton } from '@/components/kit/TextButton';
 import { t } from '@/text/t';
 import { PageBody, PageTitle } from './pageText';
-import { TextButton } from './TextButton';
 
 /** A pairing as its buttons show it. */
 export interface Pairing {

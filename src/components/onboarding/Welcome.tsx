@@ -3,12 +3,12 @@ import { ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
+import { TextButton } from '@/components/kit/TextButton';
 import { useIsLandscape, useIsTablet } from '@/components/kit/useLayoutDimensions';
 import { Typography } from '@/constants/Typography';
 import { trackAccountRestored } from '@/sync/track';
 import { t } from '@/text/t';
 import { HomeHeaderNotAuth } from './HomeHeader';
-import { TextButton } from './TextButton';
 import { useCreateAccount } from './useCreateAccount';
 
 /** The home of somebody who is not signed in: one tap makes an account. */

@@ -1,10 +1,9 @@
 import { type ComponentType, memo, type ReactNode } from 'react';
 import { View } from './bareViews';
 import { rowTraits } from './rowTraits';
+import { BLOCK, type RowRange } from './rowWindow';
 import type { RowLook } from './useRowLook';
 
-/** Rows are mounted in multiples of this, so a step leaves the earlier blocks as they are. */
-const BLOCK = 20;
 /** Blocks stand in larger ones: a browser asks of each block that it has not skipped whether it is on the screen. */
 const LARGE_BLOCK = 10 * BLOCK;
 
@@ -24,6 +23,19 @@ export function RowBlocks<Item extends { key: string }>({ rows, size = LARGE_BLO
         blocks.push(<Block key={start} rows={rows.slice(start, start + size)} size={size} {...rest} />);
     }
     return blocks;
+}
+
+/** With a range, only its rows are mounted, each where it would stand among all. */
+export function RowsInRange<Item extends { key: string }>(
+    props: Props<Item> & { rowHeight: number; range?: RowRange },
+) {
+    const { range, rows, ...rest } = props;
+    if (!range) return <RowBlocks rows={rows} {...rest} />;
+    const blocks = [];
+    for (let start = range.start; start < Math.min(range.end, rows.length); start += BLOCK) {
+        blocks.push(<Block key={start} {...rest} rows={rows.slice(start, start + BLOCK)} size={BLOCK} />);
+    }
+    return <View style={{ paddingTop: Math.min(range.start, rows.length) * rest.rowHeight }}>{blocks}</View>;
 }
 
 function RowsOfBlock<Item extends { key: string }>(props: Props<Item>): ReactNode {

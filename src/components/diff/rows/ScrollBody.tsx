@@ -6,7 +6,8 @@ import { drawnColumns } from '@/diff/rows/geometry';
 import { Text, View } from './bareViews';
 import { CodeCell, GutterCell, MessageCell } from './cells';
 import { HunkBar } from './HunkBar';
-import { RowBlocks } from './RowBlocks';
+import { RowsInRange } from './RowBlocks';
+import { useRowRange } from './rowWindow';
 import { CODE_INDENT, type RowLook } from './useRowLook';
 
 interface Props {
@@ -25,22 +26,29 @@ export function ScrollBody({ rows, visibleRows, look, paddingVertical }: Props) 
     const contentWidth = Math.ceil((columns + 2) * metrics.charWidth) + CODE_INDENT;
     const scrolls = contentWidth > Math.max(0, viewportWidth - gutterWidth);
     const height = visibleRows.length * metrics.lineHeight;
+    const { ref, range } = useRowRange(visibleRows.length, metrics.lineHeight);
     return (
-        <View onLayout={({ nativeEvent }) => setViewportWidth(nativeEvent.layout.width)}>
+        <View ref={ref} onLayout={({ nativeEvent }) => setViewportWidth(nativeEvent.layout.width)}>
             <HorizontalScrollView
                 scrollEnabled={scrolls}
                 showsHorizontalScrollIndicator={scrolls}
                 contentContainerStyle={{ flexGrow: 1, paddingLeft: gutterWidth, paddingVertical }}
             >
                 <View style={{ flexGrow: 1, width: contentWidth, height }}>
-                    <RowBlocks rows={rows} look={look} Row={DiffRowCode} rowHeight={metrics.lineHeight} />
+                    <RowsInRange
+                        range={range}
+                        rows={rows}
+                        look={look}
+                        Row={DiffRowCode}
+                        rowHeight={metrics.lineHeight}
+                    />
                 </View>
             </HorizontalScrollView>
             <View
                 aria-hidden
                 style={[styles.gutter, { top: paddingVertical, width: gutterWidth, backgroundColor: palette.surface }]}
             >
-                <RowBlocks rows={rows} look={look} Row={DiffRowGutter} rowHeight={metrics.lineHeight} />
+                <RowsInRange range={range} rows={rows} look={look} Row={DiffRowGutter} rowHeight={metrics.lineHeight} />
             </View>
         </View>
     );

@@ -1,7 +1,9 @@
-import { useLocalSearchParams } from 'expo-router';
-import { SessionChanges } from '@/components/files/SessionChanges';
+import { useLocalSearchParams, useRoute } from 'expo-router';
+import { SessionChanges } from '@/components/files/changes/SessionChanges';
 
 export default function SessionChangesScreen() {
     const { id } = useLocalSearchParams<{ id: string }>();
-    return <SessionChanges id={id} />;
+    // Decoded once. The hook above would do it again, and a name with "%20" in it would be another.
+    const { file } = (useRoute().params ?? {}) as { file?: string };
+    return <SessionChanges id={id} file={file} />;
 }

@@ -1,8 +1,8 @@
 import { Pressable } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { Icon, type IconName } from '@/components/kit/Icon';
-import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { Icon, type IconName } from './Icon';
+import { Text } from './Text';
 
 interface TextButtonProps {
     title: string;

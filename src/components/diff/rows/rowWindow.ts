@@ -1,0 +1,59 @@
+import { createContext, use, useEffect, useRef, useState } from 'react';
+import { useWindowDimensions, type View } from 'react-native';
+
+/** Rows are mounted in multiples of this, so a step leaves the other blocks as they are. */
+export const BLOCK = 20;
+/** How far above and below the screen rows stand ready, in points. */
+const MARGIN = 700;
+
+/** From `start` up to, but without, `end`. */
+export interface RowRange {
+    start: number;
+    end: number;
+}
+
+/** Tells the diffs in a list, once in a frame, that they may stand elsewhere on the screen now. */
+export class ListMovement {
+    private readonly listeners = new Set<() => void>();
+    private isDue = false;
+
+    readonly tell = (): void => {
+        if (this.isDue || this.listeners.size === 0) return;
+        this.isDue = true;
+        requestAnimationFrame(() => {
+            this.isDue = false;
+            for (const listener of this.listeners) listener();
+        });
+    };
+
+    subscribe(listener: () => void): () => void {
+        this.listeners.add(listener);
+        return () => void this.listeners.delete(listener);
+    }
+}
+
+/** Below it, diffs whose rows all have one height mount only those near the screen. */
+export const RowWindow = createContext<ListMovement | null>(null);
+
+/** Which rows of the view that takes `ref` are near the screen. No range outside a `RowWindow`. */
+export function useRowRange(rowCount: number, rowHeight: number) {
+    const movement = use(RowWindow);
+    const ref = useRef<View>(null);
+    const screenHeight = useWindowDimensions().height;
+    const [range, setRange] = useState<RowRange>({ start: 0, end: 2 * BLOCK });
+    const isWindowed = movement !== null && rowCount > 2 * BLOCK;
+    useEffect(() => {
+        if (!isWindowed) return;
+        const place = () =>
+            ref.current?.measureInWindow((_left, top) => {
+                const blocksTo = (y: number) => Math.max(0, Math.min(rowCount, (y - top) / rowHeight)) / BLOCK;
+                const start = Math.floor(blocksTo(-MARGIN)) * BLOCK;
+                const end = Math.ceil(blocksTo(screenHeight + MARGIN)) * BLOCK;
+                setRange((old) => (old.start === start && old.end === end ? old : { start, end }));
+            });
+        const unsubscribe = movement.subscribe(place);
+        movement.tell();
+        return unsubscribe;
+    }, [movement, isWindowed, rowCount, rowHeight, screenHeight]);
+    return { ref, range: movement ? (isWindowed ? range : { start: 0, end: rowCount }) : undefined };
+}

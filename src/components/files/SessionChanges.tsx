@@ -1,5 +1,0 @@
-import { PlainPage } from '@/components/shell/PlainPage';
-
-export function SessionChanges(_: { id: string }) {
-    return <PlainPage title="session/[id]/changes" />;
-}

@@ -1,0 +1,111 @@
+import { FlashList, type FlashListRef, type ViewToken } from '@shopify/flash-list';
+import { type ReactNode, useCallback, useRef, useState } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
+import { ListMovement, RowWindow } from '@/components/diff/rows/rowWindow';
+import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
+import { useSafeArea } from '@/platform/safeArea';
+import type { DiffListItem } from '@/sync/files/changes/diffListItem';
+import { t } from '@/text/t';
+import { FileSection } from './FileSection';
+import { ChangesMessage } from './notices';
+import type { SectionOptions } from './SectionBody';
+import { useScrollToPath } from './useScrollToPath';
+
+interface Props extends SectionOptions {
+    items: readonly DiffListItem[];
+    /** The item to scroll to and to mark. */
+    scrollToPath?: string;
+    header?: ReactNode;
+    /** An item with more changed lines starts collapsed, and says how many it has. */
+    autoCollapseAbove?: number;
+    defaultCollapsed?: boolean;
+    emptyText?: string;
+    onPathsInSight?: (paths: string[]) => void;
+}
+
+const DRAW_AHEAD = 800;
+const keyOf = ({ key, path }: DiffListItem) => key ?? path;
+
+/** Changed files one under the other, each with a diff that opens and closes. */
+export function DiffFilesList(props: Props) {
+    const { items, scrollToPath, header, autoCollapseAbove = 2_000, defaultCollapsed = false, ...rest } = props;
+    const { emptyText = t('diff.noChanges'), onPathsInSight, ...options } = rest;
+    const list = useRef<FlashListRef<DiffListItem>>(null);
+    const [viewport] = useState(() => new SyntaxViewport());
+    const [movement] = useState(() => new ListMovement());
+    const [overrides, setOverrides] = useState<ReadonlyMap<string, boolean>>(new Map());
+    const setCollapsed = useCallback(
+        (path: string, collapsed: boolean) => setOverrides((old) => new Map(old).set(path, collapsed)),
+        [],
+    );
+    const scrollToIndex = useCallback(
+        (index: number) => void list.current?.scrollToIndex({ index, animated: true }),
+        [],
+    );
+    // Before it is laid out, the list does not know where an item will stand.
+    const [isLaidOut, setIsLaidOut] = useState(false);
+    useScrollToPath(isLaidOut ? scrollToPath : undefined, items, scrollToIndex);
+    const onViewable = useCallback(
+        (report: { viewableItems: ViewToken<DiffListItem>[] }) => {
+            viewport.update(report);
+            onPathsInSight?.(report.viewableItems.flatMap(({ item }) => item?.path ?? []));
+        },
+        [viewport, onPathsInSight],
+    );
+    const { bottom } = useSafeArea();
+
+    if (items.length === 0) {
+        return (
+            <View style={styles.list}>
+                {header}
+                <ChangesMessage message={emptyText} />
+            </View>
+        );
+    }
+    return (
+        <View style={styles.list}>
+            <RowWindow value={movement}>
+                <FlashList
+                    ref={list}
+                    testID="changes-list"
+                    data={items}
+                    keyExtractor={keyOf}
+                    renderItem={({ item, target }) => {
+                        const isLarge = item.additions + item.deletions > autoCollapseAbove;
+                        const collapsed = overrides.get(item.path) ?? (defaultCollapsed || isLarge);
+                        return (
+                            <DiffSyntaxCell
+                                viewport={viewport}
+                                itemKey={keyOf(item)}
+                                enabled={target !== 'Measurement'}
+                            >
+                                <FileSection
+                                    item={item}
+                                    collapsed={collapsed}
+                                    showSizeHint={collapsed && isLarge}
+                                    isMarked={item.path === scrollToPath}
+                                    onCollapse={setCollapsed}
+                                    {...options}
+                                />
+                            </DiffSyntaxCell>
+                        );
+                    }}
+                    ListHeaderComponent={<View>{header}</View>}
+                    ListFooterComponent={<View style={{ height: bottom + 32 }} />}
+                    drawDistance={DRAW_AHEAD}
+                    viewabilityConfig={SYNTAX_VIEWABILITY}
+                    onViewableItemsChanged={onViewable}
+                    onLoad={() => setIsLaidOut(true)}
+                    onScroll={movement.tell}
+                    onCommitLayoutEffect={movement.tell}
+                />
+            </RowWindow>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    list: { flex: 1, backgroundColor: theme.colors.surface },
+}));

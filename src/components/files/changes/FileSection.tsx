@@ -1,0 +1,57 @@
+import { memo } from 'react';
+import { Pressable, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { DiffFileHeader } from '@/components/diff/DiffFileHeader';
+import { Guard } from '@/components/kit/Guard';
+import { layout } from '@/components/kit/layout';
+import type { DiffListItem } from '@/sync/files/changes/diffListItem';
+import { t } from '@/text/t';
+import { deepEqual } from '@/utils/deepEqual';
+import { errorMessage } from '@/utils/errorMessage';
+import { NoticeLine } from './notices';
+import { SectionBody, type SectionOptions } from './SectionBody';
+
+interface Props extends SectionOptions {
+    item: DiffListItem;
+    collapsed: boolean;
+    showSizeHint: boolean;
+    isMarked: boolean;
+    onCollapse: (path: string, collapsed: boolean) => void;
+}
+
+function Section({ item, collapsed, showSizeHint, isMarked, onCollapse, ...options }: Props) {
+    const toggle = () => onCollapse(item.path, !collapsed);
+    return (
+        <View testID={isMarked ? 'marked-file' : undefined} style={[styles.section, isMarked && styles.marked]}>
+            <DiffFileHeader file={item} collapsed={collapsed} onToggle={toggle} />
+            {showSizeHint && (
+                <Pressable role="button" onPress={toggle}>
+                    <NoticeLine text={t('diff.tapToExpand', { count: item.additions + item.deletions })} />
+                </Pressable>
+            )}
+            {!collapsed && (
+                // The list hands a section on to other files. The key keeps one's state from the next.
+                <Guard key={item.path} fallback={(error) => <NoticeLine text={errorMessage(error)} />}>
+                    <SectionBody item={item} {...options} />
+                </Guard>
+            )}
+            {isMarked && <View style={styles.mark} />}
+        </View>
+    );
+}
+
+/** One changed file. Its item counts by value: a list that is built anew draws only the files that differ. */
+export const FileSection = memo(Section, deepEqual);
+
+const styles = StyleSheet.create(({ colors: { diff, divider } }) => ({
+    section: {
+        width: '100%',
+        maxWidth: layout.maxWidth,
+        alignSelf: 'center',
+        borderBottomWidth: 1,
+        borderBottomColor: divider,
+    },
+    marked: { backgroundColor: diff.hunkHeaderBg },
+    // Every header has that colour, so it alone would not show which file is meant.
+    mark: { position: 'absolute', top: 0, left: 0, width: 3, height: 44, backgroundColor: diff.hunkHeaderText },
+}));

@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { useShownSession } from '@/components/session/screen/useShownSession';
+import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { sync } from '@/sync/sync';
+import { useGitStatusFiles } from '../useGitStatusFiles';
+import { AllFilesDiffView } from './AllFilesDiffView';
+import { ChangesSpinner } from './notices';
+
+/** Every changed file of a session as a diff. `file` is the one to scroll to. */
+export function SessionChanges({ id, file }: { id: string; file?: string }) {
+    const metadata = useShownSession(id)?.metadata;
+    useEffect(() => sync.onSessionVisible(id), [id]);
+    const { isLoading } = useGitStatusFiles(id, !!metadata && !isKezMetadata(metadata));
+    // Before git has answered, "no changes" would be a guess.
+    return (
+        <View style={styles.page}>
+            {isLoading ? <ChangesSpinner /> : <AllFilesDiffView sessionId={id} scrollToFile={file} />}
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    page: { flex: 1, backgroundColor: theme.colors.surface },
+}));

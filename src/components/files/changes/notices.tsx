@@ -1,0 +1,39 @@
+import { StyleSheet } from 'react-native-unistyles';
+import { PageNotice } from '@/components/kit/PageNotice';
+import { Spinner } from '@/components/kit/Spinner';
+import { Text } from '@/components/kit/Text';
+import { TextButton } from '@/components/kit/TextButton';
+import { t } from '@/text/t';
+
+/** An error's words come from the computer, and may be of any length. */
+const shortened = (text: string) => (text.length > 2_000 ? `${text.slice(0, 2_000)}…` : text);
+
+export function ChangesSpinner() {
+    return <Spinner style={styles.spinner} />;
+}
+
+/** Stands in place of the whole list. */
+export function ChangesMessage({ message, onRetry }: { message: string; onRetry?: () => void }) {
+    return (
+        <PageNotice text={shortened(message)}>
+            {onRetry && <TextButton title={t('common.retry')} onPress={onRetry} />}
+        </PageNotice>
+    );
+}
+
+/** Stands in place of one file's diff, or above the list. */
+export function NoticeLine({ text }: { text: string }) {
+    return <Text style={styles.line}>{shortened(text)}</Text>;
+}
+
+const styles = StyleSheet.create((theme) => ({
+    spinner: { flex: 1 },
+    line: {
+        paddingHorizontal: 16,
+        paddingVertical: 13,
+        fontSize: 13,
+        lineHeight: 18,
+        textAlign: 'center',
+        color: theme.colors.textSecondary,
+    },
+}));

@@ -1,0 +1,8 @@
+import { useCallback, useState } from 'react';
+
+/** The files that the person wants to see whole. There is no way back. */
+export function useExpandedPaths(): [ReadonlySet<string>, (path: string) => void] {
+    const [paths, setPaths] = useState<ReadonlySet<string>>(new Set());
+    const expand = useCallback((path: string) => setPaths((old) => (old.has(path) ? old : new Set(old).add(path))), []);
+    return [paths, expand];
+}

@@ -1,0 +1,44 @@
+/** Loads files a few at a time: first those that are preferred, then in the order in which they were added. */
+export class FileLoads<Result> {
+    private readonly waiting = new Map<string, () => Promise<Result>>();
+    private preferred: readonly string[] = [];
+    private running = 0;
+    private generation = 0;
+
+    constructor(
+        private readonly limit: number,
+        private readonly onResult: (path: string, result: Result) => void,
+    ) {}
+
+    /** A load never fails: what went wrong is part of its result. */
+    add(loads: Iterable<readonly [path: string, load: () => Promise<Result>]>): void {
+        for (const [path, load] of loads) this.waiting.set(path, load);
+        this.startNext();
+    }
+
+    prefer(paths: readonly string[]): void {
+        this.preferred = paths;
+    }
+
+    /** Loads that run are not heard of again, but hold their places: the computer is still at work on them. */
+    cancel(): void {
+        this.waiting.clear();
+        this.generation++;
+    }
+
+    private startNext(): void {
+        while (this.running < this.limit) {
+            const path = this.preferred.find((each) => this.waiting.has(each)) ?? this.waiting.keys().next().value;
+            const load = path === undefined ? undefined : this.waiting.get(path);
+            if (path === undefined || !load) return;
+            this.waiting.delete(path);
+            this.running++;
+            const { generation } = this;
+            void load().then((result) => {
+                this.running--;
+                if (generation === this.generation) this.onResult(path, result);
+                this.startNext();
+            });
+        }
+    }
+}

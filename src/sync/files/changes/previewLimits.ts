@@ -1,0 +1,32 @@
+/** For each side of a file. */
+export const MAX_GIT_PREVIEW_BYTES = 524_288;
+/** For both sides together. */
+export const MAX_GIT_PREVIEW_LINES = 20_000;
+
+export function isBase64(letters: string): boolean {
+    const rest = letters.length % 4;
+    return /^[A-Za-z0-9+/]*={0,2}$/.test(letters) && rest !== 1 && (rest === 0 || !letters.endsWith('='));
+}
+
+/** Tells the size without decoding anything. Null for what is not base64. */
+export function inspectBase64(text: string): { padded: string; bytes: number } | null {
+    const letters = text.replace(/\s+/g, '');
+    if (!isBase64(letters)) return null;
+    const padded = letters.padEnd(Math.ceil(letters.length / 4) * 4, '=');
+    const padding = padded.endsWith('==') ? 2 : padded.endsWith('=') ? 1 : 0;
+    return { padded, bytes: (padded.length / 4) * 3 - padding };
+}
+
+/** Null beyond the limit. A line break at the very end starts no line. */
+export function countTextLinesWithin(text: string, limit: number): number | null {
+    let count = 0;
+    for (let start = 0; start < text.length; start = text.indexOf('\n', start) + 1 || text.length) {
+        if (++count > limit) return null;
+    }
+    return count;
+}
+
+export function hasTooManyTextLines(oldText: string, newText: string): boolean {
+    const oldLines = countTextLinesWithin(oldText, MAX_GIT_PREVIEW_LINES);
+    return oldLines === null || countTextLinesWithin(newText, MAX_GIT_PREVIEW_LINES - oldLines) === null;
+}
