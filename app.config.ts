@@ -25,6 +25,10 @@ function lastCommit() {
     }
 }
 
+// Without these two the app works, but gets no push notifications.
+const projectId = process.env.OMBRIX_PUSH_PROJECT_ID || build.pushProjectId;
+const googleServicesFile = process.env.OMBRIX_GOOGLE_SERVICES_FILE || build.googleServicesFile;
+
 /** @type {import('expo/config').ExpoConfig} */
 export default {
     name: build.name,
@@ -39,6 +43,7 @@ export default {
     android: {
         package: build.androidPackage,
         versionCode: 1,
+        ...(googleServicesFile && { googleServicesFile }),
         // The keys never leave the phone: a backup would bring the rest of an account to another one without them.
         allowBackup: false,
         adaptiveIcon: {
@@ -81,5 +86,8 @@ export default {
         ['react-native-notify-kit', { android: { foregroundService: { types: ['dataSync'] } } }],
     ],
     experiments: { typedRoutes: true, reactCompiler: true },
-    extra: { app: { consoleLoggingDefault: build.consoleLoggingDefault, ...lastCommit() } },
+    extra: {
+        app: { consoleLoggingDefault: build.consoleLoggingDefault, ...lastCommit() },
+        ...(projectId && { eas: { projectId } }),
+    },
 };

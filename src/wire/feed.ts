@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { nullableText, number, text } from './fields';
 
-export const FeedBodySchema = z.discriminatedUnion('kind', [
+const FeedBodySchema = z.discriminatedUnion('kind', [
     z.object({ kind: z.literal('friend_request'), uid: text }),
     z.object({ kind: z.literal('friend_accepted'), uid: text }),
     z.object({ kind: z.literal('text'), text }),

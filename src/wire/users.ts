@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { nullableText, number, optionalNumber, optionalText, text } from './fields';
 
 /** How another user stands to this account. */
-export const RelationshipStatusSchema = z.enum([
+const RelationshipStatusSchema = z.enum([
     'none',
     /** This account has asked and waits. */
     'requested',

@@ -144,7 +144,7 @@ export async function deleteSession(session: Session, leave: () => void): Promis
 }
 
 /** Stops the agent. Where it cannot be reached the relay puts its session away, except that of a bot. */
-export async function endSession({ id, metadata }: Session): Promise<void> {
+async function endSession({ id, metadata }: Session): Promise<void> {
     const stopped = await sessionKill(id);
     if (stopped.success) return;
     if (metadata?.bot) throw failure(stopped.message || BOT_NEEDS_MACHINE);

@@ -29,7 +29,7 @@ export function permissionKindIcon(kind: string | null | undefined) {
 }
 
 /** Daemons tell it as a flag, or as the sandbox's settings, which need not say that it is on. */
-export function isSandboxed(sandbox: unknown): boolean {
+function isSandboxed(sandbox: unknown): boolean {
     return typeof sandbox === 'object' && sandbox !== null && 'enabled' in sandbox ? !!sandbox.enabled : !!sandbox;
 }
 

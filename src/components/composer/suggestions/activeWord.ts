@@ -1,6 +1,6 @@
 import type { TextSelection } from '@/components/kit/textField/textFieldRecord';
 
-export const DEFAULT_PREFIXES: readonly string[] = ['@', '/', ':'];
+const DEFAULT_PREFIXES: readonly string[] = ['@', '/', ':'];
 const STOP_CHARACTERS = new Set('\n,()[]{}<>;!?.');
 
 /** The word that is being typed at the caret, and begins with a prefix. */

@@ -8,7 +8,6 @@ export const SUPPORTED_SCHEMA_VERSION = 2;
 
 /** In the order in which the home screen offers them. */
 export const SESSION_LIST_GROUPING_MODES = ['machine', 'flat', 'project'] as const;
-export type SessionListGroupingMode = (typeof SESSION_LIST_GROUPING_MODES)[number];
 
 const DismissedWarningsSchema = z.looseObject({
     claude: optionalFlag,
