@@ -2,8 +2,8 @@ import { memo, useMemo } from 'react';
 import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
-import { codeText } from './codeText';
-import { BLOCK_LINES, drawnLine, LINE_HEIGHT, linesOf, type PatchLineKind, patchLineKinds } from './fileLines';
+import { codeText, ROW_HEIGHT } from './codeText';
+import { BLOCK_LINES, drawnLine, linesOf, type PatchLineKind, patchLineKinds } from './fileLines';
 import { LineWindow } from './LineWindow';
 
 /** A patch as git prints it, line by line. */
@@ -35,7 +35,7 @@ const edge = { borderLeftWidth: 3, paddingLeft: 13 };
 const bold = Typography.mono('semiBold');
 
 const styles = StyleSheet.create((theme) => ({
-    line: { height: LINE_HEIGHT, paddingLeft: 16, paddingRight: 16 },
+    line: { height: ROW_HEIGHT, paddingLeft: 16, paddingRight: 16 },
     added: {
         ...edge,
         color: theme.colors.diff.addedText,

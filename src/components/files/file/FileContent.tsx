@@ -5,7 +5,7 @@ import { useDiffPalette } from '@/components/diff/useDiffPalette';
 import type { SyntaxPlanEntry } from '@/diff/colouring/job';
 import { mergeSpans } from '@/diff/document/mergeSpans';
 import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
-import { codeText } from './codeText';
+import { codeText, ROW_HEIGHT } from './codeText';
 import { BLOCK_LINES, drawnLine, linesOf, offsetOfLine, planSections, SECTION_LINES } from './fileLines';
 import { LineWindow } from './LineWindow';
 import { useSectionColours } from './useSectionColours';
@@ -23,7 +23,7 @@ export function FileContent({ content, language, line }: FileContentProps) {
     return (
         <LineWindow
             lines={lines}
-            jumpTo={line === null ? undefined : offsetOfLine(line)}
+            jumpTo={line === null ? undefined : offsetOfLine(line, ROW_HEIGHT)}
             renderBlock={(first) => (
                 <CodeBlock lines={lines} first={first} plan={planOf(Math.floor(first / SECTION_LINES))} />
             )}

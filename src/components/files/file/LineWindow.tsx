@@ -2,9 +2,10 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
-import { BLOCK_LINES, LINE_HEIGHT } from './fileLines';
+import { ROW_HEIGHT } from './codeText';
+import { BLOCK_LINES } from './fileLines';
 
-const BLOCK_HEIGHT = BLOCK_LINES * LINE_HEIGHT;
+const BLOCK_HEIGHT = BLOCK_LINES * ROW_HEIGHT;
 /** Above and below the screen, for a finger that is quicker than the drawing. */
 const SPARE_BLOCKS = 2;
 
@@ -12,7 +13,7 @@ interface LineWindowProps {
     lines: readonly string[];
     /** Where the view goes whenever this or the lines change. */
     jumpTo?: number;
-    /** Draws `BLOCK_LINES` lines from this one on, each `LINE_HEIGHT` high. */
+    /** Draws `BLOCK_LINES` lines from this one on, each `ROW_HEIGHT` high. */
     renderBlock: (firstLine: number) => ReactNode;
 }
 
@@ -25,10 +26,10 @@ export function LineWindow({ lines, jumpTo, renderBlock }: LineWindowProps) {
     // The widest line so far: the view must not slip sideways when that line leaves.
     const [width, setWidth] = useState(0);
     const isLaidOut = width > 0;
-    const height = lines.length * LINE_HEIGHT;
+    const height = lines.length * ROW_HEIGHT;
     useEffect(() => {
         if (jumpTo === undefined || !isLaidOut) return;
-        const y = Math.min(jumpTo, lines.length * LINE_HEIGHT);
+        const y = Math.min(jumpTo, lines.length * ROW_HEIGHT);
         const frame = requestAnimationFrame(() => scroller.current?.scrollTo({ y, animated: false }));
         return () => cancelAnimationFrame(frame);
     }, [jumpTo, lines, isLaidOut]);

@@ -1,14 +1,19 @@
-import { StyleSheet } from 'react-native';
+import { PixelRatio, Platform, StyleSheet } from 'react-native';
 import { rowTraits } from '@/components/diff/rows/rowTraits';
 import { Typography } from '@/constants/Typography';
 import { LINE_HEIGHT } from './fileLines';
+
+// Android rounds each line of a text up to whole pixels, and a block would outgrow its place by half a pixel a line. So
+// a row is whole pixels high there, and the text asks for a hair less.
+const roundsLinesUp = Platform.OS === 'android';
+export const ROW_HEIGHT = roundsLinesUp ? PixelRatio.roundToNearestPixel(LINE_HEIGHT) : LINE_HEIGHT;
 
 export const { codeText } = StyleSheet.create({
     codeText: {
         ...Typography.mono(),
         ...rowTraits.keepBlanks,
         fontSize: 14,
-        lineHeight: LINE_HEIGHT,
+        lineHeight: roundsLinesUp ? ROW_HEIGHT - 0.01 : ROW_HEIGHT,
         includeFontPadding: false,
     },
 });

@@ -11,7 +11,7 @@ export const SECTION_LINES = 20 * BLOCK_LINES;
 const TAB_WIDTH = 4;
 
 /** With two lines of margin above it. */
-export const offsetOfLine = (line: number): number => Math.max(0, (line - 3) * LINE_HEIGHT);
+export const offsetOfLine = (line: number, rowHeight = LINE_HEIGHT): number => Math.max(0, (line - 3) * rowHeight);
 
 /** A last line break begins no further line. */
 export function linesOf(text: string): string[] {
