@@ -1,12 +1,12 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { TextInput } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
-import { dialogWindow } from '@/platform/dialogWindow';
 import { t } from '@/text/t';
 import { BaseModal } from './BaseModal';
 import { DialogCard } from './DialogCard';
 import type { PromptEntry } from './modalTypes';
+import { useDialogFocus } from './useDialogFocus';
 
 const KEYBOARDS = { 'email-address': 'email-address', numeric: 'numeric' } as const;
 
@@ -19,21 +19,8 @@ interface Props {
 export function PromptDialog({ config, onConfirm }: Props) {
     const { defaultValue = '', placeholder, inputType, cancelText, confirmText } = config;
     const [text, setText] = useState(defaultValue);
-    const field = useRef<TextInput>(null);
+    const field = useDialogFocus();
     const { input } = useUnistyles().theme.colors;
-
-    useEffect(() => {
-        const focus = () => field.current?.focus();
-        if (dialogWindow.keyboardDelay === 0) return focus();
-        let frame = 0;
-        const wait = setTimeout(() => {
-            frame = requestAnimationFrame(focus);
-        }, dialogWindow.keyboardDelay);
-        return () => {
-            clearTimeout(wait);
-            cancelAnimationFrame(frame);
-        };
-    }, []);
 
     const cancel = () => onConfirm(null);
     const confirm = () => onConfirm(text);

@@ -4,6 +4,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useDialogFocus } from '@/modal/useDialogFocus';
 import { type AnswerDraft, isQuestionAnswered, toggleOption } from '@/sync/agents/agentQuestions';
 import { t } from '@/text/t';
 import type { AgentQuestion } from '@/wire/agentState';
@@ -20,6 +21,7 @@ interface Props {
 /** One question of a form: its choices, and a field for an answer of one's own. */
 export const QuestionFields = memo(({ question, draft, disabled, takesFocus, onChange }: Props) => {
     const { placeholder } = useUnistyles().theme.colors.input;
+    const field = useDialogFocus(takesFocus);
     const { id, header, options, multiSelect, allowCustom } = question;
     return (
         <View style={styles.question}>
@@ -57,7 +59,7 @@ export const QuestionFields = memo(({ question, draft, disabled, takesFocus, onC
                     <TextInput
                         aria-label={t('agentQuestion.ownAnswer')}
                         multiline
-                        autoFocus={takesFocus}
+                        ref={field}
                         editable={!disabled}
                         placeholder={t('agentQuestion.ownAnswerPlaceholder')}
                         placeholderTextColor={placeholder}
