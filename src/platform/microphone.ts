@@ -38,7 +38,9 @@ function createRecorder(): Recorder {
 export const microphone: Microphone = {
     permission: () => getRecordingPermissionsAsync(),
     requestPermission: async () => {
-        const permission = await requestRecordingPermissionsAsync();
+        // Asking opens the system's own window even for what is granted, which takes the held button from the finger.
+        const known = await getRecordingPermissionsAsync();
+        const permission = known.granted ? known : await requestRecordingPermissionsAsync();
         if (permission.granted) await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });
         return permission;
     },

@@ -168,3 +168,15 @@ it('takes a command from one tap on the home to a new session, by the microphone
     const started = [...computer.sessions.values()].at(-1)!;
     await expect.poll(async () => (await receivedBy(started)).map((message) => message.text)).toEqual([SPOKEN_TEXT]);
 });
+
+it('waits with the recording of a voice start until the app is in front again', async () => {
+    const phone = await stage.openSignedIn('/');
+    const home = onSessionScreen(phone);
+    await phone.play('setAppState', 'background');
+    await home.button('Start a voice session on this computer').click();
+    await home.button('Hold to talk').waitFor();
+    await phone.page.waitForTimeout(1_000);
+    expect(await home.text(/^0:0\d$/).count()).toBe(0);
+    await phone.play('setAppState', 'active');
+    await home.text(/^0:0[1-9]$/).waitFor();
+});

@@ -170,7 +170,15 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         ExpoNotificationsEmitter: { getLastNotificationResponse: () => null },
         ExpoNotificationPermissionsModule: { getPermissionsAsync: granted, requestPermissionsAsync: granted },
         ExpoCamera: { getCameraPermissionsAsync: granted, requestCameraPermissionsAsync: granted },
-        ExpoAudio: { AudioRecorder, requestRecordingPermissionsAsync: granted },
+        ExpoAudio: {
+            AudioRecorder,
+            getRecordingPermissionsAsync: granted,
+            // Whatever the answer, the system's window comes before the app.
+            requestRecordingPermissionsAsync: () => {
+                emit('appStateDidChange', { app_state: 'background' });
+                return granted();
+            },
+        },
         FileSystem: {
             cacheDirectory: 'file:///cache/',
             FileSystemFile: file(),

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { VoiceProps } from '@/components/composer/agentInputProps';
 import { useBriefly } from '@/hooks/useBriefly';
+import { useIsInBackground } from '@/hooks/useIsInBackground';
 import { Modal } from '@/modal/Modal';
 import { hapticsLight } from '@/platform/haptics';
 import { consumeVoiceAutostart } from '@/sync/newSession/voiceAutostart';
@@ -42,12 +43,14 @@ export function useSessionVoice(session: Session | null, view: { active: boolean
         if (!canTalk) cancelRecording();
     }, [canTalk, cancelRecording]);
 
+    // The session may open after its user has turned to another app.
+    const isSeen = !useIsInBackground() && active;
     const hasAskedForAutostart = useRef(false);
     useEffect(() => {
-        if (hasAskedForAutostart.current || !active || !canTalk || status !== 'idle') return;
+        if (hasAskedForAutostart.current || !isSeen || !canTalk || status !== 'idle') return;
         hasAskedForAutostart.current = true;
         if (consumeVoiceAutostart(machineId)) startRecording();
-    }, [active, canTalk, status, machineId, startRecording]);
+    }, [isSeen, canTalk, status, machineId, startRecording]);
 
     const microphone: VoiceProps | undefined = canTalk
         ? {

@@ -33,11 +33,13 @@ export function useVoiceCommand({ machineId, sessionId }: { machineId: string | 
     useEffect(() => {
         // The phone would take the recording up again on its return. A start is left alone: its permission dialog, too,
         // sends the app to the background.
-        const stopListening = appLifecycle.subscribe((state) => {
-            if (state === 'background' && command.state.getState().status === 'recording') command.reset();
-        });
+        const dropUnseen = () => {
+            const isRecording = command.state.getState().status === 'recording';
+            if (isRecording && appLifecycle.current() === 'background') command.reset();
+        };
+        const listeners = [appLifecycle.subscribe(dropUnseen), command.state.subscribe(dropUnseen)];
         return () => {
-            stopListening();
+            for (const stopListening of listeners) stopListening();
             command.reset();
         };
     }, [command]);

@@ -110,9 +110,10 @@ export class VoiceCommand {
             if (starting.isCancelled) return this.discardRecording();
             recorder.record();
             this.startedAt = clock.now();
-            this.state.setState({ status: 'recording' });
             this.after(1_000, () => this.tick());
             this.after(VOICE_COMMAND_MAX_DURATION_MS, () => void this.stopAndSend());
+            // Last, since a listener may answer it with a reset.
+            this.state.setState({ status: 'recording' });
         } catch (error) {
             console.log('[voice-command] start failed:', errorMessage(error, 'unknown'));
             this.discardRecording();

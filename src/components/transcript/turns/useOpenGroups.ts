@@ -1,12 +1,10 @@
-import { useCallback, useState, useSyncExternalStore } from 'react';
-import { appLifecycle } from '@/platform/appLifecycle';
+import { useCallback, useState } from 'react';
+import { useIsInBackground } from '@/hooks/useIsInBackground';
 import type { AgentWorkGroupItem } from './groupMessages';
 import { followAttention, NO_OPEN_GROUPS, toggleGroup } from './openGroups';
 
-const readInBackground = () => appLifecycle.current() === 'background';
-
 export function useOpenGroups(isActive: boolean, runningTurnId: string | null) {
-    const isInBackground = useSyncExternalStore(appLifecycle.subscribe, readInBackground);
+    const isInBackground = useIsInBackground();
     const [noted, setNoted] = useState(NO_OPEN_GROUPS);
     const openGroups = followAttention(noted, { isActive, isInBackground, runningTurnId });
     if (openGroups !== noted) setNoted(openGroups);
