@@ -133,11 +133,8 @@ it('counts below the top of a repository, lists a clean tree, and says when ther
     await text('Project root • +1 -1').waitFor();
     await open('a.txt', '+nine');
 
-    // Only the wide composer has the button: that of a small phone on its side.
     await screen.show(clean);
-    await page.setViewportSize({ width: 740, height: 360 });
     await screen.button('Files').click();
-    await page.setViewportSize({ width: 412, height: 915 });
     await text('0 staged • 0 unstaged').waitFor();
     await row('README.md').waitFor();
     expect(await text(/Search Results/).count()).toBe(0);

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type EngineAccess, provideEngine } from '../engineAccess';
 import { storage } from '../storage/storage';
+import { sampleSession } from '../storage/testing/sampleRecords';
 import { enqueueStart, handOverPendingChat, retirePendingChat } from './pendingChatStart';
 import { getPendingChat, openPendingChat, pendingChats, setPendingChatDraft, submitPendingChat } from './pendingChats';
 
@@ -10,22 +11,7 @@ const draftOf = (id: string) => storage.getState().sessions[id]?.draft;
 
 beforeEach(() => {
     sendMessage.mockReset();
-    const session = (id: string) => ({
-        id,
-        seq: 0,
-        createdAt: 1,
-        updatedAt: 1,
-        active: true,
-        activeAt: 1,
-        metadata: null,
-        metadataVersion: 0,
-        agentState: null,
-        agentStateVersion: 0,
-        thinking: false,
-        thinkingAt: 0,
-        presence: 0,
-    });
-    storage.getState().applySessions([session('anchor'), session('new')]);
+    storage.getState().applySessions([sampleSession({ id: 'anchor' }), sampleSession({ id: 'new' })]);
     for (const id of ['anchor', 'new']) storage.getState().updateSessionDraft(id, null);
 });
 

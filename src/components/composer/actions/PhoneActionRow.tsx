@@ -11,6 +11,7 @@ import {
     resolveMobileComposerMiddleGeometry,
 } from '../composerMetrics';
 import { Shaker, type ShakerHandle } from '../popups/Shaker';
+import { FileViewerButton } from './FileViewerButton';
 import { PrimaryButton } from './PrimaryButton';
 import type { ComposerActions } from './useComposerActions';
 
@@ -23,7 +24,7 @@ export interface ActionRowProps {
 }
 
 export function PhoneActionRow({ host, actions, stopShaker, children }: ActionRowProps) {
-    const { zenMode, onPickImages, selectedImages } = host;
+    const { zenMode, onFileViewerPress, onPickImages, selectedImages } = host;
     return (
         <View style={styles.row}>
             {onPickImages && !zenMode ? (
@@ -35,6 +36,7 @@ export function PhoneActionRow({ host, actions, stopShaker, children }: ActionRo
                     />
                 </BubblePressable>
             ) : null}
+            {onFileViewerPress && !zenMode ? <FileViewerButton onPress={onFileViewerPress} /> : null}
             <View style={styles.middle}>{zenMode ? null : children}</View>
             <Shaker ref={stopShaker}>
                 <PrimaryButton actions={actions} blockSend={host.blockSend} voice={host} />

@@ -2,9 +2,9 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
-import { hapticsLight } from '@/platform/haptics';
 import { t } from '@/text/t';
 import { Shaker } from '../popups/Shaker';
+import { FileViewerButton } from './FileViewerButton';
 import type { ActionRowProps } from './PhoneActionRow';
 import { SmallButton } from './SmallButton';
 
@@ -38,14 +38,6 @@ export function WideActionRow({ host, actions, stopShaker, children }: ActionRow
             <SendButton host={host} actions={actions} />
         </View>
     );
-}
-
-function FileViewerButton({ onPress }: { onPress: () => void }) {
-    const press = () => {
-        hapticsLight();
-        onPress();
-    };
-    return <SmallButton label={t('common.files')} icon="folder-outline" onPress={press} />;
 }
 
 function SendButton({ host, actions: { hasContent, send } }: Pick<ActionRowProps, 'host' | 'actions'>) {
