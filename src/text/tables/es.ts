@@ -491,7 +491,7 @@ export const es = (): TextTable => ({
             'Si está desactivado, al iniciar la voz se contacta con Ombrix Cloud y ElevenLabs. Actívalo solo si tu servidor personalizado está configurado para la voz.',
     },
     sessionInfo: {
-        killSession: 'Terminar sesión',
+        killSession: 'Terminar esta sesión',
         killSessionConfirm: '¿Seguro que quieres terminar esta sesión?',
         archiveSession: 'Archivar sesión',
         archiveSessionConfirm: '¿Seguro que quieres archivar esta sesión?',
@@ -593,7 +593,7 @@ export const es = (): TextTable => ({
             badgePlanMode: 'Modo de planificación',
         },
         agent: en.agentInput.agent,
-        model: { title: 'MODELO', configureInCli: 'Configura los modelos en la configuración del CLI' },
+        model: { title: 'MODELO', configureInCli: 'Define los modelos en la configuración del CLI' },
         effort: { title: 'ESFUERZO' },
         codexPermissionMode: {
             title: 'MODO DE PERMISOS CODEX',
@@ -1150,7 +1150,7 @@ export const es = (): TextTable => ({
         cannotAddYourself: 'No puedes enviarte una solicitud de amistad a ti mismo',
         bothMustHaveGithub: 'Ambos usuarios deben tener GitHub conectado para ser amigos',
         status: {
-            none: 'Sin amistad',
+            none: 'No es tu amigo',
             requested: 'Solicitud enviada',
             pending: 'Solicitud pendiente',
             friend: 'Amigos',

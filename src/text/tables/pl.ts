@@ -307,7 +307,7 @@ export const pl = (): TextTable => ({
         },
         display: 'Wyświetlanie',
         displayDescription: 'Dostosuj układ i odstępy',
-        compactToolCalls: 'Zwarte wywołania narzędzi',
+        compactToolCalls: 'Kompaktowe wywołania narzędzi',
         compactToolCallsDescription:
             'Pokazuj nieinteraktywne wywołania narzędzi w jednym wierszu; otwórz wiersz, aby zobaczyć szczegóły',
         showLineNumbersInToolViews: 'Numery wierszy w widokach narzędzi',
