@@ -30,26 +30,27 @@ function encode(bytes: Uint8Array): string {
 }
 
 function decode(text: string): Uint8Array {
-    const letters = new TextEncoder().encode(text);
-    const rest = letters.length % 4;
-    const whole = letters.length - rest;
+    // Read in place: a browser takes longer to turn megabytes of text into bytes than to decode them.
+    const valueAt = (at: number) => VALUES[text.charCodeAt(at)] ?? NO_LETTER;
+    const rest = text.length % 4;
+    const whole = text.length - rest;
     const bytes = new Uint8Array((whole / 4) * 3 + (rest === 0 ? 0 : rest - 1));
     let seen = 0;
     let to = 0;
     for (let from = 0; from < whole; from += 4) {
-        const a = VALUES[letters[from]!]!;
-        const b = VALUES[letters[from + 1]!]!;
-        const c = VALUES[letters[from + 2]!]!;
-        const d = VALUES[letters[from + 3]!]!;
+        const a = valueAt(from);
+        const b = valueAt(from + 1);
+        const c = valueAt(from + 2);
+        const d = valueAt(from + 3);
         seen |= a | b | c | d;
         bytes[to++] = (a << 2) | (b >> 4);
         bytes[to++] = (b << 4) | (c >> 2);
         bytes[to++] = (c << 6) | d;
     }
     if (rest > 0) {
-        const a = VALUES[letters[whole]!]!;
-        const b = rest > 1 ? VALUES[letters[whole + 1]!]! : NO_LETTER;
-        const c = rest > 2 ? VALUES[letters[whole + 2]!]! : 0;
+        const a = valueAt(whole);
+        const b = rest > 1 ? valueAt(whole + 1) : NO_LETTER;
+        const c = rest > 2 ? valueAt(whole + 2) : 0;
         const unused = rest === 2 ? b & 0x0f : c & 0x03;
         seen |= a | b | c | (unused === 0 ? 0 : NO_LETTER);
         bytes[to++] = (a << 2) | (b >> 4);
