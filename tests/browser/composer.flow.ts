@@ -36,10 +36,10 @@ it.each([
     '%s gets the chosen mode, model and effort with the next message',
     async (harness, mode, model, effort, meta) => {
         const session = await start(harness);
-        await choose(/PERMISSION MODE$/, mode);
-        await choose('MODEL', model);
-        if (effort) await choose('EFFORT', effort);
-        else expect(await button('EFFORT').count()).toBe(0);
+        await choose(/PERMISSION MODE/, mode);
+        await choose(/^MODEL/, model);
+        if (effort) await choose(/^EFFORT/, effort);
+        else expect(await button(/^EFFORT/).count()).toBe(0);
         await screen.send('Go on');
         await expect.poll(() => receivedBy(session)).toMatchObject([{ text: 'Go on', meta }]);
         expect(await button('Add photo').count()).toBe(harness === 'agy' ? 0 : 1);
@@ -51,13 +51,13 @@ it('opens a menu once the keyboard has gone, and closes it by a tap beside it or
     await start('claude');
     await field.tap();
     await screen.play('showKeyboard', 320);
-    await button('MODEL').tap();
+    await button(/^MODEL/).tap();
     await page.getByRole('radiogroup', { name: 'MODEL' }).waitFor();
     expect(await screen.play('keyboardHeight')).toBe(0);
     await page.touchscreen.tap(200, 150);
     await page.getByRole('radiogroup').waitFor({ state: 'detached' });
 
-    await button('EFFORT').tap();
+    await button(/^EFFORT/).tap();
     await radio(/^Medium/).waitFor();
     expect(await screen.play('pressBack')).toBe(true);
     await page.getByRole('radiogroup').waitFor({ state: 'detached' });
@@ -166,12 +166,12 @@ it('finds one file among 50,000', async () => {
 it('shows a withdrawn model, which cannot be chosen again', async () => {
     await command('withdrawn-model');
     await screen.show(await computer.session());
-    await button('MODEL').tap();
+    await button(/^MODEL/).tap();
     const gone = radio(/^o-classic/);
     expect([await gone.isChecked(), await gone.isDisabled()]).toEqual([true, true]);
     await screen.picture('composer-withdrawn-model');
     await radio(/^M Large/).tap();
-    await expect.poll(() => button('MODEL').textContent()).toBe('M Large');
+    await expect.poll(() => button(/^MODEL/).textContent()).toBe('M Large');
 });
 
 it('tells of the week only beside a context that is nearly full', async () => {

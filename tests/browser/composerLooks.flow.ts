@@ -1,8 +1,8 @@
-import { createRequire } from 'node:module';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { drawBadge } from '../../dev/computer/scratch/png';
 import { PHONE, TABLET } from './phone';
+import { findUnnamed } from './screenReader';
 import { openSession } from './sessionScreen';
 import { openStage } from './stage';
 
@@ -12,21 +12,9 @@ const session = await stage.local.computer.session();
 
 const HEADER_HEIGHT = 44;
 
-/** Controls that a screen reader cannot name or place. */
-async function unspoken(page: Page): Promise<string[]> {
-    return page.evaluate(async () => {
-        const { axe } = globalThis as unknown as { axe: typeof import('axe-core') };
-        // The phone reads out that a button is selected, which a browser does not allow.
-        const rules = { 'aria-allowed-attr': { enabled: false } };
-        const { violations } = await axe.run({ runOnly: ['cat.name-role-value', 'cat.aria', 'cat.forms'], rules });
-        return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
-    });
-}
-
 it.each(['light', 'dark'] as const)('keeps its popups in sight and its controls named, in %s', async (theme) => {
     const screen = await openSession(stage, session, { theme });
     const { page, field, button } = screen;
-    await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core') });
     const look = async (name: string, popup?: ReturnType<Page['locator']>) => {
         if (popup) {
             await popup.waitFor();
@@ -34,11 +22,11 @@ it.each(['light', 'dark'] as const)('keeps its popups in sight and its controls 
         }
         await page.waitForTimeout(300);
         await screen.picture(`composer-${name}-${theme}`);
-        if (popup && theme === 'light') expect(await unspoken(page)).toEqual([]);
+        if (popup && theme === 'light') expect(await findUnnamed(page)).toEqual([]);
     };
     await button('96% context').waitFor();
     await look('empty');
-    await button('MODEL').tap();
+    await button(/^MODEL/).tap();
     await look('models', page.getByRole('radiogroup'));
     await screen.play('pressBack');
 
@@ -61,11 +49,11 @@ it.each(['light', 'dark'] as const)('keeps its popups in sight and its controls 
         await page.setViewportSize(size);
         await button('Stop').waitFor();
         await look(`${name}-closed`);
-        await button('PERMISSION MODE').tap();
+        await button(/^PERMISSION MODE/).tap();
         await look(name, page.getByRole('radiogroup', { name: 'PERMISSION MODE' }));
         await screen.play('pressBack');
         await page.setViewportSize(PHONE);
-        await button('MODEL').waitFor();
+        await button(/^MODEL/).waitFor();
     }
     expect(screen.errors).toEqual([]);
     await screen.close();

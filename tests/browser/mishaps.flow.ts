@@ -70,7 +70,7 @@ describe('beside the sidebar', async () => {
         const zen = button(page, 'Zen mode');
         const { x, y, width } = await boxOf(zen);
         await page.mouse.click(x + width - 1, y + 20);
-        await expect.poll(() => zen.getAttribute('aria-selected')).toBe('true');
+        await expect.poll(() => zen.getAttribute('aria-pressed')).toBe('true');
         await picture('sidebar-hidden');
         await zen.click();
     });

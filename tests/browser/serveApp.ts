@@ -1,4 +1,4 @@
-import { readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize, resolve } from 'node:path';
@@ -39,7 +39,7 @@ export async function serveApp(relayUrl: string): Promise<ServedApp> {
         const path = normalize(decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname));
         let file = join(webBuild, path);
         // Every address without a file of its own is a screen.
-        if (!statSync(file, { throwIfNoEntry: false })?.isFile()) file = join(webBuild, 'index.html');
+        if (!existsSync(file) || !statSync(file).isFile()) file = join(webBuild, 'index.html');
         response.setHeader('content-type', TYPES[extname(file)] ?? 'application/octet-stream');
         response.end(read(file));
     });

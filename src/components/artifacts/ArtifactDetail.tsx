@@ -68,7 +68,7 @@ const DATE_LINE = { year: 'numeric', month: 'long', day: 'numeric', hour: '2-dig
 
 function ArtifactPage({ artifact: { id, title, body, updatedAt } }: { artifact: Artifact }) {
     return (
-        <ItemList>
+        <ItemList tabIndex={0}>
             <View style={styles.column}>
                 <Text role="heading" style={[styles.title, !title && styles.absent]}>
                     {title || UNTITLED}

@@ -6,6 +6,7 @@ import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { ArtifactForm } from './ArtifactForm';
 import { type ArtifactFields, differsFrom, fieldsOf, isNewerThan, type Versions } from './artifactFields';
+import { useArtifactListing } from './useArtifactListing';
 import { useWholeArtifact } from './useWholeArtifact';
 
 /** What was typed, and over which versions of the document. */
@@ -17,13 +18,14 @@ interface Typed {
 /** The fields follow the document until the first keystroke. From then on they are the person's, whatever becomes of it. */
 export function EditArtifact({ id }: { id: string }) {
     const stored = useArtifact(id);
+    const isListing = useArtifactListing(stored === null);
     const whole = useWholeArtifact(stored);
     const [typed, setTyped] = useState<Typed>();
     const [filling, setFilling] = useState(whole?.kind === 'loaded' ? whole.artifact : undefined);
     if (!typed && whole?.kind === 'loaded' && whole.artifact !== filling) setFilling(whole.artifact);
 
     if (!filling || (!typed && (!whole || whole.kind === 'failed'))) {
-        const isLoading = whole !== null && whole.kind !== 'failed';
+        const isLoading = whole ? whole.kind !== 'failed' : isListing;
         const headerTitle = t(isLoading ? 'artifacts.loading' : 'common.error');
         return (
             <>

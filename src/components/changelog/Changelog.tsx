@@ -20,7 +20,7 @@ export function Changelog() {
     const entries = getChangelogEntries();
     if (entries.length === 0) return <PageNotice text={t('changelog.noEntriesAvailable')} />;
     return (
-        <ItemList>
+        <ItemList tabIndex={0}>
             {entries.map((entry) => (
                 <Entry key={entry.title} {...entry} />
             ))}

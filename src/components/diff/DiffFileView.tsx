@@ -80,6 +80,8 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
             <View
                 testID={pending ? 'diff-syntax-pending' : 'diff-syntax-ready'}
                 aria-hidden={pending}
+                // A browser would lead a keyboard into what is hidden.
+                {...{ inert: pending }}
                 // Or the phone would dissolve this view when it is revealed, and move all rows to its parent.
                 collapsable={false}
                 style={[pending && styles.hidden, Body && { paddingVertical }]}

@@ -6,7 +6,7 @@ import { BubblePressable } from './BubblePressable';
 import type { CopyableRow } from './copyOnHold';
 import { Icon } from './Icon';
 import { Spinner } from './Spinner';
-import { scaledLines } from './scaledLines';
+import { hasLargeLetters, scaledLines } from './scaledLines';
 import { Text } from './Text';
 import { useCopyOnHold } from './useCopyOnHold';
 
@@ -83,16 +83,24 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
     const left = props.leftElement ?? props.icon;
     const hasChevron = isInteractive && showChevron && !rightElement;
     const beforeChevron = hasChevron && styles.beforeChevron;
+    const isStacked = hasLargeLetters();
+    const detailText =
+        detail && !rightElement ? (
+            <Text
+                numberOfLines={scaledLines(props.detailLines ?? 1)}
+                style={[styles.detail, isStacked ? styles.stacked : beforeChevron, props.detailStyle]}
+            >
+                {detail}
+            </Text>
+        ) : null;
+    // A row that opens its choices shows the chosen one beside its title.
+    const hasWordsBeside = !isStacked && (detailText !== null || props.expanded !== undefined);
     return (
         <>
             <View style={[styles.content, props.style]}>
                 {left ? <View style={styles.left}>{left}</View> : null}
                 <View
-                    style={
-                        detail && !rightElement && isShort(title) && isShort(subtitle)
-                            ? styles.shortMiddle
-                            : styles.middle
-                    }
+                    style={hasWordsBeside && isShort(title) && isShort(subtitle) ? styles.shortMiddle : styles.middle}
                 >
                     <Text
                         numberOfLines={scaledLines(props.titleLines ?? (subtitle ? 1 : 2))}
@@ -108,16 +116,10 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
                             {subtitle}
                         </Text>
                     ) : null}
+                    {isStacked ? detailText : null}
                 </View>
                 <View style={styles.right}>
-                    {detail && !rightElement ? (
-                        <Text
-                            numberOfLines={scaledLines(props.detailLines ?? 1)}
-                            style={[styles.detail, beforeChevron, props.detailStyle]}
-                        >
-                            {detail}
-                        </Text>
-                    ) : null}
+                    {isStacked ? null : detailText}
                     {props.loading ? (
                         <View style={beforeChevron}>
                             <Spinner label={isInteractive ? null : undefined} />
@@ -164,6 +166,7 @@ const styles = StyleSheet.create((theme) => ({
         textAlign: 'right',
         color: theme.colors.textSecondary,
     },
+    stacked: { textAlign: 'left' },
     beforeChevron: { marginRight: 6 },
     chevron: { marginLeft: 4, color: theme.colors.groupped.chevron },
     // Takes no room and shows nothing: the rows' own spacing keeps them apart.

@@ -4,7 +4,7 @@ import { RefreshControl } from 'react-native';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { ItemList } from '@/components/kit/ItemList';
 import { PageNotice } from '@/components/kit/PageNotice';
-import { useMachine } from '@/sync/storage/storageHooks';
+import { useMachine, useStorage } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { AvailabilityGroup } from './AvailabilityGroup';
 import { IdentityGroup } from './IdentityGroup';
@@ -68,10 +68,11 @@ function useMachineUntilGone(id: string, isLeaving: boolean) {
 }
 
 function MissingMachine() {
+    const isKnown = useStorage((state) => state.machinesLoaded);
     return (
         <>
             <Stack.Screen options={{ headerTitle: '', headerRight: undefined }} />
-            <PageNotice text="Machine not found" />
+            {isKnown ? <PageNotice text="Machine not found" /> : <PageNotice isBusy />}
         </>
     );
 }

@@ -43,7 +43,7 @@ export function TextSelection({ textId }: { textId: string | undefined }) {
                 <PageNotice text={t('common.loading')} style={styles.loading} />
             ) : (
                 <MobileGlassSurface style={styles.panel}>
-                    <ScrollView contentContainerStyle={styles.content}>
+                    <ScrollView tabIndex={0} contentContainerStyle={styles.content}>
                         {/* No field: on Android one that cannot be edited is disabled, and takes no selection. */}
                         <Text selectable style={styles.text}>
                             {text}

@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { AnimatedCollapsible } from '@/components/kit/AnimatedCollapsible';
 import { Icon } from '@/components/kit/Icon';
 import { Item, type ItemProps } from '@/components/kit/Item';
-import { scaledLines } from '@/components/kit/scaledLines';
+import { hasLargeLetters, scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 
 interface Props extends Pick<ItemProps, 'title' | 'subtitle' | 'icon'> {
@@ -19,12 +19,15 @@ interface Props extends Pick<ItemProps, 'title' | 'subtitle' | 'icon'> {
 
 /** A row that opens its choices under itself. */
 export function DropDown({ value, sample, isOpen, onToggle, children, ...row }: Props) {
+    const isStacked = hasLargeLetters();
     const chosen = (
         <View style={styles.chosen}>
             {sample}
-            <Text numberOfLines={scaledLines(2)} style={styles.value}>
-                {value}
-            </Text>
+            {isStacked ? null : (
+                <Text numberOfLines={scaledLines(2)} style={styles.value}>
+                    {value}
+                </Text>
+            )}
             <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={20} style={styles.arrow} />
         </View>
     );
@@ -32,6 +35,7 @@ export function DropDown({ value, sample, isOpen, onToggle, children, ...row }: 
         <>
             <Item
                 {...row}
+                subtitle={isStacked ? [row.subtitle, value].filter(Boolean).join('\n') : row.subtitle}
                 titleLines={2}
                 subtitleLines={0}
                 rightElement={chosen}

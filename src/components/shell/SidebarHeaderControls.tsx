@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
+import { selectedButton } from '@/components/kit/selectedButton';
 import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
 import { goBackInShell, useCanGoBackInShell } from '@/hooks/navigation/browserNavigation';
 import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
@@ -26,7 +27,7 @@ export const SidebarHeaderControls = memo(() => {
             <Pressable
                 role="button"
                 aria-label={t('zen.toggle')}
-                aria-selected={isZen}
+                {...selectedButton(isZen)}
                 style={styles.button}
                 onPress={() => setZen(!isZen)}
             >

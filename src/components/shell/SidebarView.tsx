@@ -6,6 +6,7 @@ import { MainView } from '@/components/home/MainView';
 import { Guard } from '@/components/kit/Guard';
 import { Icon, type IconName } from '@/components/kit/Icon';
 import { RoundButton } from '@/components/kit/RoundButton';
+import { selectedButton } from '@/components/kit/selectedButton';
 import { Text } from '@/components/kit/Text';
 import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
 import { Typography } from '@/constants/Typography';
@@ -65,7 +66,7 @@ function ArchiveToggle() {
         <Pressable
             role="button"
             aria-label={isHidden ? t('sidebar.showArchived') : t('sidebar.hideArchived')}
-            aria-selected={!isHidden}
+            {...selectedButton(!isHidden)}
             style={({ pressed }) => [styles.toggle, pressed && styles.pressed, !isHidden && styles.selected]}
             onPress={() => setHidden(!isHidden)}
         >

@@ -1,7 +1,8 @@
 import { useStore } from 'zustand';
 import { type SessionEntryState, sessionEntries } from '@/sync/newSession/sessionEntry';
+import { ownEntry } from '@/utils/ownEntry';
 
 /** How far a session is that was opened before it was ready. Null for any other. */
 export function useSessionEntry(sessionId: string | null): SessionEntryState | null {
-    return useStore(sessionEntries, (entries) => (sessionId && entries[sessionId]) || null);
+    return useStore(sessionEntries, (entries) => (sessionId && ownEntry(entries, sessionId)) || null);
 }

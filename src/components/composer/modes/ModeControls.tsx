@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { hapticsLight } from '@/platform/haptics';
+import { spokenValue } from '@/platform/spokenValue';
 import { getPermissionModeShortLabel, hackMode, truncateModelLabel } from '@/sync/agents/modeLabels';
 import { t } from '@/text/t';
 import { SmallButton } from '../actions/SmallButton';
@@ -103,8 +104,7 @@ function Trigger({ kind, label, value, isDisabled, children, openMenu, onOpen }:
     return (
         <Pressable
             role="button"
-            aria-label={label}
-            accessibilityValue={{ text: value ?? undefined }}
+            {...spokenValue(label, value ?? undefined)}
             aria-expanded={openMenu === kind}
             disabled={isDisabled}
             style={({ pressed }) => [

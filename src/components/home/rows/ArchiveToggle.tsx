@@ -1,5 +1,6 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { selectedButton } from '@/components/kit/selectedButton';
 import { Text } from '@/components/kit/Text';
 import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
@@ -11,7 +12,7 @@ export function ArchiveToggle({ hasLines = true }: { hasLines?: boolean }) {
     return (
         <Pressable
             role="button"
-            aria-selected={!isHidden}
+            {...selectedButton(!isHidden)}
             style={({ pressed }) => [styles.toggle, pressed && styles.pressed]}
             onPress={() => setHidden(!isHidden)}
         >

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { selectedButton } from '@/components/kit/selectedButton';
 import { useSessionActionAlert } from '@/components/sessionActions/useSessionQuickActions';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
 
@@ -26,7 +27,7 @@ export function SessionPressable({ sessionId, selected = false, disabled, style,
     return (
         <Pressable
             role="button"
-            aria-selected={selected}
+            {...selectedButton(selected || undefined)}
             disabled={disabled}
             android_ripple={ripple}
             style={[style, selected && styles.selected, styles.answering]}

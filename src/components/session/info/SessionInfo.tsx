@@ -7,6 +7,7 @@ import { useIsDataReady, useSession } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { isVersionSupported } from '@/utils/versionUtils';
 import type { Session } from '@/wire/storageTypes';
+import { WithSession } from '../placeholders/WithSession';
 import { IdentityGroup, OutdatedGroup } from './IdentityGroups';
 import { QuickActionsGroup } from './QuickActionsGroup';
 import { ActivityGroup, AgentStateGroup, MetadataGroup } from './StateGroups';
@@ -16,16 +17,18 @@ export function SessionInfo({ id }: { id: string }) {
     const session = useSession(id);
     const isReady = useIsDataReady();
     const absence = isReady ? t('errors.sessionDeleted') : '';
-    let body = <PageNotice icon="hourglass-outline" text={t('common.loading')} />;
-    if (isReady && session) body = <SessionInfoContent session={session} />;
-    else if (isReady)
-        body = <PageNotice icon="trash-outline" title={absence} text={t('errors.sessionDeletedDescription')} />;
     return (
         <>
             <Stack.Screen
                 options={{ headerTitle: session ? getSessionName(session) : absence, headerTitleAlign: 'center' }}
             />
-            {body}
+            <WithSession id={id}>
+                {isReady && session ? (
+                    <SessionInfoContent session={session} />
+                ) : (
+                    <PageNotice icon="hourglass-outline" text={t('common.loading')} />
+                )}
+            </WithSession>
         </>
     );
 }

@@ -1,4 +1,5 @@
 import { type Href, router } from 'expo-router';
+import { useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
@@ -23,33 +24,52 @@ interface Props {
 /** The strip at the top of a card, or the whole of a compact row. */
 export function CardHeader({ tool, look, route }: Props) {
     const frame = [styles.header, look.kind === 'card' && styles.strip];
-    const content = (
+    const [isPressed, setPressed] = useState(false);
+    const name = (
         <>
             <Icon {...look.icon} size={18} style={[styles.icon, look.isIconMuted && styles.muted]} />
             <View style={styles.words}>
                 <Words look={look} />
             </View>
+        </>
+    );
+    const state = (
+        <>
             {tool.state === 'running' ? <ElapsedView from={tool.createdAt} /> : null}
             <Mark mark={look.mark} />
         </>
     );
-    if (!route) return <View style={frame}>{content}</View>;
+    if (!route)
+        return (
+            <View style={frame}>
+                {name}
+                {state}
+            </View>
+        );
+    const touch = {
+        onPressIn: () => setPressed(true),
+        onPressOut: () => setPressed(false),
+        onPress: () => router.push(route as Href),
+    };
+    // All of it takes a finger. The button leaves the seconds out, which would have a screen reader begin anew with each.
     return (
-        <Pressable
-            role="button"
-            aria-label={spokenName(look)}
-            aria-busy={tool.state === 'running'}
-            style={({ pressed }) => [frame, pressed && styles.pressed]}
-            onPress={() => router.push(route as Href)}
-        >
-            {content}
+        <Pressable {...touch} accessible={false} tabIndex={-1} style={[frame, isPressed && styles.pressed]}>
+            <Pressable
+                {...touch}
+                role="button"
+                aria-label={spokenName(look)}
+                aria-busy={tool.state === 'running'}
+                style={[styles.button, look.kind === 'card' && styles.buttonInStrip]}
+            >
+                {name}
+            </Pressable>
+            {state}
         </Pressable>
     );
 }
 
-/** Without the seconds, which would have a screen reader begin anew with each. */
 function spokenName(look: CardLook): string {
-    const words = look.kind === 'row' ? [look.label] : [look.title, look.subtitle];
+    const words = look.kind === 'row' ? [look.label] : [look.title, look.status, look.subtitle];
     const failure = look.mark === 'failed' ? t('tools.fullView.error') : undefined;
     return [...words, failure].flatMap((word) => (word ? oneLine(word) : [])).join(', ');
 }
@@ -100,6 +120,8 @@ function RunningMark() {
 const styles = StyleSheet.create((theme) => ({
     header: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: CARD_INSET - 4 },
     strip: { paddingVertical: 8, paddingHorizontal: CARD_INSET, backgroundColor: theme.colors.surfaceHighest },
+    button: { flex: 1, minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
+    buttonInStrip: { marginVertical: -8, paddingVertical: 8 },
     pressed: { opacity: 0.8 },
     icon: { width: 20, textAlign: 'center' },
     muted: { color: theme.colors.textSecondary },

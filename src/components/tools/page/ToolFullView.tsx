@@ -49,7 +49,7 @@ function Outcome({ tool: { state, result } }: { tool: ToolCall }) {
 
 export function PageColumn({ maxWidth = 800, children }: { maxWidth?: number; children: ReactNode }) {
     return (
-        <ScrollView testID="message-page" style={styles.page} contentContainerStyle={styles.content}>
+        <ScrollView tabIndex={0} testID="message-page" style={styles.page} contentContainerStyle={styles.content}>
             <View style={[styles.column, { maxWidth }]}>{children}</View>
         </ScrollView>
     );

@@ -10,6 +10,7 @@ import Animated, {
 } from 'react-native-reanimated';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { scaledLines } from '@/components/kit/scaledLines';
+import { selectedButton } from '@/components/kit/selectedButton';
 import { Text } from '@/components/kit/Text';
 import { touchMargin } from '@/components/kit/touchMargin';
 import { useReduceMotion } from '@/components/kit/useReduceMotion';
@@ -37,9 +38,7 @@ export const PermissionActionButton = memo((props: Props) => {
         <Pressable
             role="button"
             aria-busy={loading}
-            // The browser knows a button that is pressed in, the phone one that is selected.
-            aria-pressed={isOpen ? undefined : isMarked}
-            accessibilityState={{ selected: isMarked }}
+            {...selectedButton(isOpen && !isMarked ? undefined : isMarked)}
             disabled={disabled}
             hitSlop={MARGIN}
             style={({ pressed }) => [

@@ -1,5 +1,6 @@
 import { useLocalSearchParams } from 'expo-router';
 import { SessionFile } from '@/components/files/file/SessionFile';
+import { WithSession } from '@/components/session/placeholders/WithSession';
 
 export default function FileScreen() {
     const { id, path, line, column } = useLocalSearchParams<{
@@ -8,5 +9,9 @@ export default function FileScreen() {
         line?: string;
         column?: string;
     }>();
-    return <SessionFile key={`${id}/${path}`} sessionId={id} path={path} line={line} column={column} />;
+    return (
+        <WithSession id={id}>
+            <SessionFile key={`${id}/${path}`} sessionId={id} path={path} line={line} column={column} />
+        </WithSession>
+    );
 }
