@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { BubblePressable } from '@/components/kit/BubblePressable';
 import { Icon } from '@/components/kit/Icon';
@@ -19,11 +19,14 @@ interface Props {
 }
 
 const TOUCH_MARGIN = 10;
+/** In a narrower window the words beside the microphone would leave the model's name a single letter. */
+const ROOM_FOR_WORDS = 384;
 
 /** The phone's one button that sends, stops the agent, or is held to talk. */
 export function PrimaryButton({ actions: { primary, isStopping, tap }, blockSend, voice }: Props) {
     const isVoice = primary === 'voice';
     const { isHeld, isCancelArmed, gestures } = useHoldToTalk(isVoice, voice);
+    const hasWords = useWindowDimensions().width >= ROOM_FOR_WORDS;
     const isEnabled = !isStopping && primary !== 'idle';
 
     let fill = primary === 'send' || isVoice ? styles.active : styles.inactive;
@@ -34,7 +37,7 @@ export function PrimaryButton({ actions: { primary, isStopping, tap }, blockSend
     if (isStopping) face = <Spinner label={null} />;
     else if (primary === 'stop') face = <Icon name="stop" size={18} style={styles.stopGlyph} />;
     else if (blockSend) face = <Icon name="lock-closed" size={18} style={styles.quiet} />;
-    else if (isVoice) face = <VoiceFace voice={voice} isCancelArmed={isCancelArmed} />;
+    else if (isVoice) face = <VoiceFace voice={voice} isCancelArmed={isCancelArmed} hasWords={hasWords} />;
 
     return (
         <BubblePressable
@@ -45,7 +48,7 @@ export function PrimaryButton({ actions: { primary, isStopping, tap }, blockSend
             // A hold must come to its end, whatever has become of the button meanwhile.
             disabled={!isEnabled && !isHeld}
             hitSlop={TOUCH_MARGIN}
-            style={[styles.button, isVoice && styles.pill, fill]}
+            style={[styles.button, isVoice && styles.held, isVoice && hasWords && styles.pill, fill]}
             onPress={tap}
         >
             <View style={styles.face}>{face}</View>
@@ -53,12 +56,20 @@ export function PrimaryButton({ actions: { primary, isStopping, tap }, blockSend
     );
 }
 
-function VoiceFace({ voice, isCancelArmed }: { voice: VoiceProps; isCancelArmed: boolean }) {
+function VoiceFace({
+    voice,
+    isCancelArmed,
+    hasWords,
+}: {
+    voice: VoiceProps;
+    isCancelArmed: boolean;
+    hasWords: boolean;
+}) {
     if (voice.isVoiceCommandSending) return <Spinner label={null} />;
     if (voice.isVoiceCommandRecording) {
         return <Icon name={isCancelArmed ? 'mic-off' : 'mic'} size={22} style={styles.recording} />;
     }
-    if (voice.isMicActive) return <Icon name="mic" size={22} />;
+    if (voice.isMicActive || !hasWords) return <Icon name="mic" size={22} />;
     return (
         <View style={styles.invitation}>
             <Icon name="mic" size={16} />
@@ -72,7 +83,8 @@ function VoiceFace({ voice, isCancelArmed }: { voice: VoiceProps; isCancelArmed:
 const styles = StyleSheet.create((theme) => ({
     button: { ...resolveMobileComposerActionGeometry('primary'), ...touchMargin(TOUCH_MARGIN) },
     // A browser would take the slide for scrolling.
-    pill: { width: 96, _web: { touchAction: 'none' } },
+    held: { _web: { touchAction: 'none' } },
+    pill: { width: 96 },
     // The face changes under the finger, and a touch that began on a view that is gone never ends.
     face: { pointerEvents: 'none' },
     stop: { backgroundColor: theme.dark ? '#F5F5F5' : theme.colors.button.primary.background },

@@ -30,7 +30,7 @@ export function AgentInputAttachmentStrip({ images, onRemove }: Props) {
                     <View style={styles.thumbnail}>
                         <Image
                             source={{ uri }}
-                            alt={name}
+                            accessibilityLabel={name}
                             placeholder={thumbhashPlaceholder(thumbhash)}
                             contentFit="cover"
                             transition={150}
