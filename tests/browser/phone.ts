@@ -23,6 +23,8 @@ function launch(): Promise<Browser> {
 export interface PhoneOptions {
     theme?: 'light' | 'dark';
     size?: { width: number; height: number };
+    /** The device's language, as a browser names it. */
+    locale?: string;
     /** The account that the device holds from an earlier start. */
     credentials?: { token: string; secret: string };
 }
@@ -53,7 +55,7 @@ export async function openPhone(url: string, options: PhoneOptions = {}): Promis
         viewport: options.size ?? PHONE,
         colorScheme: options.theme ?? 'light',
         hasTouch: true,
-        locale: 'en-US',
+        locale: options.locale ?? 'en-US',
         storageState: signedIn(url, options.credentials),
     });
     // Developer screens, such as the gallery, open in this build too.

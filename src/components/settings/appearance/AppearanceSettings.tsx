@@ -67,6 +67,7 @@ function ThemeGroup() {
             <ValueItem
                 title={t('settings.appearance')}
                 subtitle={t(`settingsAppearance.themeDescriptions.${preference}`)}
+                subtitleLines={0}
                 detail={t(`settingsAppearance.themeOptions.${preference}`)}
                 icon={<RowIcon name={THEME_ICONS[preference]} />}
                 onPress={chooseNext}

@@ -1,0 +1,89 @@
+import type { Page } from 'playwright-core';
+import { expect, it, onTestFinished } from 'vitest';
+import { tables } from '@/text/tables';
+import { readSettings } from '../../dev/computer/scenes/setting';
+import { openPhone, type Phone } from './phone';
+import { onSettings } from './settingsScreens';
+import { openStage } from './stage';
+
+const { local, app, openSignedIn } = await openStage({ seed: 21 });
+await local.command('session thinking');
+await local.computer.startSession();
+await local.command('permission edit');
+const session = await local.computer.session();
+
+const NARROW = { width: 360, height: 780 };
+
+async function forThisTest(opening: Promise<Phone>) {
+    const phone = onSettings(await opening);
+    onTestFinished(() => phone.close());
+    return phone;
+}
+
+const textsOf = (branch: object): string[] =>
+    Object.values(branch).flatMap((leaf) => (typeof leaf === 'string' ? [leaf] : textsOf(leaf)));
+
+/** Those of the texts that the page shows clipped, shortened or past its edge. */
+const findCut = (page: Page, texts: string[]) =>
+    page.evaluate((own) => {
+        const labels = new Set(own);
+        return [...document.querySelectorAll('[dir]')]
+            .filter((label) => labels.has(label.textContent ?? '') && label.checkVisibility())
+            .filter(
+                (label) =>
+                    label.scrollWidth > label.clientWidth + 1 ||
+                    label.scrollHeight > label.clientHeight + 4 ||
+                    label.getBoundingClientRect().right > window.innerWidth,
+            )
+            .map((label) => label.textContent);
+    }, texts);
+
+it.each([
+    ['zh-CN', '连接我的电脑'],
+    ['zh-Hant-HK', '連接我的電腦'],
+    ['de-DE', 'Connect my computer'],
+])('a device set to %s is welcomed with "%s"', async (locale, connect) => {
+    const { text } = await forThisTest(openPhone(app.url, { locale }));
+    await text(connect).waitFor();
+});
+
+it.each(['ru', 'ca', 'ja'] as const)(
+    'home, a permission prompt and the settings fit a narrow phone: %s',
+    async (code) => {
+        const table = tables[code]();
+        const phone = await forThisTest(openSignedIn('/', { locale: code, size: NARROW }));
+        const look = async (screen: string, label: string) => {
+            await phone.text(label).first().waitFor();
+            await phone.page.evaluate(() => document.fonts.ready);
+            await phone.picture(`language-${code}-${screen}`);
+            // Japanese is drawn in whatever font the machine has, so only its pictures tell.
+            if (code !== 'ja') expect.soft(await findCut(phone.page, textsOf(table)), screen).toEqual([]);
+        };
+
+        await look('home', "Ada's laptop");
+        await phone.press(table.settings.title);
+        await look('settings', table.settings.appearance);
+        await phone.press(table.settings.appearance);
+        await look('appearance', table.settingsLanguage.currentLanguage);
+        await phone.play('tapNotification', { sessionId: session.id }, code);
+        await look('permission', table.claude.permissions.yesAllowAllEdits);
+    },
+);
+
+it("a choice wins over the device's language after the restart, until it is taken back", async () => {
+    const { page, choice, answer, text } = await forThisTest(openSignedIn('/settings/language', { locale: 'zh-TW' }));
+    const chosen = async () => (await readSettings(local.computer)).preferredLanguage;
+    await text('目前語言').waitFor();
+
+    await choice('日本語').click();
+    await answer('確定');
+    await text('セッション').first().waitFor();
+    await expect.poll(chosen).toBe('ja');
+    await page.goto(`${app.url}/settings/language`);
+    await text('現在の言語').waitFor();
+
+    await choice('自動').click();
+    await answer('OK');
+    await text('會話').first().waitFor();
+    await expect.poll(chosen).toBeNull();
+});
