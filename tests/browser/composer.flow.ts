@@ -64,6 +64,17 @@ it('opens a menu once the keyboard has gone, and closes it by a tap beside it or
     expect(await screen.play('pressBack')).toBe(false);
 });
 
+it('does not open a menu whose control is pressed again while the keyboard leaves', async () => {
+    await screen.play('showKeyboard', 320);
+    await button(/^MODEL/).evaluate(async (control: HTMLElement) => {
+        control.click();
+        control.click();
+        // Longer than a menu ever waits, by the page's own clock.
+        await new Promise((waited) => setTimeout(waited, 600));
+    });
+    expect([await screen.play('keyboardHeight'), await page.getByRole('radiogroup').count()]).toEqual([0, 0]);
+});
+
 const png = (name: string, side: number) => ({
     name,
     mimeType: 'image/png',

@@ -1,4 +1,4 @@
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import type { Harness } from '../../dev/computer/records/sessionMetadata';
 import { findUnnamed } from './screenReader';
 import { openSession, receivedBy } from './sessionScreen';
@@ -55,6 +55,55 @@ it.each<Harness>(['claude', 'codex', 'agy', 'kez'])(
         await button('Stop').waitFor({ state: 'detached' });
     },
 );
+
+it('shows for a moment that it stops, and asks an agent that works on only after a new message again', async () => {
+    const session = await computer.startSession();
+    await screen.show(session);
+    void session.play((turn) => turn.stay());
+    const abort = vi.spyOn(session, 'abort').mockImplementation(() => {});
+    const spun = await button('Stop').evaluate(
+        (stop: HTMLElement) =>
+            new Promise<number>((resolve) => {
+                const start = performance.now();
+                new MutationObserver(() => {
+                    if (stop.getAttribute('aria-busy') !== 'true') resolve(performance.now() - start);
+                }).observe(stop, { attributeFilter: ['aria-busy'] });
+                stop.click();
+            }),
+    );
+    expect(spun).toBeGreaterThan(295);
+    expect([abort.mock.calls.length, await button('Stop').count()]).toEqual([1, 0]);
+    abort.mockRestore();
+
+    await screen.send('Are you there?');
+    await button('Stop').waitFor();
+    session.abort();
+});
+
+it('marks new results only of a session that is not being looked at', async () => {
+    const session = await computer.startSession({ title: 'Watched' });
+    await page.goto(stage.app.url);
+    const marks = page.getByLabel('new results').or(text('new results')).filter({ visible: true });
+    await text('Watched').click();
+    await session.play(async (turn) => {
+        await turn.say('Before your eyes.');
+        await button('Stop').waitFor();
+    });
+    await button('Stop').waitFor({ state: 'detached' });
+    await button('Back').click();
+    await field.waitFor({ state: 'detached' });
+    await text('Watched').waitFor();
+    expect(await marks.count()).toBe(0);
+
+    await text('Watched').click();
+    await session.play(async (turn) => {
+        await turn.say('Behind your back.');
+        await button('Stop').waitFor();
+        await button('Back').click();
+        await page.getByPlaceholder('Type a message ...').waitFor({ state: 'detached' });
+    });
+    await marks.waitFor();
+});
 
 it('keeps the words for an agent that cannot be steered until it is stopped', async () => {
     const session = await showScene('no-steering');
@@ -181,4 +230,27 @@ it('shows a session that is starting before it has come, and keeps what is typed
     await expect.poll(() => screen.play('isKeptAwake')).toBe(false);
     await page.reload();
     await expect.poll(() => field.inputValue()).toBe('Early words');
+});
+
+it('says that a starting session has not come, lets the phone sleep, and goes on with Retry', async () => {
+    await page.unrouteAll();
+    await page.goto(stage.app.url);
+    const microphone = button('Start a voice session on this computer').first();
+    await microphone.waitFor();
+    const known = new Set(computer.sessions.keys());
+    await page.route(/\/v1\/sessions(\?|$)/, async (route) => {
+        const response = await route.fetch();
+        const listed: { sessions: { id: string }[] } = await response.json();
+        await route.fulfill({ response, json: { sessions: listed.sessions.filter(({ id }) => known.has(id)) } });
+    });
+    relay.faults.set({ kind: 'updates', at: 'new-session', change: 'missing' });
+    await microphone.click();
+    await text(/this session has not finished syncing/).waitFor();
+    await expect.poll(() => screen.play('isKeptAwake')).toBe(false);
+    await screen.picture('session-not-started');
+
+    await page.unrouteAll({ behavior: 'wait' });
+    await button('Retry').click();
+    await text('No messages yet').waitFor();
+    await button('Retry').waitFor({ state: 'detached' });
 });

@@ -24,7 +24,7 @@ it.each(['light', 'dark'] as const)('keeps the newest line and the composer in s
     const screen = await openSession(stage, session, { theme });
     const { page, field, button, text, play } = screen;
     const newest = text('The last word.');
-    const send = button('Send');
+    const send = button(/^(Send|Hold to talk)$/);
     /** From top to bottom: the header, the newest line, the composer, and what covers the screen's lower edge. */
     const standInOrder = (floor: number) =>
         expect
@@ -67,6 +67,28 @@ it.each(['light', 'dark'] as const)('keeps the newest line and the composer in s
     await page.waitForURL('**/info');
     expect(screen.errors).toEqual([]);
     await screen.close();
+});
+
+it('raises the header only while the transcript lies under it, also after the phone was turned', async () => {
+    const tall = { width: PHONE.width, height: 3000 };
+    const { page, text, close } = await openSession(stage, session, { size: tall });
+    const barColour = () =>
+        page.getByRole('heading', { name: 'Fix the login test' }).evaluate((title) => {
+            let view: Element = title;
+            while (getComputedStyle(view).backgroundColor === 'rgba(0, 0, 0, 0)') view = view.parentElement!;
+            return getComputedStyle(view).backgroundColor;
+        });
+    await text('The last word.').waitFor();
+    const atRest = await barColour();
+
+    await page.setViewportSize({ width: PHONE.width, height: 420 });
+    await expect.poll(barColour).not.toBe(atRest);
+    await page.setViewportSize(SIDEWAYS);
+    await expect.poll(barColour).toBe(atRest);
+    await page.setViewportSize(tall);
+    await page.getByRole('button', { name: /^MODEL/ }).click();
+    await expect.poll(barColour).toBe(atRest);
+    await close();
 });
 
 it('fades the notices while one reads further up, on an upright phone only', async () => {

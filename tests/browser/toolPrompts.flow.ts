@@ -136,6 +136,21 @@ it("a tool's questions are answered with its approval; choices outlast a failure
     expect(takeFailures()).toEqual([expect.stringContaining('Failed to submit question answer:')]);
 });
 
+it('an answer that has nowhere to go is not shown as given', async () => {
+    const session = await local.computer.startSession();
+    void session.play(async (turn) => {
+        const questions = [{ header: 'Colour', question: 'Which?', options: [{ label: 'Blue' }] }];
+        await turn.begin('AskUserQuestion', { questions });
+        await turn.stay();
+    });
+    await screen.show(session);
+    await screen.page.getByRole('radio', { name: 'Blue' }).click();
+    await screen.button('Submit Answer').click();
+    await expect.poll(takeFailures).toEqual([expect.stringContaining('Failed to submit question answer:')]);
+    await screen.page.getByRole('radio', { name: 'Blue', checked: true }).waitFor();
+    session.abort();
+});
+
 it('a form is answered in its card and keeps its answers', async () => {
     const { answers } = await play('question form');
     await screen.page.getByRole('radio', { name: 'SQLite' }).click();

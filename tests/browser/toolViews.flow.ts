@@ -103,6 +103,23 @@ it('a call that cannot be drawn is a plain row, and can still be answered', asyn
     await screen.text('That worked.').waitFor();
 });
 
+it('a command whose colours are late shows plain, and a developer sees the raw call below it', async () => {
+    const session = await local.computer.startSession();
+    await session.play(async (turn) => {
+        await turn.use(finishedTool('Bash', { command: 'echo "late"' }, 'late'));
+    });
+    await screen.page.evaluate(() => localStorage.setItem('account/local-settings', 's{"devModeEnabled":true}'));
+    await screen.page.goto(`${stage.app.url}/session/${session.id}`);
+    await screen.button('echo "late"').waitFor();
+    await screen.play('delayBackgroundAnswers', 60_000);
+    const waiting = onPage().getByTestId('terminal').locator('[aria-hidden=true]');
+    await Promise.all([waiting.first().waitFor({ state: 'attached' }), screen.button('echo "late"').click()]);
+    await expect.poll(() => waiting.count()).toBe(0);
+    await onPage().getByTestId('terminal').getByText('echo "late"').waitFor();
+    await onPage().getByRole('heading', { name: 'Raw JSON (Dev Mode)' }).waitFor();
+    await onPage().getByText('"state": "completed"').waitFor();
+});
+
 it('the page of a message that is not there leaves by itself', async () => {
     const { id } = await local.computer.session();
     const { page, close } = await stage.openSignedIn(`/session/${id}/message/gone`);

@@ -75,5 +75,6 @@ test('a tap opens the edited file, unless only the page can show what is asked',
     expect(routeOf(call('Edit', input, asking), 'row')).toBe('/session/s/message/m');
     expect(routeOf(call('Read', input), 'row')).toBe('/session/s/message/m');
     expect(routeOf(call('Edit', input), 'card', '')).toBeUndefined();
+    expect(getMessageRoute('s/info?', 'm#')).toBe('/session/s%2Finfo%3F/message/m%23');
     expect(getMessageRoute('s', 'm', '😀\uD83D')).toBe('/session/s/message/m?file=%F0%9F%98%80%EF%BF%BD');
 });

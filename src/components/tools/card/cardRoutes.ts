@@ -1,5 +1,6 @@
 import { getFileRoute } from '@/sync/files/fileAddress';
 import { fieldsOf } from '@/utils/fields';
+import { getSessionRoute } from '@/utils/notificationRouting';
 import { nonEmptyText } from '../words/inputValues';
 import { isAwaitingPermission } from '../words/knownTools';
 import type { CardLook } from './cardLook';
@@ -23,5 +24,5 @@ export function getCardRoute(
 export function getMessageRoute(sessionId: string, messageId: string, file?: string): string {
     // Half of a character pair would make the encoder throw.
     const query = file === undefined ? '' : `?file=${encodeURIComponent(file.replace(/\p{Surrogate}/gu, '\uFFFD'))}`;
-    return `/session/${sessionId}/message/${messageId}${query}`;
+    return `${getSessionRoute(sessionId)}/message/${encodeURIComponent(messageId)}${query}`;
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { said, user } from '../testing/sampleMessages';
-import { nextWindow, windowEndForTurn } from './renderWindow';
+import { createWindowKeeper, nextWindow, windowEndForTurn } from './renderWindow';
 
 /** Newest first, with user messages at the given positions. */
 const history = (length: number, ...openings: number[]) =>
@@ -33,4 +33,14 @@ it('keeps what the person scrolled back to when its oldest message moves into a 
     const wide = messages.slice(0, 190);
     const withoutOldest = messages.filter(({ id }) => id !== 'm189');
     expect(nextWindow(wide, withoutOldest, false).at(-1)?.id).toBe('m199');
+});
+
+it('serves a request for more once, and another one of a window that has shrunk to the same length', () => {
+    const keep = createWindowKeeper();
+    const short = keep(messages, null);
+    expect([keep(messages, short).length, keep(messages, short).length]).toEqual([126, 126]);
+
+    const folded = messages.slice(66);
+    const shrunk = keep(folded, short);
+    expect([shrunk.length, keep(folded, shrunk).length]).toEqual([short.length, 134]);
 });

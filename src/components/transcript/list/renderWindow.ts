@@ -39,3 +39,17 @@ export function nextWindow(
     const end = windowEndForTurn(messages, endOf(previous, messages));
     return keepMembers(previous, messages.slice(0, isWidened ? windowEndForTurn(messages, end + STEP) : end));
 }
+
+/**
+ * Remembers the window. A request for more names the window that did not suffice, so that it counts once however often
+ * it is made. Its length would not do: a window that loses members may have the same length a second time.
+ */
+export function createWindowKeeper() {
+    let window: readonly Message[] = [];
+    let served: readonly Message[] | null = null;
+    return (messages: readonly Message[], tooShort: readonly Message[] | null) => {
+        window = nextWindow(window, messages, tooShort !== served);
+        served = tooShort;
+        return window;
+    };
+}

@@ -17,19 +17,26 @@ export function useOverlaySignals(tracker: ScrollTracker, surroundings: ChatList
         if (next.hasBackdrop !== before.hasBackdrop) onBackdrop?.(next.hasBackdrop);
         if (next.hasDock !== before.hasDock) onDock?.(next.hasDock);
     });
-    const hasBackdropListener = onBackdrop !== undefined;
     const hasDockListener = onDock !== undefined;
 
     useEffect(() => {
         const update = () => {
             const metrics = tracker.metrics();
             tell({
-                hasBackdrop: hasBackdropListener && liesUnderHeader(metrics, headerOverlayHeight, topContentInset),
+                hasBackdrop: !!onBackdrop && liesUnderHeader(metrics, headerOverlayHeight, topContentInset),
                 hasDock: !hasDockListener || showsDock(metrics.offsetY, told.current.hasDock),
             });
         };
         update();
         return tracker.subscribe(update);
-    }, [tracker, hasBackdropListener, hasDockListener, headerOverlayHeight, topContentInset]);
+    }, [tracker, onBackdrop, hasDockListener, headerOverlayHeight, topContentInset]);
+    // A header that stops listening, as on a turned phone, must not be left with its backdrop.
+    useEffect(
+        () => () => {
+            if (told.current.hasBackdrop) onBackdrop?.(false);
+            told.current = { ...told.current, hasBackdrop: false };
+        },
+        [onBackdrop],
+    );
     useEffect(() => () => tell(AT_REST), []);
 }
