@@ -27,7 +27,7 @@ function Pane({ uri, isBefore }: { uri: string; isBefore: boolean }) {
                 {/* It came sealed, and leaves no plain copy on the device. */}
                 <Image
                     source={{ uri }}
-                    alt={label}
+                    accessibilityLabel={label}
                     cachePolicy="memory"
                     contentFit="contain"
                     transition={0}
