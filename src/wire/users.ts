@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { nullableText, number, optionalNumber, optionalText, text } from './fields';
+import { number, optionalNumber, optionalText, text } from './fields';
 
 /** How another user stands to this account. */
 const RelationshipStatusSchema = z.enum([
@@ -13,10 +13,13 @@ const RelationshipStatusSchema = z.enum([
 ]);
 export type RelationshipStatus = z.infer<typeof RelationshipStatusSchema>;
 
+/** Strangers write these. More than any row shows, and little enough to lay out at once. */
+const words = text.transform((written) => written.slice(0, 1_000));
+
 export const UserProfileSchema = z.object({
     id: text,
-    firstName: text,
-    lastName: nullableText,
+    firstName: words,
+    lastName: words.nullable(),
     avatar: z
         .object({
             path: text,
@@ -26,8 +29,8 @@ export const UserProfileSchema = z.object({
             thumbhash: optionalText,
         })
         .nullable(),
-    username: text,
-    bio: nullableText,
+    username: words,
+    bio: words.nullable(),
     status: RelationshipStatusSchema,
 });
 export type UserProfile = z.infer<typeof UserProfileSchema>;

@@ -40,9 +40,11 @@ export function EditArtifact({ id }: { id: string }) {
 
     const { fields, over } = typed ?? { fields: fieldsOf(filling), over: filling };
     const save = async (title: string | null, body: string | null) => {
-        if (stored && isNewerThan(stored, over)) {
+        // Where the list names no version of the body, only the fetched document tells of a change.
+        const latest = whole?.kind === 'loaded' ? whole.artifact : stored;
+        if (latest && isNewerThan(latest, over)) {
             // The person has been warned: their next Save writes over it.
-            setTyped({ fields, over: stored });
+            setTyped({ fields, over: latest });
             throw new Error('Somebody else has changed the document');
         }
         await sync.updateArtifact(id, title, body, stored?.sessions, stored?.draft).catch((error: unknown) => {

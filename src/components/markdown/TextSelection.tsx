@@ -1,5 +1,5 @@
 import { router, Stack } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
@@ -27,8 +27,12 @@ function copy(text: string): void {
 /** A text that was put aside for this screen, to select any part of. Reading it takes it out of the device's store. */
 export function TextSelection({ textId }: { textId: string | undefined }) {
     const [text, setText] = useState<string | null>(null);
+    const readId = useRef<string>(undefined);
     useEffect(() => {
         if (!textId) return tellAndLeave(t('textSelection.noTextProvided'));
+        // React may run an effect twice, and a second reading would find nothing.
+        if (readId.current === textId) return;
+        readId.current = textId;
         const stored = retrieveTempText(textId);
         if (!stored) tellAndLeave(t('textSelection.textNotFound'));
         setText(stored ?? '');

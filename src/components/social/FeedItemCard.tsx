@@ -8,12 +8,12 @@ import { t } from '@/text/t';
 import type { FeedItem } from '@/wire/feed';
 import { openUser } from './openUser';
 
-/** More than two lines hold, and little enough to lay out at once. */
+/** More than a row holds, and little enough to lay out at once. */
 const LONGEST_NOTICE = 500;
 
 export function FeedItemCard({ item: { body, createdAt }, showDivider }: { item: FeedItem; showDivider?: boolean }) {
     const user = useUser(body.kind === 'text' ? undefined : body.uid);
-    const row = { subtitle: formatRelativeTime(createdAt), titleLines: 2, showDivider };
+    const row = { subtitle: formatRelativeTime(createdAt), showDivider };
     if (body.kind === 'text') {
         const icon = <Icon name="information-circle" size={20} style={styles.quiet} />;
         return <Item {...row} title={body.text.slice(0, LONGEST_NOTICE)} icon={icon} />;

@@ -1,8 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { Metadata } from '@/wire/storageTypes';
 import { type EngineAccess, provideEngine } from '../engineAccess';
 import { storage } from '../storage/storage';
 import { sampleSession } from '../storage/testing/sampleRecords';
-import { enqueueStart, handOverPendingChat, retirePendingChat } from './pendingChatStart';
+import { enqueueStart, handOverPendingChat, newSessionLikeSession, retirePendingChat } from './pendingChatStart';
 import { getPendingChat, openPendingChat, pendingChats, setPendingChatDraft, submitPendingChat } from './pendingChats';
 
 const sendMessage = vi.fn<EngineAccess['sendMessage']>();
@@ -59,4 +60,24 @@ it('starts one after the other, also after a start that throws', async () => {
     });
     enqueueStart(async () => steps.push('second'));
     await expect.poll(() => steps).toEqual(['first', 'second']);
+});
+
+const kez = { client: { id: 'kez' }, project: { id: 'shop' } };
+it.each([
+    [
+        { flavor: 'codex', project: { id: 'shop' } },
+        { agentType: 'codex', modelMode: null, jorviAgentTarget: null },
+    ],
+    [{ flavor: 'unheard-of' }, { agentType: 'claude', selectedPath: '~/shop', input: '', attachments: [] }],
+    [
+        { ...kez, currentOperatingModeCode: 'auto' },
+        { permissionMode: 'auto', jorviAgentTarget: { kind: 'project' } },
+    ],
+    [
+        { ...kez, workspace: { id: 'fix' } },
+        { agentType: 'kez', jorviAgentTarget: { kind: 'workspace', id: 'fix' } },
+    ],
+])('starts a chat like the session beside it: %j', (facts, request) => {
+    const metadata = { path: '/home/ada/shop', homeDir: '/home/ada', host: 'desk', ...facts } as Metadata;
+    expect(newSessionLikeSession(sampleSession({ metadata }))).toMatchObject(request);
 });

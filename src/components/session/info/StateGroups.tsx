@@ -22,7 +22,7 @@ import {
 const yesOrNo = (isSo: boolean | null | undefined) => t(isSo ? 'common.yes' : 'common.no');
 
 const fact = (title: string, icon: IconName, value: string | false | null | undefined) =>
-    value ? <InfoRow title={title} subtitle={value} icon={icon} color="violet" /> : null;
+    typeof value === 'string' ? <InfoRow title={title} subtitle={value} icon={icon} color="violet" /> : null;
 
 export function MetadataGroup({
     session,
@@ -54,17 +54,21 @@ export function MetadataGroup({
                     color={isOutdated ? 'orange' : 'violet'}
                 />
             ) : null}
-            {fact(t('sessionInfo.operatingSystem'), 'hardware-chip-outline', formatOSPlatform(metadata.os))}
+            {fact(
+                t('sessionInfo.operatingSystem'),
+                'hardware-chip-outline',
+                metadata.os ? formatOSPlatform(metadata.os) : null,
+            )}
             {fact('Client', 'apps-outline', kez && [client?.name ?? 'Kez', client?.version].filter(Boolean).join(' '))}
             {fact(t('sessionInfo.aiProvider'), 'sparkles-outline', formatProvider(metadata))}
-            {fact('Model', 'cube-outline', kez?.modelName)}
+            {fact('Model', 'cube-outline', kez?.modelName || null)}
             {fact('Sandbox', 'shield-outline', !kez && formatSandboxMetadata(sandbox, homeDir))}
             {fact('Dangerously Skip Permissions', 'warning-outline', !kez && skips)}
             {fact(t('sessionInfo.processId'), 'terminal-outline', hostPid ? String(hostPid) : null)}
             {fact(
                 t('sessionInfo.jorviHome'),
                 'home-outline',
-                jorviHomeDir && formatPathRelativeToHome(jorviHomeDir, homeDir),
+                jorviHomeDir ? formatPathRelativeToHome(jorviHomeDir, homeDir) : null,
             )}
             <InfoRow
                 title={t('sessionInfo.copyMetadata')}
