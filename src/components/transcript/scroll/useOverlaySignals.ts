@@ -17,26 +17,19 @@ export function useOverlaySignals(tracker: ScrollTracker, surroundings: ChatList
         if (next.hasBackdrop !== before.hasBackdrop) onBackdrop?.(next.hasBackdrop);
         if (next.hasDock !== before.hasDock) onDock?.(next.hasDock);
     });
+    const hasBackdropListener = onBackdrop !== undefined;
     const hasDockListener = onDock !== undefined;
 
     useEffect(() => {
         const update = () => {
             const metrics = tracker.metrics();
             tell({
-                hasBackdrop: !!onBackdrop && liesUnderHeader(metrics, headerOverlayHeight, topContentInset),
+                hasBackdrop: hasBackdropListener && liesUnderHeader(metrics, headerOverlayHeight, topContentInset),
                 hasDock: !hasDockListener || showsDock(metrics.offsetY, told.current.hasDock),
             });
         };
         update();
         return tracker.subscribe(update);
-    }, [tracker, onBackdrop, hasDockListener, headerOverlayHeight, topContentInset]);
-    // A header that stops listening, as on a turned phone, must not be left with its backdrop.
-    useEffect(
-        () => () => {
-            if (told.current.hasBackdrop) onBackdrop?.(false);
-            told.current = { ...told.current, hasBackdrop: false };
-        },
-        [onBackdrop],
-    );
+    }, [tracker, hasBackdropListener, hasDockListener, headerOverlayHeight, topContentInset]);
     useEffect(() => () => tell(AT_REST), []);
 }
