@@ -2,6 +2,7 @@ import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flas
 import { type ReactElement, type ReactNode, type Ref, useState } from 'react';
 import { View } from 'react-native';
 import { useUnistyles } from 'react-native-unistyles';
+import { ListCell } from '@/components/kit/ListCell';
 import { layout } from '@/components/kit/layout';
 import { keepEntries } from '@/utils/keepEntries';
 import { HomeListHeader } from './HomeListHeader';
@@ -48,6 +49,7 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
             renderItem={renderRow}
             keyExtractor={keyOf}
             getItemType={typeOf}
+            CellRendererComponent={ListCell}
             ListHeaderComponent={
                 <View>
                     <HomeListHeader style={aboveRows} />

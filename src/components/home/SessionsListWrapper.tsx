@@ -16,6 +16,7 @@ import { ProjectHomeList } from './byProject/ProjectHomeList';
 import { SessionsList } from './flat/SessionsList';
 import type { HomeListInsets } from './HomeList';
 import { ArchiveToggle } from './rows/ArchiveToggle';
+import { useSessionScreenLoaded } from './useSessionScreenLoaded';
 
 /** The sessions as the account likes them arranged, or the way to the first one. */
 export function SessionsListWrapper(insets: HomeListInsets) {
@@ -25,6 +26,7 @@ export function SessionsListWrapper(insets: HomeListInsets) {
     const grouping = useSetting('sessionListGrouping');
     const [, setArchiveHidden] = useSettingMutable('hideInactiveSessions');
     const machinesLoaded = useStorage((state) => state.machinesLoaded);
+    useSessionScreenLoaded(items !== null);
     if (!items) return <ListSpinner {...insets} />;
 
     const showArchived = () => setArchiveHidden(false);

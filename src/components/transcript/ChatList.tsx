@@ -1,6 +1,7 @@
 import { FlashList, type ListRenderItem } from '@shopify/flash-list';
 import { memo, useCallback, useState } from 'react';
 import { View } from 'react-native';
+import { ListCell } from '@/components/kit/ListCell';
 import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/safeArea';
@@ -19,18 +20,24 @@ import { useOverlaySignals } from './scroll/useOverlaySignals';
 import { useScrollTracker } from './scroll/useScrollTracker';
 
 /** A session's transcript, with the newest entry at the bottom. Another session gets another list. */
-export const ChatList = memo((props: ChatListProps) => <SessionList key={props.session.id} {...props} />);
+export const ChatList = memo((props: ChatListProps) => {
+    const roomForHeader = useHeaderHeight() + useSafeArea().top + 32;
+    return <SessionList key={props.session.id} {...props} topInset={props.topContentInset ?? roomForHeader} />;
+});
 
-function SessionList({ session, active: isActive = true, ...surroundings }: ChatListProps) {
+function SessionList({
+    session,
+    active: isActive = true,
+    topInset,
+    ...surroundings
+}: ChatListProps & { topInset: number }) {
     const { id: sessionId, metadata } = session;
     const { bottomContentInset = 0, scrollButtonInset } = surroundings;
-    const roomForHeader = useHeaderHeight() + useSafeArea().top + 32;
-    const topInset = surroundings.topContentInset ?? roomForHeader;
 
     const { messages, hasMoreOlder, isLoadingOlder } = useMessagesByFrame(sessionId);
     const { window, widen } = useRenderWindow(messages);
     const { items, toggle } = useListItems(session, window, isActive, bottomContentInset);
-    const { listRef, shiftRef, tracker } = useScrollTracker(topInset + OLDER_ROW_HEIGHT);
+    const { listRef, shiftRef, tracker, withHeights } = useScrollTracker(topInset + OLDER_ROW_HEIGHT);
     const { status, retry, loadMore } = useOlderPages(tracker, {
         sessionId,
         isActive,
@@ -67,7 +74,7 @@ function SessionList({ session, active: isActive = true, ...surroundings }: Chat
                     ref={listRef}
                     testID="transcript"
                     inverted
-                    data={items}
+                    data={withHeights(items)}
                     renderItem={renderItem}
                     keyExtractor={keyOfItem}
                     getItemType={typeOfItem}
@@ -75,7 +82,9 @@ function SessionList({ session, active: isActive = true, ...surroundings }: Chat
                         <OlderMessagesRow status={status} inset={topInset} onRetry={retry} onLoadMore={loadMore} />
                     }
                     renderScrollComponent={TrackedScrollView}
+                    CellRendererComponent={ListCell}
                     drawDistance={250}
+                    overrideProps={firstDraw}
                     // A row kept in reserve would be drawn again with every entry that comes.
                     maxItemsInRecyclePool={0}
                     keyboardShouldPersistTaps="handled"
@@ -96,3 +105,6 @@ function SessionList({ session, active: isActive = true, ...surroundings }: Chat
 }
 
 const fill = { flex: 1 };
+
+/** A screen full of rows at once, in place of two after two. */
+const firstDraw = { initialDrawBatchSize: 8 };

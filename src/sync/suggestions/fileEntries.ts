@@ -1,4 +1,5 @@
 import { createBreather } from '@/utils/breather';
+import type { Entries } from './fuzzyIndex';
 
 export interface FileEntry {
     /** A folder's ends with a slash. */
@@ -13,24 +14,45 @@ export interface FileEntry {
 const LONGEST_PATH = 4096;
 const LINES_BETWEEN_BREATHS = 100;
 
-/** The files of a listing in its order, then each of their folders once. */
-export async function readFileEntries(listing: string): Promise<FileEntry[]> {
-    const breathe = createBreather(6);
-    const files: FileEntry[] = [];
+/**
+ * The files of a listing in its order, then each of their folders once. A file's entry is made when it is asked for:
+ * collecting garbage among tens of thousands of new records takes longer than a frame.
+ */
+export async function readFileEntries(listing: string): Promise<Entries<FileEntry>> {
+    const breathe = createBreather(4);
+    const starts: number[] = [];
     const folders = new Map<string, FileEntry>();
     for (let start = 0, count = 1; start < listing.length; count++) {
-        const lineBreak = listing.indexOf('\n', start);
-        const end = lineBreak < 0 ? listing.length : lineBreak;
-        const path = listing.slice(start, listing[end - 1] === '\r' ? end - 1 : end);
-        start = end + 1;
+        const { path, next } = readLine(listing, start);
+        if (path.length <= LONGEST_PATH && path.trim()) {
+            starts.push(start);
+            const { filePath } = fileEntry(path);
+            if (!folders.has(filePath)) addFolders(filePath, folders);
+        }
+        start = next;
         if (count % LINES_BETWEEN_BREATHS === 0) await breathe();
-        if (path.length > LONGEST_PATH || !path.trim()) continue;
-
-        const filePath = path.slice(0, path.lastIndexOf('/') + 1);
-        files.push({ fileName: path.slice(filePath.length) || path, filePath, fullPath: path, fileType: 'file' });
-        if (!folders.has(filePath)) addFolders(filePath, folders);
     }
-    return files.concat([...folders.values()]);
+    const folderEntries = [...folders.values()];
+    const amongFolders = (index: number) => Math.max(0, index - starts.length);
+    return {
+        length: starts.length + folderEntries.length,
+        slice: (from, to) =>
+            starts
+                .slice(from, to)
+                .map((start) => fileEntry(readLine(listing, start).path))
+                .concat(folderEntries.slice(amongFolders(from), amongFolders(to))),
+    };
+}
+
+function readLine(listing: string, start: number) {
+    const lineBreak = listing.indexOf('\n', start);
+    const end = lineBreak < 0 ? listing.length : lineBreak;
+    return { path: listing.slice(start, listing[end - 1] === '\r' ? end - 1 : end), next: end + 1 };
+}
+
+function fileEntry(path: string): FileEntry {
+    const filePath = path.slice(0, path.lastIndexOf('/') + 1);
+    return { fileName: path.slice(filePath.length) || path, filePath, fullPath: path, fileType: 'file' };
 }
 
 function addFolders(path: string, folders: Map<string, FileEntry>): void {

@@ -1,11 +1,11 @@
-import Fuse, { type FuseIndex } from 'fuse.js';
+import Fuse from 'fuse.js';
 import { createBreather } from '@/utils/breather';
 import { createSieve } from './sieve';
 
 /** So few that a phone is through one slice in a few milliseconds. */
 const SLICE_LENGTH = 32;
 /** With the slice that overruns it, and a collection of garbage, this stays within a frame. */
-const STRETCH_MS = 6;
+const STRETCH_MS = 4;
 
 export interface FuzzyOptions<Entry> {
     keys: { name: keyof Entry & string; weight: number }[];
@@ -21,48 +21,30 @@ export const fuseOptions = <Entry>(options: FuzzyOptions<Entry>) => ({
     useExtendedSearch: true,
 });
 
-interface Slice<Entry> {
-    entries: Entry[];
-    index: FuseIndex<Entry>;
-    /** Of each entry all that is searched, in small letters. */
-    texts: string[];
+/** As much of a list as a search needs. */
+export interface Entries<Entry> {
+    readonly length: number;
+    slice(from: number, to: number): Entry[];
 }
 
 /**
- * A fuzzy search that never holds up typing: it is built and searched in slices between turns of the event loop. An
- * entry's score does not depend on the others, so the slices together find what one index would.
+ * A fuzzy search that never holds up typing: it goes in slices between turns of the event loop. An entry's score does
+ * not depend on the others, so the slices together find what one search would. Nothing is kept for an entry.
  */
 export class FuzzyIndex<Entry> {
-    private constructor(
-        private readonly slices: readonly Slice<Entry>[],
+    constructor(
+        private readonly entries: Entries<Entry>,
         private readonly options: FuzzyOptions<Entry>,
     ) {}
-
-    static async build<Entry>(all: readonly Entry[], options: FuzzyOptions<Entry>): Promise<FuzzyIndex<Entry>> {
-        const breathe = createBreather(STRETCH_MS);
-        const { keys } = options;
-        const textOf = (entry: Entry) =>
-            keys
-                .map(({ name }) => entry[name])
-                .join('\n')
-                .toLowerCase();
-        const slices: Slice<Entry>[] = [];
-        for (let start = 0; start < all.length; start += SLICE_LENGTH) {
-            const entries = all.slice(start, start + SLICE_LENGTH);
-            slices.push({ entries, index: Fuse.createIndex(keys, entries), texts: entries.map(textOf) });
-            await breathe();
-        }
-        return new FuzzyIndex(slices, options);
-    }
 
     /** The best first, and among equals the earlier one. Null when the signal has ended the search. */
     async search(query: string, limit: number, signal?: AbortSignal): Promise<Entry[] | null> {
         const breathe = createBreather(STRETCH_MS);
         const mayMatch = createSieve(query, this.options.threshold);
         const best: { item: Entry; score: number }[] = [];
-        for (const slice of this.slices) {
+        for (let start = 0; start < this.entries.length; start += SLICE_LENGTH) {
             if (signal?.aborted) return null;
-            for (const { item, score = 1 } of this.searchSlice(slice, query, mayMatch)) {
+            for (const { item, score = 1 } of this.searchSlice(start, query, mayMatch)) {
                 let place = best.length;
                 while (place > 0 && best[place - 1]!.score > score) place--;
                 if (place >= limit) break;
@@ -74,11 +56,10 @@ export class FuzzyIndex<Entry> {
         return best.map(({ item }) => item);
     }
 
-    private searchSlice({ entries, index, texts }: Slice<Entry>, query: string, mayMatch: (text: string) => boolean) {
-        const records = index.records.filter(({ i }) => mayMatch(texts[i]!));
-        if (records.length === 0) return [];
-        return new Fuse(entries, fuseOptions(this.options), Fuse.parseIndex({ keys: index.keys, records })).search(
-            query,
-        );
+    private searchSlice(start: number, query: string, mayMatch: (text: string) => boolean) {
+        const { keys } = this.options;
+        const textOf = (entry: Entry) => keys.reduce((text, { name }) => `${text}${entry[name]}\n`, '').toLowerCase();
+        const candidates = this.entries.slice(start, start + SLICE_LENGTH).filter((entry) => mayMatch(textOf(entry)));
+        return candidates.length > 0 ? new Fuse(candidates, fuseOptions(this.options)).search(query) : [];
     }
 }

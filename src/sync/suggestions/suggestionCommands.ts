@@ -83,6 +83,6 @@ export async function searchCommands(
         { name: 'command', weight: 0.7 },
         { name: 'description', weight: 0.3 },
     ];
-    const index = await FuzzyIndex.build(commands, { keys, threshold });
+    const index = new FuzzyIndex(commands, { keys, threshold });
     return (await index.search(query, limit)) ?? [];
 }

@@ -2,7 +2,7 @@ import { log } from '@/log';
 import { AsyncLock } from '@/utils/lock';
 import { sessionRipgrep } from '../ops/sessionFiles';
 import { type FileEntry, readFileEntries } from './fileEntries';
-import { FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';
+import { type Entries, FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';
 
 /** Who has waited for a listing that ended this short a time ago needs none of their own. */
 const JUST_LISTED_MS = 1_000;
@@ -22,7 +22,7 @@ export interface FileSearchOptions {
 }
 
 interface SessionFiles {
-    files: FileEntry[];
+    files: Entries<FileEntry>;
     index: FuzzyIndex<FileEntry> | null;
     /** When the last listing succeeded. */
     lastRefresh: number;
@@ -49,7 +49,8 @@ export class FileSearchCache {
     }
 
     getAllFiles(sessionId: string): FileEntry[] {
-        return [...(this.sessions.get(sessionId)?.files ?? [])];
+        const files = this.sessions.get(sessionId)?.files;
+        return files?.slice(0, files.length) ?? [];
     }
 
     clearCache(sessionId?: string): void {
@@ -78,14 +79,13 @@ export class FileSearchCache {
                 console.error('FileSearchCache: Failed to fetch files', answer?.error);
                 return;
             }
-            await this.initializeSearchIndex(record, await readFileEntries(answer.stdout));
+            this.initializeSearchIndex(record, await readFileEntries(answer.stdout));
             log.log(`FileSearchCache: Cached ${record.files.length} files and directories for session ${sessionId}`);
         });
     }
 
-    /** The record changes at one stroke, when the index is whole. */
-    private async initializeSearchIndex(record: SessionFiles, files: FileEntry[]): Promise<void> {
-        const index = files.length > 0 ? await FuzzyIndex.build(files, FILE_SEARCH) : null;
+    private initializeSearchIndex(record: SessionFiles, files: Entries<FileEntry>): void {
+        const index = files.length > 0 ? new FuzzyIndex(files, FILE_SEARCH) : null;
         Object.assign(record, { files, index, lastRefresh: Date.now() });
     }
 }

@@ -55,8 +55,8 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
         field.current?.setTextAndSelection(result.text, caretAt(result.cursorPosition));
         hapticsLight();
     };
-    const isOffering = ({ text, selection }: TextFieldState) =>
-        suggestions.length > 0 && !!findActiveWord(text, selection, prefixes);
+    const hasWord = ({ text, selection }: TextFieldState) => !!findActiveWord(text, selection, prefixes);
+    const isOffering = (state: TextFieldState) => suggestions.length > 0 && hasWord(state);
 
     useImperativeHandle(ref, () => ({
         fieldChanged: (state) => {
@@ -64,7 +64,8 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
             latest.current = state;
             // The phone's keyboard cannot be kept from breaking the line, so Enter is known by its line break.
             if (isLineBreakTyped(before, state.text) && isOffering(before)) choose(Math.max(0, selected), before);
-            else startTransition(() => setShown(state));
+            // Outside a word that could be completed there is nothing to draw.
+            else if (hasWord(before) || hasWord(state)) startTransition(() => setShown(state));
         },
         keyPressed: ({ key, shiftKey }) => {
             const state = latest.current;

@@ -1,8 +1,14 @@
-import { createContext, type ReactNode, use, useCallback, useSyncExternalStore } from 'react';
+import { createContext, type ReactNode, use, useMemo, useSyncExternalStore } from 'react';
 import type { SyntaxPriority } from '@/diff/colouring/job';
 import type { SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 
-export const DiffSyntaxPriority = createContext<SyntaxPriority>(2);
+interface PrioritySource {
+    subscribe(listener: () => void): () => void;
+    read(): SyntaxPriority;
+}
+
+/** Only diffs listen to it: an item without one is not drawn again when it comes into sight. */
+export const DiffSyntaxPriority = createContext<PrioritySource>({ subscribe: () => () => {}, read: () => 2 });
 /** Switched off, the diffs below stay plain. */
 export const DiffSyntaxEnabled = createContext(true);
 
@@ -16,12 +22,18 @@ interface Props {
 
 /** Stands around an item of a list, and tells the diffs in it how urgent their colours are. */
 export function DiffSyntaxCell({ viewport, itemKey, enabled, children }: Props) {
-    const subscribe = useCallback((listener: () => void) => viewport.subscribe(itemKey, listener), [viewport, itemKey]);
-    const priority = useSyncExternalStore(subscribe, () => (enabled ? viewport.priority(itemKey) : 0));
-    return <DiffSyntaxPriority value={priority}>{children}</DiffSyntaxPriority>;
+    const source = useMemo<PrioritySource>(
+        () => ({
+            subscribe: (listener) => viewport.subscribe(itemKey, listener),
+            read: () => (enabled ? viewport.priority(itemKey) : 0),
+        }),
+        [viewport, itemKey, enabled],
+    );
+    return <DiffSyntaxPriority value={source}>{children}</DiffSyntaxPriority>;
 }
 
 export function useSyntaxPriority(): SyntaxPriority {
-    const priority = use(DiffSyntaxPriority);
+    const { subscribe, read } = use(DiffSyntaxPriority);
+    const priority = useSyncExternalStore(subscribe, read);
     return use(DiffSyntaxEnabled) ? priority : 0;
 }

@@ -3,6 +3,7 @@ import type { DiffLineRow, DiffMessageRow } from '@/diff/model';
 import { drawnSpans, MARKERS } from '@/diff/rows/geometry';
 import { t } from '@/text/t';
 import { Text } from './bareViews';
+import { LineText, PieceText } from './LineText';
 import { renderSpans } from './renderSpans';
 import { rowTraits } from './rowTraits';
 import type { RowLook } from './useRowLook';
@@ -10,7 +11,7 @@ import type { RowLook } from './useRowLook';
 export function CodeCell({ row, look, wraps }: { row: DiffLineRow; look: RowLook; wraps: boolean }) {
     const { onLineLongPress } = look;
     return (
-        <Text
+        <LineText
             allowFontScaling={false}
             numberOfLines={wraps ? undefined : rowTraits.numberOfLines}
             selectable={look.selectable}
@@ -19,7 +20,7 @@ export function CodeCell({ row, look, wraps }: { row: DiffLineRow; look: RowLook
             {...rowTraits.nameChange(row)}
         >
             {renderSpans(drawnSpans(row.spans), look.palette)}
-        </Text>
+        </LineText>
     );
 }
 
@@ -35,16 +36,17 @@ interface GutterProps {
 /** One text, since a long diff has thousands: the number, and a marker that takes two characters. */
 export function GutterCell({ row, look, wraps, side = row.type === 'del' ? 'old' : 'new' }: GutterProps) {
     const { type } = row;
+    const marker = `\u00a0${MARKERS[type]}`;
     return (
-        <Text
+        <LineText
             aria-hidden={wraps}
             allowFontScaling={false}
             selectable={false}
             style={(wraps ? look.gutter : look.pinnedGutter)[type]}
         >
             {look.showLineNumbers && (side === 'old' ? row.oldNo : row.newNo)}
-            {type !== 'ctx' && <Text style={look.marker[type]}>{`\u00a0${MARKERS[type]}`}</Text>}
-        </Text>
+            {type !== 'ctx' && <PieceText style={look.marker[type]}>{marker}</PieceText>}
+        </LineText>
     );
 }
 

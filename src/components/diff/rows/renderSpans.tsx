@@ -3,7 +3,7 @@ import { StyleSheet, type TextStyle } from 'react-native';
 import type { DiffSpan } from '@/diff/model';
 import { memoizeLast } from '@/utils/memoizeLast';
 import type { DiffPalette } from '../useDiffPalette';
-import { Text } from './bareViews';
+import { PieceText } from './LineText';
 import { rowTraits } from './rowTraits';
 
 /** For each colour class its style without emphasis, as an added and as a removed word. */
@@ -29,9 +29,9 @@ export function renderSpans(spans: readonly DiffSpan[], palette: DiffPalette): R
             t
         ) : (
             // biome-ignore lint/suspicious/noArrayIndexKey: spans have no identity beside their place
-            <Text key={index} style={styles.get(k)?.[e]}>
+            <PieceText key={index} style={styles.get(k)?.[e]}>
                 {t}
-            </Text>
+            </PieceText>
         ),
     );
 }

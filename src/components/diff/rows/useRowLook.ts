@@ -25,7 +25,7 @@ export type RowLook = Settings & ReturnType<typeof createStyles>;
 
 export function useRowLook(settings: Settings): RowLook {
     const { palette, metrics, gutterWidth, showLineNumbers, selectable, onLineLongPress, onExpandContext } = settings;
-    const styles = useMemo(() => createStyles(palette, metrics, gutterWidth), [palette, metrics, gutterWidth]);
+    const styles = useMemo(() => sharedStyles(palette, metrics, gutterWidth), [palette, metrics, gutterWidth]);
     return useMemo(
         () => ({
             ...styles,
@@ -39,6 +39,17 @@ export function useRowLook(settings: Settings): RowLook {
         }),
         [styles, palette, metrics, gutterWidth, showLineNumbers, selectable, onLineLongPress, onExpandContext],
     );
+}
+
+const madeStyles = new WeakMap<DiffPalette, Map<string, ReturnType<typeof createStyles>>>();
+
+/** A transcript has many diffs, and nearly all look alike. */
+function sharedStyles(palette: DiffPalette, metrics: DiffMetrics, gutterWidth: number) {
+    const bySize = madeStyles.get(palette) ?? new Map<string, ReturnType<typeof createStyles>>();
+    const size = [metrics.fontSize, metrics.lineHeight, metrics.charWidth, gutterWidth].join();
+    const styles = bySize.get(size) ?? createStyles(palette, metrics, gutterWidth);
+    madeStyles.set(palette, bySize.set(size, styles));
+    return styles;
 }
 
 const byType = <Style extends TextStyle>(style: (type: DiffLineType) => Style) =>

@@ -15,10 +15,22 @@ interface Rules {
     reset(): void;
 }
 
+interface Classes {
+    hash: string;
+}
+
 interface BrowserRuntime {
     services: {
-        shadowRegistry: { addStyles(styles: (Style | null | undefined)[], forChild?: boolean): unknown };
-        registry: { css: Rules };
+        shadowRegistry: {
+            addStyles(styles: (Style | null | undefined)[], forChild?: boolean): Classes;
+            getScopedTheme(): unknown;
+        };
+        registry: {
+            css: Rules;
+            /** The classes that have a rule. */
+            stylesCache: Set<string>;
+        };
+        listener: { emitChanges(dependencies: number[]): void };
     };
 }
 
@@ -73,9 +85,43 @@ function appendRules(): void {
     };
 }
 
+/** The classes of a list of styles, found by following its members. */
+interface Remembered {
+    classes?: Classes;
+    longer?: WeakMap<Style, Remembered>;
+}
+
+/**
+ * Each time a view is drawn, Unistyles merges and hashes its styles to learn their class. Here the same styles get the
+ * same class at once, until the theme or the window changes.
+ */
+function rememberClasses(): void {
+    const { shadowRegistry, registry, listener } = (UnistylesRuntime as unknown as BrowserRuntime).services;
+    const { addStyles } = shadowRegistry;
+    const { emitChanges } = listener;
+    let all: Remembered = {};
+    listener.emitChanges = (dependencies) => {
+        all = {};
+        emitChanges(dependencies);
+    };
+    shadowRegistry.addStyles = (styles, forChild) => {
+        if (forChild || shadowRegistry.getScopedTheme()) return addStyles(styles, forChild);
+        let found = all;
+        for (const style of styles) {
+            if (!style) continue;
+            found.longer ??= new WeakMap();
+            if (!found.longer.has(style)) found.longer.set(style, {});
+            found = found.longer.get(style)!;
+        }
+        if (!found.classes || !registry.stylesCache.has(found.classes.hash)) found.classes = addStyles(styles);
+        return found.classes;
+    };
+}
+
 /** What Unistyles 3.3 leaves undone in a browser. */
 export function mendStyles(): void {
     followThemeInCombinedStyles();
     followSystemTheme();
     appendRules();
+    rememberClasses();
 }

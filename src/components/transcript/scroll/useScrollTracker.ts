@@ -1,5 +1,6 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { createRef, useLayoutEffect, useState } from 'react';
+import { carryHeights } from '../list/carryHeights';
 import type { ListItem } from '../list/listItems';
 import { type PlacedRows, type Scroller, ScrollTracker } from './scrollTracker';
 
@@ -23,7 +24,14 @@ function connect() {
         shift: (from, to) => shiftRef.current?.(from, to),
         scrollTo: (offset, animated) => listRef.current?.scrollToOffset({ offset, animated }),
     });
-    return { listRef, shiftRef, tracker };
+    let listed: readonly ListItem[] = [];
+    /** The list's data goes through here. */
+    const withHeights = (items: readonly ListItem[]) => {
+        if (listRef.current) carryHeights(listRef.current, listed, items);
+        listed = items;
+        return items;
+    };
+    return { listRef, shiftRef, tracker, withHeights };
 }
 
 /** A tracker, and the refs by which it reaches the list and its scroll view. */

@@ -1,0 +1,43 @@
+import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect } from 'react';
+
+type LayoutListener = (event: { nativeEvent: { layout: { width: number; height: number } } }) => void;
+
+interface Props {
+    ref: RefObject<HTMLDivElement | null>;
+    style: { top: number; left: number; width?: number; transform?: unknown };
+    onLayout: LayoutListener;
+    children: ReactNode;
+}
+
+const listeners = new WeakMap<Element, LayoutListener>();
+const sizes = new ResizeObserver((entries) => {
+    for (const { target, contentRect } of entries) listeners.get(target)?.({ nativeEvent: { layout: contentRect } });
+});
+
+const column: CSSProperties = {
+    position: 'absolute',
+    display: 'flex',
+    flexDirection: 'column',
+    zIndex: 0,
+    contain: 'layout style',
+};
+
+/**
+ * What an upright or inverted list of one column puts round each row. It draws all of them again whenever one row comes
+ * or grows, and a `View` would each time work out its styles, and force a layout to learn its size.
+ */
+export function ListCell({ ref, style: { top, left, width, transform }, onLayout, children }: Props) {
+    useLayoutEffect(() => {
+        listeners.set(ref.current!, onLayout);
+    }, [ref, onLayout]);
+    useLayoutEffect(() => {
+        const element = ref.current!;
+        sizes.observe(element);
+        return () => sizes.unobserve(element);
+    }, [ref]);
+    return (
+        <div ref={ref} style={{ ...column, top, left, width, transform: transform ? 'scaleY(-1)' : undefined }}>
+            {children}
+        </div>
+    );
+}
