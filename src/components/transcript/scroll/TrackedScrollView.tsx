@@ -19,12 +19,18 @@ export const ScrollContext = createContext<{
 export function TrackedScrollView({ onScroll, ...props }: ScrollViewProps & { ref?: Ref<ScrollView> }) {
     const { tracker, shiftRef, rowCount } = use(ScrollContext)!;
     const tellAgain = useRef<() => void>(undefined);
+    const toldAtCount = useRef(rowCount);
 
-    // biome-ignore lint/correctness/useExhaustiveDependencies: another number of rows is what makes the list deaf
+    // Counted from the list's last drawing: it may take several to place new rows, and turns deaf only then.
     useEffect(() => {
-        const timer = setTimeout(() => tellAgain.current?.(), LIST_DEAF_MS);
+        if (toldAtCount.current === rowCount) return;
+        toldAtCount.current = -1;
+        const timer = setTimeout(() => {
+            toldAtCount.current = rowCount;
+            tellAgain.current?.();
+        }, LIST_DEAF_MS);
         return () => clearTimeout(timer);
-    }, [rowCount]);
+    });
 
     const scrolled = (event: ScrollEvent) => {
         const { nativeEvent } = event;

@@ -22,7 +22,12 @@ function connect() {
     const shiftRef = createRef<Scroller['shift']>();
     const tracker = new ScrollTracker(() => placedRows(listRef.current), {
         shift: (from, to) => shiftRef.current?.(from, to),
-        scrollTo: (offset, animated) => listRef.current?.scrollToOffset({ offset, animated }),
+        scrollTo: (offset, animated) => {
+            const scroll = () => listRef.current?.scrollToOffset({ offset, animated });
+            // While it is being drawn the list has let go of its scroll view, and would drop the call.
+            if (listRef.current?.getNativeScrollRef()) scroll();
+            else queueMicrotask(scroll);
+        },
     });
     let listed: readonly ListItem[] = [];
     /** The list's data goes through here. */
