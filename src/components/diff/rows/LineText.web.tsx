@@ -1,28 +1,15 @@
-import type { ReactNode } from 'react';
-import { StyleSheet, type TextStyle } from 'react-native';
+import { StyleSheet, type TextProps, type TextStyle } from 'react-native';
 
 // A browser's `Text` sets up a dozen hooks and works out its classes anew, and a diff has several in each row.
-
-interface PieceProps {
-    /** One made by `StyleSheet.create`. */
-    style?: TextStyle;
-    children: ReactNode;
-}
-
-interface LineProps extends PieceProps {
-    selectable: boolean;
-    role?: string;
-    'aria-hidden'?: boolean;
-}
+// These heed only `selectable`, `role`, `aria-hidden`, and a style made by `StyleSheet.create`.
 
 /** In a browser it can be called, and answers with the classes of styles. */
-const resolve = StyleSheet as unknown as (styles: TextStyle[]) => [className: string];
+const resolve = StyleSheet as unknown as (styles: TextProps['style']) => [className: string];
 
-const NO_STYLE: TextStyle = {};
-
-function createNamer(...base: TextStyle[]): (style?: TextStyle) => string {
-    const names = new WeakMap<TextStyle, string>();
-    return (style = NO_STYLE) => {
+function createNamer(...base: TextStyle[]): (style: TextProps['style']) => string | undefined {
+    const names = new WeakMap<object, string>();
+    return (style) => {
+        if (!style) return undefined;
         if (!names.has(style)) names.set(style, resolve([...base, style])[0]);
         return names.get(style)!;
     };
@@ -37,7 +24,7 @@ const classOfPiece = createNamer();
 const classOfSelectable = createNamer(styles.line, styles.selectable);
 const classOfFixed = createNamer(styles.line, styles.fixed);
 
-export function LineText({ style, selectable, role, 'aria-hidden': isHidden, children }: LineProps) {
+export function LineText({ style, selectable, role, 'aria-hidden': isHidden, children }: TextProps) {
     const className = (selectable ? classOfSelectable : classOfFixed)(style);
     return (
         <div className={className} role={role} aria-hidden={isHidden || undefined}>
@@ -46,6 +33,6 @@ export function LineText({ style, selectable, role, 'aria-hidden': isHidden, chi
     );
 }
 
-export function PieceText({ style, children }: PieceProps) {
+export function PieceText({ style, children }: TextProps) {
     return <span className={classOfPiece(style)}>{children}</span>;
 }
