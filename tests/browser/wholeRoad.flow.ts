@@ -59,7 +59,8 @@ it('a person goes the whole road, from no account to finding their work again', 
 
     await button('Details').click();
     await press('Changes');
-    await page.waitForURL('**/changes');
+    await text('NOTES.md').first().waitFor();
+    await text('- Use this logo').waitFor();
     await back();
     await back();
 
