@@ -11,6 +11,7 @@ export default defineConfig({
         // Only a failed test shows what was logged. Slow machines get their time: what must be quick is measured by npm run bench.
         silent: 'passed-only',
         testTimeout: 30_000,
+        hookTimeout: 60_000,
         include: ['src/**/*.test.ts', 'src/**/*.test.tsx', 'dev/**/*.test.ts', 'scripts/*.test.mjs'],
     },
 });

@@ -8,6 +8,7 @@ export default defineConfig({
         include: ['tests/phone/**/*.flow.ts'],
         globalSetup: ['tests/phone/buildProgram.ts'],
         testTimeout: 60_000,
+        hookTimeout: 60_000,
         expect: { poll: { timeout: 15_000 } },
     },
 });

@@ -14,19 +14,30 @@ const phone = await openPhone(app.url, { credentials: local.testAccount?.credent
 const { page } = phone;
 
 const pictures: string[] = [];
-async function take(path: string, colorScheme: 'light' | 'dark', shown: string, opensWork = false): Promise<void> {
+async function take(
+    path: string,
+    colorScheme: 'light' | 'dark',
+    shown: string,
+    act?: () => Promise<void>,
+): Promise<void> {
     await page.emulateMedia({ colorScheme });
     await page.goto(app.url + path);
     await page.getByText(shown).last().waitFor();
-    if (opensWork) await page.getByText(/^Worked/).click();
+    await act?.();
     // Colours and line counts come a moment after the words.
     await page.waitForTimeout(2_000);
     pictures.push((await page.screenshot()).toString('base64'));
 }
 await take('/', 'light', 'Round the cart total');
-await take(`/session/${cart?.id}`, 'light', 'The cart now shows', true);
+await take(`/session/${cart?.id}`, 'light', 'The cart now shows', () =>
+    page
+        .getByRole('textbox')
+        .fill(
+            'Good. Now round the shipping costs the same way, and show both on the receipt, each on a line of its own.',
+        ),
+);
 await take(`/session/${notes?.id}`, 'dark', 'git log --oneline');
-await take(`/session/${cart?.id}/changes`, 'dark', 'cents');
+await take(`/session/${cart?.id}/changes`, 'dark', 'cart.ts', () => page.getByText('cart.ts').last().click());
 
 const GAP = 12;
 await page.setViewportSize({ width: pictures.length * (PHONE.width + GAP) + GAP, height: PHONE.height + 2 * GAP });

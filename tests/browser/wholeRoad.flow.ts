@@ -59,8 +59,8 @@ it('a person goes the whole road, from no account to finding their work again', 
 
     await button('Details').click();
     await press('Changes');
-    await text('NOTES.md').first().waitFor();
-    await text('- Use this logo').waitFor();
+    await page.getByRole('button', { name: /NOTES\.md/ }).click();
+    await page.getByText('- Use this logo').filter({ visible: true }).waitFor();
     await back();
     await back();
 
@@ -92,6 +92,7 @@ it('a person goes the whole road, from no account to finding their work again', 
     await button(profile.details).click();
     await press(sessionInfo.archiveSession);
     await expect.poll(() => session?.running).toBe(false);
+    await page.waitForURL(address);
     await page.goto(`${app.url}/settings/account`);
     await press(settingsAccount.logout);
     await answer(common.logout);
