@@ -31,7 +31,7 @@ function Section({ item, collapsed, showSizeHint, isMarked, onCollapse, ...optio
             )}
             {!collapsed && (
                 // The list hands a section on to other files. The key keeps one's state from the next.
-                <Guard key={item.path} fallback={(error) => <NoticeLine text={errorMessage(error)} />}>
+                <Guard key={item.path} resetKey={item} fallback={(error) => <NoticeLine text={errorMessage(error)} />}>
                     <SectionBody item={item} {...options} />
                 </Guard>
             )}

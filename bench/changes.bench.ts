@@ -1,0 +1,76 @@
+import { createCleanRepository } from '../dev/computer/scratch/repository';
+import { startLocal } from '../dev/startLocal';
+import buildApp from '../tests/browser/buildApp';
+import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/mainThread';
+import { openPhone } from '../tests/browser/phone';
+import { serveApp } from '../tests/browser/serveApp';
+import type { Measurement } from './measure';
+
+const program = (lines: number, word: string) =>
+    Array.from({ length: lines }, (_, at) => `export const step${at} = ${at % 9 ? 'walk' : word}(${at});\n`).join('');
+
+const files = (word: string) =>
+    Object.fromEntries(Array.from({ length: 500 }, (_, at) => [`lib/file${at}.ts`, program(at ? 20 : 2_000, word)]));
+
+/** The first file is opened as soon as its header stands. */
+const OPEN_FIRST = `new Promise((done) => {
+    let isOpened = false;
+    new MutationObserver((_, observer) => {
+        const list = document.querySelector('[data-testid=changes-list]');
+        const header = [...(list?.querySelectorAll('[aria-expanded]') ?? [])].find((each) => each.textContent.includes('file1.ts'));
+        if (header && !isOpened) {
+            isOpened = true;
+            header.click();
+        }
+        if (!list?.querySelector('[data-testid=diff-syntax-ready]')) return;
+        observer.disconnect();
+        performance.mark('mark:shown');
+        done();
+    }).observe(document.body, { subtree: true, childList: true, attributes: true });
+    performance.mark('mark:asked');
+    [...document.querySelectorAll('[role=button]')].find((each) => each.textContent.includes('View changes')).click();
+})`;
+
+async function review(): Promise<{ shown: number; longestTask: number }> {
+    buildApp();
+    const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
+    const repository = await createCleanRepository(local.computer.scratch, 'many-changes');
+    await repository.commit('Grow', files('walk'));
+    repository.write(files('run'));
+    const session = await local.computer.startSession({ path: repository.path });
+    const app = await serveApp(local.relay.url);
+    const { page, close } = await openPhone(app.url, { credentials: local.testAccount?.credentials });
+    await page.goto(`${app.url}/session/${session.id}/info`);
+    await page.getByText('View changes').waitFor();
+    await page.waitForTimeout(2_000);
+    await slowDown(page, 4);
+    const opening = await recordMainThread(page, async () => void (await page.evaluate(OPEN_FIRST)));
+    await page.getByText('file0.ts', { exact: true }).click();
+    await page.waitForTimeout(3_000);
+    const { tasks } = await recordMainThread(page, () => pullList(page, 4, { from: 800, to: 250 }));
+    await close();
+    const [asked, shown] = [opening.marks.get('mark:asked'), opening.marks.get('mark:shown')];
+    if (asked === undefined || shown === undefined) throw new Error('No diff was seen');
+    return { shown: elapsed(opening, asked, shown), longestTask: Math.max(...tasks.map(({ busy }) => busy)) };
+}
+
+let figures: ReturnType<typeof review> | undefined;
+function once() {
+    figures ??= review();
+    return figures;
+}
+
+export const measurements: Measurement[] = [
+    {
+        name: 'slow browser: the first diff of 500 changed files shows',
+        limit: 1_000,
+        unit: 'ms',
+        measure: async () => (await once()).shown,
+    },
+    {
+        name: 'slow browser: longest task, scrolling a long diff among them',
+        limit: 50,
+        unit: 'ms',
+        measure: async () => (await once()).longestTask,
+    },
+];

@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { JorviAgentGitFile, JorviAgentGitState } from '@/wire/kezGit';
+import type { Metadata } from '@/wire/storageTypes';
+import { holdSessions } from '../../ops/testing/playedRelay';
+import { apiSocket } from '../../relay/apiSocket';
+import { sampleKezMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { getJorviAgentGitState, JORVI_AGENT_GIT_METHODS } from './kezGitCalls';
+import { kezEmptyText, kezItem } from './kezItems';
+import { readJorviAgentGitFile } from './readKezGitFile';
+
+const BASE = 'a'.repeat(40);
+const STATE: JorviAgentGitState = {
+    facts: { branch: 'main', detached: false, head: BASE, upstream: null, ahead: 0, behind: 0 },
+    comparison: 'ready',
+    base: BASE,
+    changedFiles: 0,
+    insertions: 0,
+    deletions: 0,
+    countsExact: true,
+    conflicted: false,
+    files: [],
+    filesTruncated: false,
+    scannedAt: 1,
+};
+const FILE: JorviAgentGitFile = { path: 'a.txt', status: 'modified', staged: false, unstaged: true, binary: false };
+const PICTURE = { path: 'a.png', binary: true };
+const letters = (content: string) => ({ success: true, content, hash: 'f'.repeat(64) });
+const side = (text: string) => letters(Buffer.from(text).toString('base64'));
+const refusal = (error: string) => ({ success: false, code: 'missing', error });
+
+function holdKez(rpcMethods: readonly string[]): void {
+    const capabilities = { files: { read: true }, rpcMethods } as unknown as Metadata['capabilities'];
+    holdSessions(sampleSession({ id: 's', metadata: sampleKezMetadata({ capabilities }) }));
+}
+
+function computer(before: unknown, after: unknown = before) {
+    return vi
+        .spyOn(apiSocket, 'sessionRPC')
+        .mockImplementation(async (_, call) => (call === 'readFile' ? after : before));
+}
+
+/** What the list would show: words, or the content. */
+async function shown(fields: Partial<JorviAgentGitFile>, base = BASE) {
+    const file = { ...FILE, ...fields };
+    try {
+        const item = kezItem(file, { content: await readJorviAgentGitFile('s', base, file), error: null }, false);
+        return item.message ?? item.image ?? item.source?.kind;
+    } catch (error) {
+        return (error as Error).message;
+    }
+}
+
+beforeEach(() => holdKez(JORVI_AGENT_GIT_METHODS));
+afterEach(() => vi.restoreAllMocks());
+
+it.each([
+    [null, 'invalid Git state'],
+    [{ success: true, git: { ...STATE, base: null } }, 'invalid Git state'],
+    [{ success: true, git: { ...STATE, base: BASE.toUpperCase() } }, 'invalid Git state'],
+    [{ success: true, git: { ...STATE, files: [{ ...FILE, insertions: -1 }] } }, 'invalid Git state'],
+    [{ success: false, code: 'other', error: 'No' }, 'invalid Git state'],
+    [refusal('Not today'), 'Not today'],
+])('refuses state %#', async (answer, words) => {
+    computer(answer);
+    await expect(getJorviAgentGitState('s')).rejects.toThrow(words);
+});
+
+it('asks nothing of a harness that lacks a call, nor with a base that is none', async () => {
+    const calls = computer(side('a'));
+    expect(await shown({}, 'a'.repeat(41))).toContain('invalid Git comparison base');
+    holdKez(['gitState', 'readFile']);
+    expect(await shown({})).toBe('Git changes are not available for this session.');
+    await expect(getJorviAgentGitState('s')).rejects.toThrow('not available');
+    expect(calls).not.toHaveBeenCalled();
+});
+
+it.each<[Partial<JorviAgentGitFile>, string[]]>([
+    [{ status: 'renamed', previousPath: 'old.txt' }, ['readFileAtRevision old.txt', 'readFile a.txt']],
+    [{ status: 'untracked' }, ['readFile a.txt']],
+    [{ status: 'deleted' }, ['readFileAtRevision a.txt']],
+    [{ status: 'submodule' }, []],
+    [{ ...PICTURE, previousPath: 'a.zip' }, []],
+])('reads the sides of %j', async (fields, expected) => {
+    const calls = computer(side('a'));
+    await shown(fields);
+    expect(calls.mock.calls.map(([, call, given]) => `${call} ${(given as { path: string }).path}`)).toEqual(expected);
+});
+
+it.each([
+    ['the most bytes', side('x'.repeat(524_288)), side('a'), 'contents'],
+    ['a byte more', side('a'), side('x'.repeat(524_289)), 'too large'],
+    ['the most lines', side('x\n'.repeat(20_000)), side(''), 'contents'],
+    ['a line more', side('x\n'.repeat(20_000)), side('a'), 'too many lines'],
+    ['a new byte order mark', side('a'), side('\uFEFFa'), 'contents'],
+    ['equal texts, one unpadded and broken', side('a'), letters('Y\n Q'), 'match the comparison base'],
+    ['empty texts', side(''), side(''), 'File is empty'],
+    ['half a padding', side('a'), letters('YQ='), 'invalid file contents'],
+    ['five letters', letters('YWFhY'), side('a'), 'invalid file contents'],
+    ['bad UTF-8 before a zero', letters('/w=='), side('\0'), 'not valid UTF-8'],
+    ['a zero', side('a'), side('a\0'), 'binary data'],
+    ['no hash', side('a'), { success: true, content: '' }, 'invalid file response'],
+    ['two refusals', refusal('first'), refusal('second'), 'first'],
+])('judges %s', async (_, before, after, words) => {
+    computer(before, after);
+    expect(await shown({})).toContain(words);
+});
+
+it('gives each side of a picture its own type, and none that is empty', async () => {
+    computer(letters('YQ'), letters('Yg=='));
+    expect(await shown({ ...PICTURE, previousPath: 'a.gif' })).toEqual({
+        before: 'data:image/gif;base64,YQ==',
+        after: 'data:image/png;base64,Yg==',
+    });
+    computer(letters('YQ'), letters(''));
+    expect(await shown(PICTURE)).toBe('Image content is empty.');
+});
+
+it('says "no changes" only when it is sure', () => {
+    expect(kezEmptyText(STATE)).toBe('No changes to display');
+    for (const doubt of [{ changedFiles: 1 }, { countsExact: false }, { conflicted: true }, { filesTruncated: true }]) {
+        expect(kezEmptyText({ ...STATE, ...doubt })).toContain('No file details');
+    }
+});

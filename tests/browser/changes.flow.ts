@@ -1,0 +1,209 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, expect, it } from 'vitest';
+import { createReviewRepository } from '../../dev/computer/scratch/reviewRepositories';
+import { findUnnamed } from './screenReader';
+import { openSession } from './sessionScreen';
+import { openStage } from './stage';
+
+const stage = await openStage();
+const { computer, command } = stage.local;
+const ODD = '$(touch x) +%20= Ж.txt';
+const repository = await createReviewRepository(computer.scratch, 'reviewed');
+const session = await computer.startSession({ path: repository.path });
+const below = await computer.startSession({ path: join(repository.path, 'src') });
+const kez = await computer.startSession({ path: repository.path, harness: 'kez' });
+
+const screen = await openSession(stage, session);
+afterAll(() => screen.close());
+const { page, text, button } = screen;
+const list = page.getByTestId('changes-list');
+const header = (name: string) => list.getByRole('button').filter({ has: page.getByText(name, { exact: true }) });
+const visit = ({ id }: { id: string }, query = '') => page.goto(`${stage.app.url}/session/${id}/changes${query}`);
+const visitScene = async (line: string) => visit({ id: /^Session (\S+)/.exec(await command(line))![1]! });
+const resize = (height: number, width = 412) => page.setViewportSize({ width, height });
+const scrollTo = (top: number) =>
+    list.evaluate((view, to) => {
+        const scroller = [view, ...view.querySelectorAll('div')].find(
+            (each) => getComputedStyle(each).overflowY === 'auto',
+        );
+        scroller!.scrollTop = to;
+    }, top);
+
+async function pictures(name: string): Promise<void> {
+    for (const colorScheme of ['dark', 'light'] as const) {
+        await page.emulateMedia({ colorScheme });
+        await page.waitForTimeout(150);
+        await screen.picture(`changes-${name}-${colorScheme}`);
+    }
+}
+
+async function peek(name: string, shown: string): Promise<void> {
+    await header(name).click();
+    await expect.poll(() => list.innerText()).toContain(shown);
+    await header(name).click();
+}
+
+/** The counts of every tracked text file are those that git gives for the same comparison. */
+async function expectCountsOf(...diffArguments: string[]): Promise<void> {
+    const lines = (await repository.git('diff', '--numstat', '-z', ...diffArguments)).split('\0');
+    const counted = lines.map((line) => line.split('\t')).filter(([added, , path]) => path && added !== '-');
+    expect(counted.length).toBeGreaterThan(8);
+    for (const [added, removed, path] of counted) {
+        const counts = [`+${added}`, `−${removed}`].filter((count) => count.slice(1) !== '0');
+        const name = path!.split('/').at(-1)!;
+        await expect
+            .poll(
+                () =>
+                    header(name)
+                        .getByText(/^[+−]\d+$/)
+                        .allInnerTexts(),
+                { message: name },
+            )
+            .toEqual(counts);
+    }
+}
+
+async function expectPictures(name: string, before: string | null, after: string | null): Promise<void> {
+    await header(name).click();
+    const sides = [
+        before && (await repository.git('-c', `alias.bytes=!git show HEAD:${before} | base64`, 'bytes')),
+        after && readFileSync(join(repository.path, after), 'base64'),
+    ].flatMap((side) => (side ? `data:image/png;base64,${side.replaceAll('\n', '')}` : []));
+    await expect
+        .poll(() => list.locator('img').evaluateAll((all) => all.map((image) => image.getAttribute('src'))))
+        .toEqual(sides);
+}
+
+it('counts what git counts, whatever the files are called', async () => {
+    await visit(session);
+    await text('2412 changed lines — tap to expand').waitFor();
+    await pictures('collapsed');
+    await resize(1600);
+    await expectCountsOf('--no-renames', '--diff-filter=AM', 'HEAD');
+    await expect.poll(() => header('package.json').innerText()).toMatch(/DELETED\s+−7/);
+    expect(existsSync(join(repository.path, 'x'))).toBe(false);
+    expect(await findUnnamed(page)).toEqual([]);
+});
+
+it.each([
+    ['[id].tsx', 'more'],
+    [':colon', 'semicolon'],
+    ['log:3', 'fourth line'],
+    [ODD, 'odder'],
+    ['with blank "q".txt', 'quoted "twice"'],
+    ['new.txt', 'a better name,'],
+    ['empty.txt', 'File is empty'],
+    ['bundle.min.js', 'var a=function(b)'],
+])('opens %s', peek);
+
+it('shows a deleted and a new picture', async () => {
+    await expectPictures('gone.png', 'gone.png', null);
+    await header('gone.png').click();
+    await expectPictures('fresh.png', null, 'fresh.png');
+});
+
+it('below the top shows the picture of that folder, and a file whole on request', async () => {
+    await resize(915);
+    await visit(below);
+    await expectPictures('icon.png', 'src/icon.png', 'src/icon.png');
+    await header('distant.ts').click();
+    await list.getByText('early', { exact: true }).first().waitFor();
+    await pictures('open');
+    await resize(800, 1280);
+    await screen.picture('changes-tablet');
+    await resize(915);
+    expect(await list.innerText()).not.toContain('step20 ');
+    await button(/unchanged lines/)
+        .last()
+        .click();
+    await expect.poll(() => list.innerText()).toContain('step20 ');
+    await header('distant.ts').click();
+});
+
+it('mounts only the rows near the screen of a long diff, each in its place', async () => {
+    await text('2412 changed lines — tap to expand').click();
+    await scrollTo(14_200);
+    await button('Show 1613 more lines').click();
+    await button('Show 1613 more lines').waitFor({ state: 'detached' });
+    await scrollTo(30_000);
+    // Rows are 18 points high, and begin below three headers.
+    const number = list.getByText('1680', { exact: true }).last();
+    await expect
+        .poll(async () => Math.round((await number.boundingBox())!.y + 30_000 - (await list.boundingBox())!.y))
+        .toBeCloseTo(3 * 45 + 1680 * 18, -1);
+    expect(await list.getByRole('insertion').count()).toBeLessThan(200);
+    await pictures('long');
+    await scrollTo(0);
+    await expect.poll(() => list.innerText()).toContain('step1 ');
+    expect(screen.errors).toEqual([]);
+});
+
+it('scrolls to the file of its address', async () => {
+    const name = `zz ${ODD}`;
+    repository.write(Object.fromEntries(Array.from({ length: 80 }, (_, at) => [`many/${at}.txt`, 'one\n'])));
+    repository.write({ [name]: 'one\ntwo\n' });
+    await visit(session, `?file=${encodeURIComponent(name)}`);
+    const marked = page.getByTestId('marked-file');
+    await marked.getByText('+2').waitFor();
+    await expect.poll(async () => (await marked.boundingBox())!.y).toBeLessThan(880);
+    await pictures('marked');
+    await repository.git('--literal-pathspecs', 'clean', '--force', '-d', '--', 'many', name);
+});
+
+it('compares a Kez workspace with its base', async () => {
+    await resize(1600);
+    await visit(kez);
+    await expectCountsOf('--diff-filter=AMD', 'origin/main');
+    await peek('new.txt', 'File contents match the comparison base.');
+    await peek(ODD, 'odder');
+    await expectPictures('icon.png', 'src/icon.png', 'src/icon.png');
+    await header('distant.ts').click();
+    await button(/unchanged lines/)
+        .last()
+        .click();
+    await expect.poll(() => list.innerText()).toContain('step20 ');
+    await resize(915);
+});
+
+it('says why Kez does not show a file', async () => {
+    await visitScene('kez-git unshowable');
+    for (const [name, words] of Object.entries({
+        'rewritten.ts': 'Diff is too large to render on this device.',
+        'latin1.txt': 'This file is not valid UTF-8 text.',
+        'data.bin': 'Binary file changes cannot be previewed.',
+        'old.txt': 'This file changed type and cannot be previewed.',
+        vendor: 'Submodule changes cannot be previewed.',
+    })) {
+        await header(name).click();
+        await text(words).waitFor();
+    }
+    await pictures('unshowable');
+});
+
+it.each([
+    ['kez-git truncated', /^Showing 500 of 600 changed files/],
+    ['kez-git conflicted', 'This workspace has unresolved merge conflicts.'],
+    ['kez-git unavailable', 'A comparison with origin/main is not available for this workspace.'],
+    ['kez-git outdated', 'Update Ombrix Agent on your computer to view changes in this session.'],
+    ['git none', 'No changes to display'],
+])('tells of %s', async (line, words) => {
+    await visitScene(line);
+    await text(words).waitFor();
+    await screen.picture(`changes-${line.split(' ')[1]}`);
+    expect(await list.getByRole('button').count()).toBeLessThan(100);
+});
+
+it('offers another try while the computer is offline', async () => {
+    computer.goOffline();
+    await visit(kez);
+    await button('Retry').waitFor();
+    await pictures('offline');
+    await computer.goOnline();
+    await expect
+        .poll(async () => {
+            if (await button('Retry').isVisible()) await button('Retry').click();
+            return header('a.txt').count();
+        })
+        .toBe(1);
+});
