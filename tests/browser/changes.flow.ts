@@ -108,13 +108,13 @@ it('below the top shows the picture of that folder, and a file whole on request'
     await visit(below);
     await expectPictures('icon.png', 'src/icon.png', 'src/icon.png');
     await header('distant.ts').click();
-    await list.getByText('early', { exact: true }).first().waitFor();
+    await list.getByTestId('diff-syntax-ready').waitFor();
     await pictures('open');
     await resize(800, 1280);
     await screen.picture('changes-tablet');
     await resize(915);
     expect(await list.innerText()).not.toContain('step20 ');
-    await button(/unchanged lines/)
+    await button(/\d+ unchanged/)
         .last()
         .click();
     await expect.poll(() => list.innerText()).toContain('step20 ');
@@ -122,16 +122,20 @@ it('below the top shows the picture of that folder, and a file whole on request'
 });
 
 it('mounts only the rows near the screen of a long diff, each in its place', async () => {
+    await visit(below);
     await text('2412 changed lines — tap to expand').click();
-    await scrollTo(14_200);
+    await scrollTo(0);
+    const yOf = async (line: number) =>
+        (await list
+            .getByRole('insertion')
+            .filter({ hasText: `step${line} =` })
+            .boundingBox())!.y;
+    const firstRow = await yOf(1);
+    await scrollTo(14_700);
     await button('Show 1613 more lines').click();
     await button('Show 1613 more lines').waitFor({ state: 'detached' });
     await scrollTo(30_000);
-    // Rows are 18 points high, and begin below three headers.
-    const number = list.getByText('1680', { exact: true }).last();
-    await expect
-        .poll(async () => Math.round((await number.boundingBox())!.y + 30_000 - (await list.boundingBox())!.y))
-        .toBeCloseTo(3 * 45 + 1680 * 18, -1);
+    await expect.poll(() => yOf(1651)).toBeCloseTo(firstRow + 1650 * 18 - 30_000, 0);
     expect(await list.getByRole('insertion').count()).toBeLessThan(200);
     await pictures('long');
     await scrollTo(0);
@@ -141,14 +145,14 @@ it('mounts only the rows near the screen of a long diff, each in its place', asy
 
 it('scrolls to the file of its address', async () => {
     const name = `zz ${ODD}`;
-    repository.write(Object.fromEntries(Array.from({ length: 80 }, (_, at) => [`many/${at}.txt`, 'one\n'])));
+    repository.write(Object.fromEntries(Array.from({ length: 80 }, (_, at) => [`yard/${at}.txt`, 'one\n'])));
     repository.write({ [name]: 'one\ntwo\n' });
     await visit(session, `?file=${encodeURIComponent(name)}`);
     const marked = page.getByTestId('marked-file');
     await marked.getByText('+2').waitFor();
-    await expect.poll(async () => (await marked.boundingBox())!.y).toBeLessThan(880);
+    await expect.poll(async () => (await marked.boundingBox())!.y).toBeLessThan(915 - 44);
     await pictures('marked');
-    await repository.git('--literal-pathspecs', 'clean', '--force', '-d', '--', 'many', name);
+    await repository.git('--literal-pathspecs', 'clean', '--force', '-d', '--', 'yard', name);
 });
 
 it('compares a Kez workspace with its base', async () => {
@@ -159,7 +163,7 @@ it('compares a Kez workspace with its base', async () => {
     await peek(ODD, 'odder');
     await expectPictures('icon.png', 'src/icon.png', 'src/icon.png');
     await header('distant.ts').click();
-    await button(/unchanged lines/)
+    await button(/\d+ unchanged/)
         .last()
         .click();
     await expect.poll(() => list.innerText()).toContain('step20 ');

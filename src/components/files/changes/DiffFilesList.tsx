@@ -40,10 +40,12 @@ export function DiffFilesList(props: Props) {
         (path: string, collapsed: boolean) => setOverrides((old) => new Map(old).set(path, collapsed)),
         [],
     );
-    const scrollToIndex = useCallback(
-        (index: number) => void list.current?.scrollToIndex({ index, animated: true }),
-        [],
-    );
+    const scrollToIndex = useCallback(async (index: number) => {
+        await list.current?.scrollToIndex({ index, animated: true });
+        // The list stops short of its footer, and files above may have grown on the way.
+        const offset = list.current?.getLayout(index)?.y;
+        if (offset !== undefined) list.current?.scrollToOffset({ offset, animated: true, skipFirstItemOffset: false });
+    }, []);
     // Before it is laid out, the list does not know where an item will stand.
     const [isLaidOut, setIsLaidOut] = useState(false);
     useScrollToPath(isLaidOut ? scrollToPath : undefined, items, scrollToIndex);
