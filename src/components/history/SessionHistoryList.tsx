@@ -9,20 +9,21 @@ import { Typography } from '@/constants/Typography';
 import { useNavigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import { getSessionName, getSessionSubtitle } from '@/sync/sessions/sessionName';
 import { getSessionAvatarId } from '@/sync/sessions/sessionPicture';
-import { useAllSessions, useSessionAvatar } from '@/sync/storage/storageHooks';
+import { useAllSessions, useIsDataReady, useSessionAvatar } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import type { Session } from '@/wire/storageTypes';
 import { groupSessionsByDate } from './groupSessionsByDate';
 
 /** Every session of the account, a card for each day. */
 export function SessionHistoryList() {
+    const isReady = useIsDataReady();
     const items = groupSessionsByDate(useAllSessions());
     const days: { title: string; entries: Session[] }[] = [];
     for (const item of items) {
         if (item.type === 'date-header') days.push({ title: item.date, entries: [] });
         else days.at(-1)?.entries.push(item.session);
     }
-    if (days.length === 0) return <PageNotice text={t('sessionHistory.empty')} />;
+    if (days.length === 0) return isReady ? <PageNotice text={t('sessionHistory.empty')} /> : <PageNotice isBusy />;
     return <GroupedList groups={days} titleStyle={styles.day} keyOf={({ id }) => id} renderRow={drawRow} />;
 }
 

@@ -1,6 +1,7 @@
 import { GroupedList } from '@/components/kit/GroupedList';
 import { ItemGroup } from '@/components/kit/ItemGroup';
 import { PageNotice } from '@/components/kit/PageNotice';
+import { useFriendsLoaded } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { openUser } from './openUser';
 import { UserCard } from './UserCard';
@@ -8,10 +9,11 @@ import { useFriendGroups } from './useFriendGroups';
 
 export function Friends() {
     const groups = useFriendGroups();
+    const isLoaded = useFriendsLoaded();
     const [, , friends] = groups;
     const nobody = (
         <ItemGroup title={friends.title}>
-            <PageNotice text={t('friends.noFriendsYet')} />
+            {isLoaded ? <PageNotice text={t('friends.noFriendsYet')} /> : <PageNotice isBusy />}
         </ItemGroup>
     );
     return (
