@@ -75,8 +75,8 @@ it('a side chat is opened, written to, enlarged and closed, and its parent hears
     await button('Open full screen').click();
     const large = page.getByRole('dialog').getByPlaceholder('Type a message ...');
     await expect.poll(() => large.inputValue()).toBe('Half a');
-    await large.fill('Half a thought');
     await screen.picture('sidebar-full-screen');
+    await large.fill('Half a thought');
     await page.getByRole('dialog').getByRole('button', { name: 'Close side chat' }).click();
     await expect.poll(() => field.inputValue()).toBe('Half a thought');
 

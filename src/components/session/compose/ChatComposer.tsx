@@ -1,4 +1,4 @@
-import { memo, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { memo, type Ref, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { AgentInput } from '@/components/composer/AgentInput';
 import type { AgentInputProps } from '@/components/composer/agentInputProps';
 import { claimComposerFocus } from '@/components/composer/draft/claimComposerFocus';
@@ -35,6 +35,12 @@ export const ChatComposer = memo(
             input.current?.setTextAndSelection(message, { start: message.length, end: message.length });
             setText(message);
         };
+        // A composer that this one replaces saves its last words as it goes, which is after the draft was read here.
+        const takeNewerDraft = useEffectEvent(() => {
+            const draft = sessionId ? storedDraft(sessionId) : '';
+            if (draft && draft !== initialValue && text === initialValue) setMessage(draft);
+        });
+        useLayoutEffect(() => takeNewerDraft(), []);
         // Before the keeper of the new session's draft begins, which would save the field's text over the unsent messages.
         const hadSession = useRef(sessionId !== null);
         useLayoutEffect(() => {
