@@ -28,7 +28,7 @@ const OPEN_FIRST = `new Promise((done) => {
         done();
     }).observe(document.body, { subtree: true, childList: true, attributes: true });
     performance.mark('mark:asked');
-    [...document.querySelectorAll('[role=button]')].find((each) => each.textContent.includes('View changes')).click();
+    [...document.querySelectorAll('[role=button]')].find((each) => each.textContent.includes('Changes')).click();
 })`;
 
 async function review(): Promise<{ shown: number; longestTask: number }> {
@@ -41,7 +41,7 @@ async function review(): Promise<{ shown: number; longestTask: number }> {
     const app = await serveApp(local.relay.url);
     const { page, close } = await openPhone(app.url, { credentials: local.testAccount?.credentials });
     await page.goto(`${app.url}/session/${session.id}/info`);
-    await page.getByText('View changes').waitFor();
+    await page.getByText('Changes', { exact: true }).waitFor();
     await page.waitForTimeout(2_000);
     await slowDown(page, 4);
     const opening = await recordMainThread(page, async () => void (await page.evaluate(OPEN_FIRST)));
@@ -68,7 +68,7 @@ export const measurements: Measurement[] = [
         measure: async () => (await once()).shown,
     },
     {
-        name: 'slow browser: longest task, scrolling a long diff among them',
+        name: 'slow browser: longest task, scrolling a long diff of 500 changed files',
         limit: 50,
         unit: 'ms',
         measure: async () => (await once()).longestTask,
