@@ -3,8 +3,8 @@ import { EncryptionCache } from '@/encryption/encryptionCache';
 import { AES256Encryption } from '@/encryption/encryptor';
 import { SessionEncryption } from '@/encryption/sessionEncryption';
 import { decodeUTF8 } from '@/encryption/text';
-import { importAesGcmKey } from '@/platform/aesGcm';
-import { random } from '@/platform/random';
+import { importAesGcmKey } from '@/platform/cryptography/aesGcm';
+import { random } from '@/platform/cryptography/random';
 import type { ApiMessage } from '@/wire/messages';
 import { type Measurement, medianMilliseconds } from './measure';
 

@@ -1,7 +1,7 @@
 import { buildTree, filterTree, treeRows } from '@/sync/files/fileTree';
 import { parseGitStatusFilesV2 } from '@/sync/files/gitStatusFiles';
 import { projectFileAt } from '@/sync/files/projectFiles';
-import { deepEqual } from '@/utils/deepEqual';
+import { deepEqual } from '@/utils/values/deepEqual';
 import { createCleanRepository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
 import buildApp from '../tests/browser/buildApp';

@@ -1,5 +1,5 @@
 import { encryptFile } from '@/encryption/blob';
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import type { Measurement } from './measure';
 
 const PICTURE_BYTES = 10 * 1024 * 1024;

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { call } from '@/components/tools/testing/calls';
 import { getPatchChanges } from '@/components/tools/words/patches/getPatchChanges';
 import { getToolActivityLabel } from '@/components/tools/words/toolLabels';
-import { toolSamples } from '../dev/computer/scenes/toolSamples';
+import { toolSamples } from '../dev/computer/scenes/tools/toolSamples';
 import { startLocal } from '../dev/startLocal';
 import buildApp from '../tests/browser/buildApp';
 import { takeDrawnViews, watchRows } from '../tests/browser/drawnRows';

@@ -5,8 +5,8 @@ import { authQRStart, authQRWait, generateAuthKeyPair } from '@/auth/authQRWait'
 import { ACCOUNT_PAIRING_URL_PREFIX, TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
-import { random } from '@/platform/random';
-import { sodium } from '@/platform/sodium';
+import { random } from '@/platform/cryptography/random';
+import { sodium } from '@/platform/cryptography/sodium';
 import { setServerUrl } from '@/sync/relay/serverConfig';
 import { answerPairing, openPairing } from './computer/pairing';
 import { type Local, startLocal } from './startLocal';

@@ -11,7 +11,7 @@ import { sessionAbort, sessionKill } from '@/sync/ops/sessionCalls';
 import { sessionBash, sessionReadFile, sessionRipgrep } from '@/sync/ops/sessionFiles';
 import { sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession, machineSpawnNewSession } from '@/sync/ops/spawnSession';
-import { apiSocket } from '@/sync/relay/apiSocket';
+import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { isAgentModePushPending } from '@/sync/storage/pushPending';
 import { storage } from '@/sync/storage/storage';
 import type { Session } from '@/wire/storageTypes';

@@ -11,8 +11,8 @@ import {
 import { Modal } from '@/modal/Modal';
 import { cutAfter, listRewindPoints } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
-import { apiSocket } from '@/sync/relay/apiSocket';
 import { setServerUrl } from '@/sync/relay/serverConfig';
+import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import type { Session } from '@/wire/storageTypes';

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
-import { workday } from './computer/scenes/workday';
+import { workday } from './computer/scenes/session/workday';
 import { freePort } from './freePort';
 import { runPrompt } from './prompt';
 import { startLocal } from './startLocal';

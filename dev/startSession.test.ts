@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
-import { sessionEntries } from '@/sync/newSession/sessionEntry';
-import { SessionStarter, type StartRequest } from '@/sync/newSession/sessionStarter';
-import type { StartPhase } from '@/sync/newSession/startProgress';
-import { listWorktrees } from '@/sync/newSession/worktrees';
-import { apiSocket } from '@/sync/relay/apiSocket';
+import { listWorktrees } from '@/sync/newSession/places/worktrees';
+import { sessionEntries } from '@/sync/newSession/start/sessionEntry';
+import { SessionStarter, type StartRequest } from '@/sync/newSession/start/sessionStarter';
+import type { StartPhase } from '@/sync/newSession/start/startProgress';
 import { setServerUrl } from '@/sync/relay/serverConfig';
+import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { Repository } from './computer/scratch/repository';

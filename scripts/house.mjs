@@ -8,7 +8,7 @@ const phoneTraps = [
     [/\b(?:Uint|Int|Float)\w+Array\b.*\)\.(?:toReversed|with)\(/, 'typed arrays have no toReversed or with there'],
     [/\.throwIfAborted\(/, 'the phone has no throwIfAborted: test signal.aborted'],
     [/[sS]ignal[?!]?\.reason\b/, 'signal.reason stays undefined on the phone'],
-    [/(?<![\w.'/-])(?:globalThis\.)?crypto\.\w/, 'the phone has no global crypto: see platform/random'],
+    [/(?<![\w.'/-])(?:globalThis\.)?crypto\.\w/, 'the phone has no global crypto: see platform/cryptography/random'],
     [/\bFinalizationRegistry\b/, 'the phone has no FinalizationRegistry'],
     [/[=(,:]\s*\/(?![/*])(?:\\.|[^/\\])+\/[dgimsy]*v[dgimsy]*\b(?![/'"`])/, 'the phone has no regex flag v'],
     [/\bnew RegExp\(.*,\s*'[dgimsy]*v[dgimsy]*'\)/, 'the phone has no regex flag v'],

@@ -1,4 +1,4 @@
-import { serializeForLogs } from './utils/serializeForLogs';
+import { serializeForLogs } from '@/utils/errors/serializeForLogs';
 
 export const MAX_APP_LOG_ENTRIES = 5000;
 

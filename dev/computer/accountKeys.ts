@@ -5,7 +5,7 @@ import { Encryption } from '@/encryption/encryption';
 import { AES256Encryption, type Encryptor } from '@/encryption/encryptor';
 import { encryptBox } from '@/encryption/libsodium';
 import { sealText } from '@/encryption/sealedText';
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import type { Base64, Sealed } from '../relay/relayTypes';
 
 /** Seals and opens the values of one record: a session, a machine, a project, an artifact. */

@@ -1,5 +1,5 @@
 import { Encryption } from '@/encryption/encryption';
-import { SocketClient } from '@/sync/relay/socketClient';
+import { SocketClient } from '@/sync/relay/socket/socketClient';
 import { type AgentState, AgentStateSchema } from '@/wire/agentState';
 import type { Metadata } from '@/wire/storageTypes';
 import type { SessionEntry } from '../relay/relayTypes';

@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import type { MachineMetadata, Metadata } from '@/wire/storageTypes';
 import type { AccountListener, Relay, RelayAccount } from '../relay/relayTypes';
 import type { AccountKeys, RecordSeal } from './accountKeys';

@@ -1,4 +1,4 @@
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import type { TranscriptRecord } from './agent/dialect';
 import type { Computer } from './computer';
 import type { Session } from './session';

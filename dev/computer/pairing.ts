@@ -1,7 +1,7 @@
 import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { decryptBox, encryptBox } from '@/encryption/libsodium';
-import { sodium } from '@/platform/sodium';
+import { sodium } from '@/platform/cryptography/sodium';
 import { AccountKeys } from './accountKeys';
 import type { Computer } from './computer';
 

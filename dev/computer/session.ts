@@ -1,4 +1,4 @@
-import { AsyncLock } from '@/utils/lock';
+import { AsyncLock } from '@/utils/async/lock';
 import type { SessionUsage } from '@/wire/sessionEnvelope';
 import type { Metadata } from '@/wire/storageTypes';
 import type { StoredMessage } from '../relay/relayTypes';

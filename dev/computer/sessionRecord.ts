@@ -1,5 +1,5 @@
-import { random } from '@/platform/random';
-import { AsyncLock } from '@/utils/lock';
+import { random } from '@/platform/cryptography/random';
+import { AsyncLock } from '@/utils/async/lock';
 import { type AgentState, AgentStateSchema } from '@/wire/agentState';
 import { type Metadata, MetadataSchema } from '@/wire/storageTypes';
 import type { RelaySessions, StoredMessage } from '../relay/relayTypes';

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { encodeBase64 } from '@/encryption/base64';
-import { sodium } from '@/platform/sodium';
+import { sodium } from '@/platform/cryptography/sodium';
 import type { Relay, RelayAccount } from '../relay/relayTypes';
 import { AccountKeys } from './accountKeys';
 

@@ -1,7 +1,7 @@
 import { afterAll, expect, it } from 'vitest';
 import { startLocal } from '../startLocal';
 import { replyTo } from './agent/reply';
-import { workday } from './scenes/workday';
+import { workday } from './scenes/session/workday';
 
 const local = await startLocal({ testAccount: true, tempo: 0, onJoined: (computer) => workday.run(computer, []) });
 afterAll(() => local.close());

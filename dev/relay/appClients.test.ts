@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { createArtifact, deleteArtifact, fetchArtifact, fetchArtifacts } from '@/sync/relay/apiArtifacts';
-import { fetchFeed } from '@/sync/relay/apiFeed';
-import { getFriendsList, searchUsersByUsername, sendFriendRequest } from '@/sync/relay/apiFriends';
-import { downloadProjectAvatar, fetchProjects } from '@/sync/relay/apiProjects';
-import { fetchPushTokens, registerPushToken } from '@/sync/relay/apiPush';
+import { fetchPushTokens, registerPushToken } from '@/sync/relay/push/apiPush';
+import { createArtifact, deleteArtifact, fetchArtifact, fetchArtifacts } from '@/sync/relay/resources/apiArtifacts';
+import { fetchFeed } from '@/sync/relay/resources/apiFeed';
+import { getFriendsList, searchUsersByUsername, sendFriendRequest } from '@/sync/relay/resources/apiFriends';
+import { downloadProjectAvatar, fetchProjects } from '@/sync/relay/resources/apiProjects';
 import { setServerUrl } from '@/sync/relay/serverConfig';
 import { ProfileSchema } from '@/sync/storage/profile';
 import { CoreUpdateContainerSchema } from '@/wire/coreUpdates';

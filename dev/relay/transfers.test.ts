@@ -1,6 +1,10 @@
 import { randomBytes } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { downloadEncryptedAttachment, requestAttachmentUpload, uploadEncryptedBlob } from '@/sync/relay/apiAttachments';
+import {
+    downloadEncryptedAttachment,
+    requestAttachmentUpload,
+    uploadEncryptedBlob,
+} from '@/sync/relay/attachments/apiAttachments';
 import { setServerUrl } from '@/sync/relay/serverConfig';
 import type { Fault, Relay } from './relayTypes';
 import { startRelay } from './startRelay';

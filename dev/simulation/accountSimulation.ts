@@ -1,6 +1,6 @@
 import { encodeBase64 } from '@/encryption/base64';
 import { SecretBoxEncryption } from '@/encryption/encryptor';
-import { sodium } from '@/platform/sodium';
+import { sodium } from '@/platform/cryptography/sodium';
 import type { StorageState } from '@/sync/storage/storageState';
 import type { Account } from '../relay/accountContext';
 import { SimulatedClients } from './simulatedClients';

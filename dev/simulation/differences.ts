@@ -2,7 +2,7 @@ import { createStorage } from '@/sync/storage/storage';
 import { messageSortKey } from '@/sync/transcript/messageSortKey';
 import type { Message } from '@/sync/transcript/messageTypes';
 import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
-import { deepEqual } from '@/utils/deepEqual';
+import { deepEqual } from '@/utils/values/deepEqual';
 import type { Session } from '@/wire/storageTypes';
 import type { SimulatedPhone } from './simulatedPhone';
 import type { World } from './simulation';

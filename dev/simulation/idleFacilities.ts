@@ -1,6 +1,6 @@
 import type { EngineFacilities } from '@/sync/engine/engineContext';
-import { InvalidateSync } from '@/utils/loops';
-import { systemClock } from '@/utils/time';
+import { InvalidateSync } from '@/utils/async/loops';
+import { systemClock } from '@/utils/async/time';
 
 const idle = new InvalidateSync(async () => {});
 

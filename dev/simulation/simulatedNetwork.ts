@@ -1,4 +1,4 @@
-import type { RelayConnection } from '@/sync/relay/relayConnection';
+import type { RelayConnection } from '@/sync/relay/socket/relayConnection';
 import type { Dice } from './dice';
 import type { RelayAnswer, SimulatedRelay } from './simulatedRelay';
 import type { VirtualTime } from './virtualTime';

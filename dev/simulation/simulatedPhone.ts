@@ -1,8 +1,8 @@
-import type { AppLifecycleState } from '@/platform/appLifecycle.types';
-import { files } from '@/platform/files';
+import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
+import { files } from '@/platform/storage/files';
 import { Sync } from '@/sync/engine/syncEngine';
 import type { Credentials } from '@/sync/relay/credentials';
-import { SocketClient } from '@/sync/relay/socketClient';
+import { SocketClient } from '@/sync/relay/socket/socketClient';
 import { saveSettings, type UnsentMessage } from '@/sync/storage/persistence';
 import type { Settings } from '@/sync/storage/settings/settings';
 import { createStorage } from '@/sync/storage/storage';

@@ -1,6 +1,6 @@
 import { encodeBase64 } from '@/encryption/base64';
 import type { Encryption } from '@/encryption/encryption';
-import { sodium } from '@/platform/sodium';
+import { sodium } from '@/platform/cryptography/sodium';
 import type { Dice } from './dice';
 import { findDifferences } from './differences';
 import { SimulatedAgents } from './simulatedAgents';

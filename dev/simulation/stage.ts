@@ -1,5 +1,5 @@
 import { Encryption } from '@/encryption/encryption';
-import { sodium } from '@/platform/sodium';
+import { sodium } from '@/platform/cryptography/sodium';
 import { clearPersistence } from '@/sync/storage/persistence';
 import { Dice } from './dice';
 import { VirtualTime } from './virtualTime';

@@ -1,5 +1,5 @@
 import type { Message } from '@/sync/transcript/messageTypes';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 
 /** What a user wrote and the phone took. */
 export interface WrittenMessage {

@@ -1,8 +1,8 @@
-import { reloadApp } from '@/platform/appReload';
-import { clearPictures } from '@/platform/pictureCache';
+import { reloadApp } from '@/platform/app/appReload';
+import { clearPictures } from '@/platform/storage/pictureCache';
 import { stopKeepAliveService } from '@/sync/engine/lifecycle/keepAlive';
-import { unregisterPushToken } from '@/sync/relay/apiPush';
-import { resetHuaweiPushState } from '@/sync/relay/huaweiPushRegistration';
+import { unregisterPushToken } from '@/sync/relay/push/apiPush';
+import { resetHuaweiPushState } from '@/sync/relay/push/huaweiPushRegistration';
 import { getChosenServerUrl, getServerUrl, keepAccountServer } from '@/sync/relay/serverConfig';
 import { issuerOf } from '@/sync/relay/tokenIssuers';
 import { clearPersistence, loadRegisteredHuaweiPushToken, loadRegisteredPushToken } from '@/sync/storage/persistence';

@@ -1,8 +1,8 @@
 import { parseToken } from '@/sync/engine/lifecycle/accessToken';
 import { decodeAccountSecret } from '@/sync/engine/lifecycle/accountSecret';
 import type { Credentials } from '@/sync/relay/credentials';
-import { delay, whilePatient } from '@/utils/time';
-import { withTimeLimit } from '@/utils/timeLimit';
+import { delay, whilePatient } from '@/utils/async/time';
+import { withTimeLimit } from '@/utils/async/timeLimit';
 
 /** Everything outside that signing in and out uses, so that a test can play it. */
 export interface AccountFacilities {

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { decryptBox } from '@/encryption/libsodium';
-import { sodium } from '@/platform/sodium';
+import { sodium } from '@/platform/cryptography/sodium';
 import { approveDevice } from './authAccountApprove';
 
 const secret = Uint8Array.from({ length: 32 }, (_, index) => 255 - index);

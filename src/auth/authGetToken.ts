@@ -1,6 +1,6 @@
 import { encodeBase64 } from '@/encryption/base64';
-import { random } from '@/platform/random';
-import { sodium } from '@/platform/sodium';
+import { random } from '@/platform/cryptography/random';
+import { sodium } from '@/platform/cryptography/sodium';
 import { attemptRelayCall } from '@/sync/relay/relayCall';
 import { getChosenServerUrl } from '@/sync/relay/serverConfig';
 import { noteIssuer } from '@/sync/relay/tokenIssuers';

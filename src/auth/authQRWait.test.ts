@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { encodeBase64 } from '@/encryption/base64';
 import { encryptBox } from '@/encryption/libsodium';
-import { sodium } from '@/platform/sodium';
+import { sodium } from '@/platform/cryptography/sodium';
 import { type AuthKeyPair, authQRWait, generateAuthKeyPair } from './authQRWait';
 
 const secret = new Uint8Array(32).fill(7);

@@ -1,13 +1,13 @@
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { decryptBox } from '@/encryption/libsodium';
-import { random } from '@/platform/random';
-import { sodium } from '@/platform/sodium';
+import { random } from '@/platform/cryptography/random';
+import { sodium } from '@/platform/cryptography/sodium';
 import type { HttpAnswer } from '@/sync/relay/httpAnswer';
 import { attemptRelayCall } from '@/sync/relay/relayCall';
 import { getChosenServerUrl } from '@/sync/relay/serverConfig';
 import { noteIssuer } from '@/sync/relay/tokenIssuers';
-import { delay } from '@/utils/time';
-import { TimeLimitError } from '@/utils/timeLimit';
+import { delay } from '@/utils/async/time';
+import { TimeLimitError } from '@/utils/async/timeLimit';
 
 /** Of a device that asks another one to be let into its account. Used once. */
 export interface AuthKeyPair {

@@ -1,5 +1,5 @@
 import { decodeBase64 } from '@/encryption/base64';
-import { summarizeError } from '@/utils/errorSummary';
+import { summarizeError } from '@/utils/errors/errorSummary';
 import { authGetToken } from './authGetToken';
 import { normalizeSecretKey } from './secretKeyBackup';
 

@@ -1,4 +1,4 @@
-import { secureStore } from '@/platform/secureStore';
+import { secureStore } from '@/platform/storage/secureStore';
 import type { Credentials } from '@/sync/relay/credentials';
 
 const AUTH_KEY = 'auth_credentials';

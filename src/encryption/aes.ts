@@ -1,4 +1,4 @@
-import type { AesGcmKey } from '@/platform/aesGcm.types';
+import type { AesGcmKey } from '@/platform/cryptography/aesGcm.types';
 import { decodeUTF8, encodeUTF8 } from './text';
 
 export function encryptAESGCMString(text: string, key: AesGcmKey): Promise<Uint8Array> {

@@ -1,5 +1,5 @@
-import { random } from '@/platform/random';
-import { isFields } from '@/utils/fields';
+import { random } from '@/platform/cryptography/random';
+import { isFields } from '@/utils/values/fields';
 import { AES256Encryption } from './encryptor';
 import { openText, sealText } from './sealedText';
 

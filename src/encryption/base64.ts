@@ -1,4 +1,4 @@
-import { base64 } from '@/platform/base64';
+import { base64 } from '@/platform/cryptography/base64';
 
 export type Base64Variant = 'base64' | 'base64url';
 

@@ -1,7 +1,7 @@
 import { concatBytes } from '@noble/hashes/utils.js';
-import { sealFile } from '@/platform/fileSealer';
-import { random } from '@/platform/random';
-import { sodium } from '@/platform/sodium';
+import { sealFile } from '@/platform/cryptography/fileSealer';
+import { random } from '@/platform/cryptography/random';
+import { sodium } from '@/platform/cryptography/sodium';
 
 const NONCE_BYTES = 24;
 const AUTHENTICATOR_BYTES = 16;

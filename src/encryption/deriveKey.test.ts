@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { sodium } from '@/platform/sodium';
+import { sodium } from '@/platform/cryptography/sodium';
 import { encodeBase64 } from './base64';
 import { deriveKey } from './deriveKey';
 import { encodeHex } from './hex';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import { encodeBase64 } from './base64';
 import { Encryption } from './encryption';
 

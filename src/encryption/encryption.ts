@@ -1,8 +1,8 @@
 import { concatBytes } from '@noble/hashes/utils.js';
 import { ANALYTICS_KEY_LABEL, BLOB_KEY_LABEL, CONTENT_KEY_LABEL } from '@/constants/protocol';
-import { random } from '@/platform/random';
-import { sodium } from '@/platform/sodium';
-import type { KeyPair } from '@/platform/sodium.types';
+import { random } from '@/platform/cryptography/random';
+import { sodium } from '@/platform/cryptography/sodium';
+import type { KeyPair } from '@/platform/cryptography/sodium.types';
 import { decodeBase64 } from './base64';
 import { deriveKey } from './deriveKey';
 import { EncryptionCache } from './encryptionCache';

@@ -1,6 +1,6 @@
 import { concatBytes } from '@noble/hashes/utils.js';
-import { importAesGcmKey } from '@/platform/aesGcm';
-import type { AesGcmKey } from '@/platform/aesGcm.types';
+import { importAesGcmKey } from '@/platform/cryptography/aesGcm';
+import type { AesGcmKey } from '@/platform/cryptography/aesGcm.types';
 import { decryptAESGCMString, encryptAESGCMString } from './aes';
 import { toJson } from './json';
 import { decryptSecretBox, encryptSecretBox } from './libsodium';

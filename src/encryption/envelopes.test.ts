@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest';
-import { importAesGcmKey } from '@/platform/aesGcm';
-import { random } from '@/platform/random';
-import { sodium } from '@/platform/sodium';
+import { importAesGcmKey } from '@/platform/cryptography/aesGcm';
+import { random } from '@/platform/cryptography/random';
+import { sodium } from '@/platform/cryptography/sodium';
 import { decryptBlob, encryptBlob, encryptFile } from './blob';
 import { AES256Encryption, SecretBoxEncryption } from './encryptor';
 import { decryptBox, encryptBox } from './libsodium';

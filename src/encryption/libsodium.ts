@@ -1,6 +1,6 @@
 import { concatBytes } from '@noble/hashes/utils.js';
-import { random } from '@/platform/random';
-import { sodium } from '@/platform/sodium';
+import { random } from '@/platform/cryptography/random';
+import { sodium } from '@/platform/cryptography/sodium';
 import { decryptBlob, encryptBlob } from './blob';
 import { toJson } from './json';
 import { decodeUTF8, encodeUTF8 } from './text';

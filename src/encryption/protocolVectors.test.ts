@@ -1,5 +1,5 @@
 import { beforeAll, describe, expect, it } from 'vitest';
-import { sodium } from '@/platform/sodium';
+import { sodium } from '@/platform/cryptography/sodium';
 import { decodeBase64, encodeBase64 } from './base64';
 import { Encryption } from './encryption';
 import { AES256Encryption, SecretBoxEncryption } from './encryptor';

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest';
-import { random } from '@/platform/random';
-import { sodium } from '@/platform/sodium';
+import { random } from '@/platform/cryptography/random';
+import { sodium } from '@/platform/cryptography/sodium';
 import type { ApiMessage } from '@/wire/messages';
 import { EncryptionCache } from './encryptionCache';
 import { AES256Encryption } from './encryptor';

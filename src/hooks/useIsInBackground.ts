@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { appLifecycle } from '@/platform/appLifecycle';
+import { appLifecycle } from '@/platform/app/appLifecycle';
 
 const readInBackground = () => appLifecycle.current() === 'background';
 

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { tellFailure } from '@/modal/tellFailure';
 import { t } from '@/text/t';
-import { JorviError } from '@/utils/jorviError';
-import { createSingleFlight } from '@/utils/singleFlight';
+import { createSingleFlight } from '@/utils/async/singleFlight';
+import { JorviError } from '@/utils/errors/jorviError';
 
 /** Only what was written for people is shown as it is. */
 export const tellActionFailure = (error: unknown) =>

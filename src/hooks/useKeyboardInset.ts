@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
-import { keyboard } from '@/platform/keyboard';
-import { useSafeArea } from '@/platform/safeArea';
+import { keyboard } from '@/platform/input/keyboard';
+import { useSafeArea } from '@/platform/screen/safeArea';
 
 /** How far the keyboard reaches above the navigation bar, as soon as it begins to move. */
 export function useKeyboardInset(): number {

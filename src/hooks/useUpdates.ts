@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import { appLifecycle } from '@/platform/appLifecycle';
-import { reloadApp } from '@/platform/appReload';
-import { codeUpdates } from '@/platform/codeUpdates';
+import { appLifecycle } from '@/platform/app/appLifecycle';
+import { reloadApp } from '@/platform/app/appReload';
+import { codeUpdates } from '@/platform/app/codeUpdates';
 import { useStorage } from '@/sync/storage/storageHooks';
 import { type OtaUpdateInfo, trackOtaUpdateApplied, trackOtaUpdateAvailable } from '@/sync/track';
-import { createSingleFlight } from '@/utils/singleFlight';
+import { createSingleFlight } from '@/utils/async/singleFlight';
 
 /** Where to get a newer version of the app, when the relay knows of one. */
 export function useNativeUpdate(): string | null {

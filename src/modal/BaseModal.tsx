@@ -3,10 +3,10 @@ import { Modal as PlatformModal } from 'react-native';
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
-import { AnimatedBlurBackdrop } from '@/components/kit/backdrops';
-import { dialogEnter } from '@/components/kit/motion';
-import { useReduceMotion } from '@/components/kit/useReduceMotion';
-import { dialogWindow } from '@/platform/dialogWindow';
+import { AnimatedBlurBackdrop } from '@/components/kit/glass/backdrops';
+import { dialogEnter } from '@/components/kit/motion/motion';
+import { useReduceMotion } from '@/components/kit/motion/useReduceMotion';
+import { dialogWindow } from '@/platform/system/dialogWindow';
 
 interface Props {
     children: ReactNode;

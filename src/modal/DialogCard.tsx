@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useId, useState } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
+import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { DOUBLE_TAP_MS } from '@/utils/doubleTap';
+import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import type { AlertButton } from './modalTypes';
 
 interface Props {

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { ModalManager } from './Modal';
 
 const systemDialog = vi.hoisted(() => ({ mostButtons: 3, show: vi.fn(), withdrawAll: vi.fn() }));
-vi.mock('@/platform/systemDialog', () => ({ systemDialog }));
+vi.mock('@/platform/system/systemDialog', () => ({ systemDialog }));
 
 let modal: ModalManager;
 const types = () => modal.getStack().map(({ type }) => type);

@@ -1,6 +1,6 @@
-import { systemDialog } from '@/platform/systemDialog';
+import { systemDialog } from '@/platform/system/systemDialog';
 import { t } from '@/text/t';
-import { isDoubleTap } from '@/utils/doubleTap';
+import { isDoubleTap } from '@/utils/input/doubleTap';
 import type { AlertButton, ConfirmOptions, CustomEntry, ModalConfig, ModalEntry, PromptOptions } from './modalTypes';
 
 interface Waiter {

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, use, useLayoutEffect, useSyncExternalStore } from 'react';
-import { BlurStage } from '@/components/kit/Blur';
 import { Guard } from '@/components/kit/Guard';
+import { BlurStage } from '@/components/kit/glass/Blur';
 import { t } from '@/text/t';
 import { AlertDialog } from './AlertDialog';
 import { BaseModal } from './BaseModal';

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { SystemDialogButton } from '@/platform/systemDialog.types';
+import type { SystemDialogButton } from '@/platform/system/systemDialog.types';
 
 export type AlertButton = SystemDialogButton;
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { TextInput } from 'react-native';
-import { dialogWindow } from '@/platform/dialogWindow';
+import { dialogWindow } from '@/platform/system/dialogWindow';
 
 /** For the field that a dialog opens with. Focused at once, it would get no keyboard: its window is not there yet. */
 export function useDialogFocus(takesFocus = true) {

@@ -16,8 +16,8 @@ import { useAppStart } from '@/components/shell/useAppStart';
 import { useTrackScreens } from '@/hooks/navigation/useTrackScreens';
 import { useConsoleOutput } from '@/hooks/useConsoleOutput';
 import { ModalProvider } from '@/modal/ModalProvider';
-import { prepareNotifications } from '@/platform/notifications';
-import { splashScreen } from '@/platform/splashScreen';
+import { splashScreen } from '@/platform/app/splashScreen';
+import { prepareNotifications } from '@/platform/notifications/notifications';
 import { initConsoleLogging } from '@/sync/consoleLogging';
 
 export { ErrorBoundary } from 'expo-router';

@@ -1,5 +1,5 @@
-import { appManifest } from '@/platform/appManifest';
-import { fieldsOf, isFields } from '@/utils/fields';
+import { appManifest } from '@/platform/app/appManifest';
+import { fieldsOf, isFields } from '@/utils/values/fields';
 
 /** What the build decides about the app, under `extra.app` of its configuration. */
 export interface AppConfig {

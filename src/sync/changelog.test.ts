@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { accountStore } from '@/platform/keyValueStore';
+import { accountStore } from '@/platform/storage/keyValueStore';
 import { checkForNews, getLastViewedTitle, getLatestTitle, setLastViewedTitle } from './changelog';
 
 beforeEach(() => accountStore.clearAll());

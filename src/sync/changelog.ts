@@ -1,5 +1,5 @@
 import changelog from '@/constants/changelog.json';
-import { accountStore } from '@/platform/keyValueStore';
+import { accountStore } from '@/platform/storage/keyValueStore';
 
 const LAST_VIEWED_TITLE = 'changelog-last-viewed-title';
 /** Written by versions that counted the entries. Its presence tells an update of the app from a fresh install. */

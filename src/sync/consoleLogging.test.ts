@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { appManifest } from '@/platform/appManifest';
+import { appManifest } from '@/platform/app/appManifest';
 import { loadAppConfig } from './appConfig';
 
 const LEVELS = ['log', 'info', 'warn', 'error', 'debug'] as const;
@@ -25,7 +25,7 @@ afterEach(() => {
 
 /** A fresh start of the app. */
 async function start(settings = {}) {
-    const { accountStore, installationStore } = await import('@/platform/keyValueStore');
+    const { accountStore, installationStore } = await import('@/platform/storage/keyValueStore');
     accountStore.set('local-settings', JSON.stringify(settings));
     installationStore.set('log-server-url', 'http://logs.example');
     const { initConsoleLogging, setConsoleOutputEnabled } = await import('./consoleLogging');

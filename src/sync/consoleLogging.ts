@@ -1,5 +1,5 @@
 import { type LogLevel, log } from '@/log';
-import { serializeForLogs } from '@/utils/serializeForLogs';
+import { serializeForLogs } from '@/utils/errors/serializeForLogs';
 import { loadAppConfig } from './appConfig';
 import { getLogServerUrl } from './relay/serverConfig';
 import { loadLocalSettings } from './storage/persistence';

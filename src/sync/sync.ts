@@ -1,6 +1,6 @@
-import { appLifecycle } from '@/platform/appLifecycle';
-import { localNotifications } from '@/platform/localNotifications';
-import { systemClock } from '@/utils/time';
+import { appLifecycle } from '@/platform/app/appLifecycle';
+import { localNotifications } from '@/platform/notifications/localNotifications';
+import { systemClock } from '@/utils/async/time';
 import { installKeepAliveAppStateGuard, syncKeepAliveWithSetting } from './engine/lifecycle/keepAlive';
 import { Sync } from './engine/syncEngine';
 import { provideEngine } from './engineAccess';
@@ -8,8 +8,8 @@ import { sessionSetAgentModes } from './ops/agentModes';
 import { gitStatusSync } from './ops/gitStatusSync';
 import { kezComposerClear } from './ops/kezComposer';
 import { releaseSpawnedSession } from './ops/spawnRequestId';
-import { apiSocket } from './relay/apiSocket';
 import type { Credentials } from './relay/credentials';
+import { apiSocket } from './relay/socket/apiSocket';
 import {
     loadPendingSettings,
     loadUnsentMessages,

@@ -1,4 +1,4 @@
-import { runningUpdate } from '@/platform/runningUpdate';
+import { runningUpdate } from '@/platform/app/runningUpdate';
 import type { Metadata, Session } from '@/wire/storageTypes';
 
 export interface AnalyticsClient {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { DeviceLocale } from '@/platform/locales.types';
+import type { DeviceLocale } from '@/platform/system/locales.types';
 import { chooseLanguage } from './language';
 
 const logged: unknown[][] = [];

@@ -1,5 +1,5 @@
-import { deviceLocales } from '@/platform/locales';
-import type { DeviceLocale } from '@/platform/locales.types';
+import { deviceLocales } from '@/platform/system/locales';
+import type { DeviceLocale } from '@/platform/system/locales.types';
 import { loadSettings } from '@/sync/storage/persistence';
 import { DEFAULT_LANGUAGE, isSupportedLanguage, type LanguageCode } from './languages';
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest';
-import { readSettings } from '../../dev/computer/scenes/setting';
+import { readSettings } from '../../dev/computer/scenes/account/setting';
 import { openPhone } from './phone';
 import { readQrCode } from './readQrCode';
 import { cutOff } from './relayOutage';

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, describe, expect, it } from 'vitest';
-import { writeArtifact } from '../../dev/computer/scenes/artifacts';
+import { writeArtifact } from '../../dev/computer/scenes/account/artifacts';
 import { inSight, ROUTES, visit } from './everyScreen';
 import { openPhone } from './phone';
 import { openAppAlone, openStage } from './stage';

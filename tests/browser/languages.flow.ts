@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { tables } from '@/text/tables';
-import { readSettings } from '../../dev/computer/scenes/setting';
+import { readSettings } from '../../dev/computer/scenes/account/setting';
 import { openPhone, type Phone } from './phone';
 import { onSettings } from './settingsScreens';
 import { openStage } from './stage';

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
-import { readSettings } from '../../dev/computer/scenes/setting';
+import { readSettings } from '../../dev/computer/scenes/account/setting';
 import { openSession } from './sessionScreen';
 import { onSettings } from './settingsScreens';
 import { openStage } from './stage';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { seededRandom } from '@/utils/seededRandom';
 import type { ToolCall, TranscriptRecord } from '../../dev/computer/agent/dialect';
-import { PAGE } from '../../dev/computer/scenes/historyWriter';
+import { PAGE } from '../../dev/computer/scenes/transcript/historyWriter';
 import { onSessionScreen } from './sessionScreen';
 import { openStage } from './stage';
 import { onTranscript, rationOlderPages, userRecord } from './transcriptList';

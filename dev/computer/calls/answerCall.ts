@@ -1,7 +1,7 @@
 import { ZodError, z } from 'zod';
 import { AES256Encryption } from '@/encryption/encryptor';
 import { sealText } from '@/encryption/sealedText';
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import type { CallAnswer, Sealed } from '../../relay/relayTypes';
 import type { RecordSeal } from '../accountKeys';
 import type { Computer } from '../computer';

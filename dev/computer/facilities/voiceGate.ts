@@ -1,4 +1,4 @@
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import type {
     VoiceGateCheckResponse,
     VoiceGateDecision,

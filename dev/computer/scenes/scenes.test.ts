@@ -2,8 +2,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { RawRecordSchema } from '@/sync/transcript/rawRecord';
 import { MachineMetadataSchema } from '@/wire/storageTypes';
 import { AppPhone } from '../appPhone';
-import { CALL_KINDS } from './calls';
-import { HistoryWriter, PAGE } from './historyWriter';
+import { CALL_KINDS } from './tools/calls';
+import { HistoryWriter, PAGE } from './transcript/historyWriter';
 
 let phone: AppPhone;
 beforeAll(async () => {

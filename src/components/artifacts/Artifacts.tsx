@@ -1,14 +1,14 @@
 import { router } from 'expo-router';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { GroupedList } from '@/components/kit/GroupedList';
-import { Item } from '@/components/kit/Item';
+import { GroupedList } from '@/components/kit/list/GroupedList';
+import { Item } from '@/components/kit/list/Item';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Typography } from '@/constants/Typography';
 import type { Artifact } from '@/sync/records';
 import { useArtifacts } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
-import { breaksAddress } from '@/utils/breaksAddress';
+import { breaksAddress } from '@/utils/addresses/breaksAddress';
 import { UNTITLED } from './artifactFields';
 import { FAB, FAB_CLEARANCE } from './FAB';
 import { useArtifactListing } from './useArtifactListing';

@@ -1,7 +1,7 @@
 import { Pressable } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Icon } from '@/components/kit/Icon';
-import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
 
 const SIZE = 56;
 const MARGIN = 16;

@@ -1,6 +1,6 @@
 import { router } from 'expo-router';
 import { useState } from 'react';
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { ArtifactForm } from './ArtifactForm';

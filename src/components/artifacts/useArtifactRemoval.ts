@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
-import { deleteArtifact } from '@/sync/relay/apiArtifacts';
+import { deleteArtifact } from '@/sync/relay/resources/apiArtifacts';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
-import { summarizeError } from '@/utils/errorSummary';
-import { HttpError } from '@/utils/httpError';
+import { summarizeError } from '@/utils/errors/errorSummary';
+import { HttpError } from '@/utils/errors/httpError';
 
 /** Asks, deletes the document and leaves its screen. */
 export function useArtifactRemoval(id: string): [isDeleting: boolean, remove: () => Promise<void>] {

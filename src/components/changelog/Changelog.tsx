@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { ItemList } from '@/components/kit/ItemList';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Text } from '@/components/kit/Text';
 import { MarkdownView } from '@/components/markdown/MarkdownView';

@@ -1,4 +1,4 @@
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { MouseOnThePhone } from './MouseOnThePhone';
 
 const pictures = { 'images/mouse-on-the-phone.webp': MouseOnThePhone };

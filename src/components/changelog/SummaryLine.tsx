@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
-import { externalLink } from '@/platform/externalUrl';
+import { externalLink } from '@/platform/system/externalUrl';
 import { ChangelogPicture } from './ChangelogPicture';
 import { parseSummary, type SummaryPart } from './parseSummary';
 

@@ -1,11 +1,11 @@
 import { memo, startTransition, useImperativeHandle, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { AnimatedFade } from '@/components/kit/AnimatedFade';
-import { layout } from '@/components/kit/layout';
-import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import { layout } from '@/components/kit/dimensions/layout';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
+import { AnimatedFade } from '@/components/kit/motion/AnimatedFade';
+import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
-import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
 import { PhoneActionRow } from './actions/PhoneActionRow';
 import { useComposerActions } from './actions/useComposerActions';
 import { WideActionRow } from './actions/WideActionRow';

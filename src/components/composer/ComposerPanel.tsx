@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
-import { MultiTextInput, type MultiTextInputProps } from '@/components/kit/MultiTextInput';
+import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
+import { MultiTextInput, type MultiTextInputProps } from '@/components/kit/textField/MultiTextInput';
 import { MOBILE_COMPOSER_LAYOUT, MOBILE_COMPOSER_METRICS as metrics } from './composerMetrics';
 
 /** Frosted glass on a phone, a plain box where it is wide. It stays the same view, so a turn of the phone keeps the text. */

@@ -1,5 +1,5 @@
 import type { Ref } from 'react';
-import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import type { EffortLevelOption, ModelModeOption, PermissionModeOption } from '@/sync/agents/modeTables';
 import type { ImagePickerItem } from '@/sync/outgoing';
 import type { UsageLimits } from '@/sync/sessions/usageLimits';

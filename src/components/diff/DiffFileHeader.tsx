@@ -3,7 +3,7 @@ import { Pressable, Text, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Typography } from '@/constants/Typography';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { FileIcon } from './FileIcon';
 import { StartShortenedText } from './StartShortenedText';
 

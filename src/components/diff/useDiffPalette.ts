@@ -1,5 +1,5 @@
 import { type UnistylesThemes, useUnistyles } from 'react-native-unistyles';
-import { memoizeLast } from '@/utils/memoizeLast';
+import { memoizeLast } from '@/utils/values/memoizeLast';
 
 type Colors = UnistylesThemes[keyof UnistylesThemes]['colors'];
 

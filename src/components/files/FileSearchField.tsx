@@ -1,7 +1,7 @@
 import { TextInput } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Icon } from '@/components/kit/Icon';
-import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { AgentInput } from '@/components/composer/AgentInput';
 import { Text } from '@/components/kit/Text';
-import { delay } from '@/utils/time';
+import { delay } from '@/utils/async/time';
 
 const plain = { initialValue: '', onSend: () => {}, autocompleteSuggestions: async () => [] };
 const picture = {

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { NativeSettingsMenu } from '@/components/kit/NativeSettingsMenu';
-import { RoundButton } from '@/components/kit/RoundButton';
-import { Switch } from '@/components/kit/Switch';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
+import { Switch } from '@/components/kit/buttons/Switch';
+import { NativeSettingsMenu } from '@/components/kit/menu/NativeSettingsMenu';
 import { Text } from '@/components/kit/Text';
 import {
     applyThemePreference,

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
-import { JorviError } from '@/utils/jorviError';
+import { JorviError } from '@/utils/errors/jorviError';
 
 const actions = ['Rename', 'Copy id', 'Change picture', 'View info', 'Archive', 'Delete', 'Cancel'];
 

@@ -7,7 +7,7 @@ import { DiffFileHeader } from '@/components/diff/DiffFileHeader';
 import { DiffFileView } from '@/components/diff/DiffFileView';
 import { DiffImageView } from '@/components/diff/DiffImageView';
 import { useDiffDocument } from '@/components/diff/useDiffDocument';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Text } from '@/components/kit/Text';
 import type { DiffFile } from '@/diff/model';
 import { longOutput, longPatch, minifiedLine, PATCH, PICTURES, TEXTS } from './diffSamples';

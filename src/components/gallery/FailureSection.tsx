@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 
 /** Shows what a person sees of a screen that cannot be drawn. */
 export function FailureSection() {

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { MobileGlassSurface, type MobileGlassSurfaceProps } from '@/components/kit/MobileGlassSurface';
+import { MobileGlassSurface, type MobileGlassSurfaceProps } from '@/components/kit/glass/MobileGlassSurface';
 import { Text } from '@/components/kit/Text';
 
 const surfaces: Record<string, MobileGlassSurfaceProps> = {

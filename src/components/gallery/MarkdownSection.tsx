@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { MultiTextInput } from '@/components/kit/MultiTextInput';
 import { Text } from '@/components/kit/Text';
+import { MultiTextInput } from '@/components/kit/textField/MultiTextInput';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 
 const ANSWER = `# Fixing the login race

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { AnimatedCollapsible } from '@/components/kit/AnimatedCollapsible';
-import { AnimatedFade } from '@/components/kit/AnimatedFade';
-import { AnimatedPopup } from '@/components/kit/AnimatedPopup';
-import { BlurStage } from '@/components/kit/Blur';
-import { AnimatedClickAwayBackdrop } from '@/components/kit/backdrops';
-import { LocalBlurHalo } from '@/components/kit/LocalBlurHalo';
-import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
+import { BlurStage } from '@/components/kit/glass/Blur';
+import { AnimatedClickAwayBackdrop } from '@/components/kit/glass/backdrops';
+import { LocalBlurHalo } from '@/components/kit/glass/LocalBlurHalo';
+import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
+import { AnimatedCollapsible } from '@/components/kit/motion/AnimatedCollapsible';
+import { AnimatedFade } from '@/components/kit/motion/AnimatedFade';
+import { AnimatedPopup } from '@/components/kit/motion/AnimatedPopup';
 import { Text } from '@/components/kit/Text';
 
 const page = 'The agent changed four files and ran the tests. '.repeat(12);

@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { Switch } from '@/components/kit/buttons/Switch';
 import { Icon } from '@/components/kit/Icon';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { ItemListStatic } from '@/components/kit/ItemList';
-import { Switch } from '@/components/kit/Switch';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { ItemListStatic } from '@/components/kit/list/ItemList';
 
 const press = () => {};
 

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { ProviderIcon } from '@/components/kit/ProviderIcon';
-import { ShimmerText } from '@/components/kit/ShimmerText';
+import { ProviderIcon } from '@/components/kit/marks/ProviderIcon';
+import { ShimmerText } from '@/components/kit/motion/ShimmerText';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 

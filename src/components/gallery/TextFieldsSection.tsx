@@ -1,9 +1,9 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { MultiTextInput, type MultiTextInputHandle } from '@/components/kit/MultiTextInput';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Text } from '@/components/kit/Text';
+import { MultiTextInput, type MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 
 export function TextFieldsSection() {
     return (

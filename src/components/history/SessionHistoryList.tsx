@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
-import { GroupedList } from '@/components/kit/GroupedList';
+import { GroupedList } from '@/components/kit/list/GroupedList';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';

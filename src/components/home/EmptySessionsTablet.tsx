@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Icon } from '@/components/kit/Icon';
-import { RoundButton } from '@/components/kit/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';

@@ -2,9 +2,9 @@ import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flas
 import { type ReactElement, type ReactNode, type Ref, useState } from 'react';
 import { View } from 'react-native';
 import { useUnistyles } from 'react-native-unistyles';
-import { ListCell } from '@/components/kit/ListCell';
-import { layout } from '@/components/kit/layout';
-import { keepEntries } from '@/utils/keepEntries';
+import { layout } from '@/components/kit/dimensions/layout';
+import { ListCell } from '@/components/kit/list/ListCell';
+import { keepEntries } from '@/utils/values/keepEntries';
 import { HomeListHeader } from './HomeListHeader';
 
 /** What every layout of the home is given for the bars that lie over it. */

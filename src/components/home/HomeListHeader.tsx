@@ -2,14 +2,14 @@ import { useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { Item, type ItemProps } from '@/components/kit/Item';
-import { ItemGroup, type ItemGroupProps } from '@/components/kit/ItemGroup';
+import { Item, type ItemProps } from '@/components/kit/list/Item';
+import { ItemGroup, type ItemGroupProps } from '@/components/kit/list/ItemGroup';
 import { shouldShowOfflineMachinesBanner } from '@/components/onboarding/firstRunOnboarding';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useOfflineMachineTroubleshooting } from '@/hooks/machine/useOfflineMachineTroubleshooting';
 import { useChangelog } from '@/hooks/useChangelog';
 import { useNativeUpdate, useUpdates } from '@/hooks/useUpdates';
-import { openExternalUrl } from '@/platform/externalUrl';
+import { openExternalUrl } from '@/platform/system/externalUrl';
 import { t } from '@/text/t';
 
 /** Room for the place that a banner stands in. */

@@ -1,7 +1,7 @@
 import { useAuth } from '@/auth/AuthContext';
-import { OnboardingLinkComputer } from '@/components/onboarding/LinkComputer';
+import { OnboardingLinkComputer } from '@/components/onboarding/linkComputer/LinkComputer';
+import { Welcome } from '@/components/onboarding/signIn/Welcome';
 import { useIsFirstRun } from '@/components/onboarding/useIsFirstRun';
-import { Welcome } from '@/components/onboarding/Welcome';
 import { MainView } from './MainView';
 
 /** The first screen. Signing in and out changes it in place. */

@@ -1,11 +1,11 @@
 import { useRouter } from 'expo-router';
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { Header } from '@/components/kit/Header';
+import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
+import { Header } from '@/components/kit/header/Header';
 import { Icon } from '@/components/kit/Icon';
-import { NativeSettingsMenu } from '@/components/kit/NativeSettingsMenu';
-import { OmbrixBrandMark } from '@/components/kit/OmbrixBrandMark';
-import { useIsTablet } from '@/components/kit/useLayoutDimensions';
+import { OmbrixBrandMark } from '@/components/kit/marks/OmbrixBrandMark';
+import { NativeSettingsMenu } from '@/components/kit/menu/NativeSettingsMenu';
 import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
 import { useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
 import { SESSION_LIST_GROUPING_MODES } from '@/sync/storage/settings/settings';

@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Spinner } from '@/components/kit/Spinner';
 import { EmptyMainScreen } from '@/components/onboarding/EmptyMainScreen';
 import { resolveHomeEmptyState } from '@/components/onboarding/firstRunOnboarding';
-import { LinkComputerChecklist } from '@/components/onboarding/LinkComputerChecklist';
+import { LinkComputerChecklist } from '@/components/onboarding/linkComputer/LinkComputerChecklist';
 import { PageBody } from '@/components/onboarding/pageText';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Modal } from '@/modal/Modal';
-import { accountStore } from '@/platform/keyValueStore';
-import { storeReview } from '@/platform/storeReview';
+import { accountStore } from '@/platform/storage/keyValueStore';
+import { storeReview } from '@/platform/system/storeReview';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { requestReview, resetReviewState } from './requestReview';

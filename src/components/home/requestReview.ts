@@ -1,6 +1,6 @@
 import { Modal } from '@/modal/Modal';
-import { accountStore } from '@/platform/keyValueStore';
-import { storeReview } from '@/platform/storeReview';
+import { accountStore } from '@/platform/storage/keyValueStore';
+import { storeReview } from '@/platform/system/storeReview';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import {
@@ -10,7 +10,7 @@ import {
     trackReviewStoreShown,
 } from '@/sync/track';
 import { t } from '@/text/t';
-import { AsyncLock } from '@/utils/lock';
+import { AsyncLock } from '@/utils/async/lock';
 
 const STORE_SHOWN_KEY = 'review_store_last_shown';
 const DECLINED_KEY = 'review_declined_at';

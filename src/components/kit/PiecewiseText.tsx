@@ -1,7 +1,7 @@
 import { memo, useMemo } from 'react';
 import { Text, type TextProps, View } from 'react-native';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
-import { textPieces } from '@/utils/textPieces';
+import { textPieces } from '@/utils/strings/textPieces';
 
 interface Props extends Pick<TextProps, 'style' | 'selectable'> {
     text: string;

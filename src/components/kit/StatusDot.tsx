@@ -1,7 +1,7 @@
 import { memo, useEffect } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated';
-import { useReduceMotion } from './useReduceMotion';
+import { useReduceMotion } from './motion/useReduceMotion';
 
 interface StatusDotProps {
     color: string;

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native-unistyles';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { t } from '@/text/t';
 import type { MachineMetadata } from '@/wire/storageTypes';
 import { Fact, formatDateTime } from './Fact';

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native-unistyles';
-import { Item } from '@/components/kit/Item';
+import { Item } from '@/components/kit/list/Item';
 import { Typography } from '@/constants/Typography';
 
 interface FactProps {

@@ -1,4 +1,4 @@
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { t } from '@/text/t';
 import type { Machine } from '@/wire/storageTypes';
 import { Fact, formatDateTime } from './Fact';

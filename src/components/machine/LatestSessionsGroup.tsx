@@ -1,5 +1,5 @@
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { useNavigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import { getSessionName, getSessionSubtitle } from '@/sync/sessions/sessionName';
 import { latestSessionsOf } from '@/sync/storage/sessionList/latestSessions';

@@ -2,7 +2,7 @@ import { Stack, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { RefreshControl } from 'react-native';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
-import { ItemList } from '@/components/kit/ItemList';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { useMachine, useStorage } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

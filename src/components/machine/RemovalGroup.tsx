@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Spinner } from '@/components/kit/Spinner';
 import { t } from '@/text/t';
 

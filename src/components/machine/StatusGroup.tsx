@@ -1,11 +1,11 @@
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Spinner } from '@/components/kit/Spinner';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import type { Machine } from '@/wire/storageTypes';
 import { Fact, formatDateTime } from './Fact';
 

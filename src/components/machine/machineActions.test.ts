@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { PlayedMetadata, playAccount } from '@/sync/ops/testing/playedRelay';
-import { apiSocket } from '@/sync/relay/apiSocket';
+import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { storage } from '@/sync/storage/storage';
 import { sampleMachine } from '@/sync/storage/testing/sampleRecords';
 import { sync } from '@/sync/sync';

@@ -3,7 +3,7 @@ import { machineDelete } from '@/sync/ops/sessionRemoval';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
-import { JorviError } from '@/utils/jorviError';
+import { JorviError } from '@/utils/errors/jorviError';
 
 /** What the user can have done with a computer. */
 

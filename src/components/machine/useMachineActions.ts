@@ -3,8 +3,8 @@ import { Modal } from '@/modal/Modal';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
-import { errorMessage } from '@/utils/errorMessage';
-import { JorviError } from '@/utils/jorviError';
+import { errorMessage } from '@/utils/errors/errorMessage';
+import { JorviError } from '@/utils/errors/jorviError';
 import { deleteMachine, renameMachine, stopDaemon } from './machineActions';
 
 /** When the list cannot be had, what is shown stays as it was. */

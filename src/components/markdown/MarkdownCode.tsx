@@ -5,7 +5,7 @@ import { SimpleSyntaxHighlighter } from '@/components/kit/SimpleSyntaxHighlighte
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { Modal } from '@/modal/Modal';
-import { clipboard } from '@/platform/clipboard';
+import { clipboard } from '@/platform/input/clipboard';
 import { t } from '@/text/t';
 
 async function copy(code: string): Promise<void> {

@@ -1,7 +1,7 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { Text } from '@/components/kit/Text';
-import { touchMargin } from '@/components/kit/touchMargin';
 import { Typography } from '@/constants/Typography';
 
 /** An answer that the agent offers: its title goes back exactly as the agent wrote it. */

@@ -1,7 +1,7 @@
 import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
-import { externalLink } from '@/platform/externalUrl';
+import { externalLink } from '@/platform/system/externalUrl';
 import type { MarkdownSpan } from './markdownTypes';
 import { isHttpMarkdownLink } from './webLinks';
 

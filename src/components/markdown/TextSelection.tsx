@@ -2,14 +2,14 @@ import { router, Stack } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
-import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
-import { clipboard } from '@/platform/clipboard';
+import { clipboard } from '@/platform/input/clipboard';
 import { retrieveTempText } from '@/sync/storage/persistence';
 import { t } from '@/text/t';
 

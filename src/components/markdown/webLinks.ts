@@ -1,4 +1,4 @@
-import { isWebAddress } from '@/utils/isWebAddress';
+import { isWebAddress } from '@/utils/addresses/isWebAddress';
 import type { MarkdownSpan, MarkdownStyle } from './markdownTypes';
 
 const BARE_LINK = /https?:\/\/[^\s<]+/g;

@@ -1,9 +1,9 @@
 import { useRouter } from 'expo-router';
 import { useAuth } from '@/auth/AuthContext';
 import { Icon } from '@/components/kit/Icon';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { ItemList } from '@/components/kit/ItemList';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { useCustomServerName } from '@/hooks/account/useCustomServerName';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { t } from '@/text/t';

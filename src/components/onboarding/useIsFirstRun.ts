@@ -1,5 +1,5 @@
 import { useAuth } from '@/auth/AuthContext';
-import { isRunningOnMac } from '@/components/kit/deviceMetrics';
+import { isRunningOnMac } from '@/components/kit/dimensions/deviceMetrics';
 import { useStorage } from '@/sync/storage/storageHooks';
 import { shouldShowFirstRunInstall } from './firstRunOnboarding';
 

@@ -1,4 +1,4 @@
-import type { Size } from '@/platform/screenMetrics.types';
+import type { Size } from '@/platform/screen/screenMetrics.types';
 
 /** The sheet's measures in a window of the given size. */
 export function getDuplicateSheetFrame({ width, height }: Size): { width: number; maxHeight: number } {

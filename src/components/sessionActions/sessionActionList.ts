@@ -1,5 +1,5 @@
 import { t } from '@/text/t';
-import type { SESSION_ACTION_SHORTCUTS } from '@/utils/shortcuts';
+import type { SESSION_ACTION_SHORTCUTS } from '@/utils/input/shortcuts';
 
 export type SessionActionId = keyof typeof SESSION_ACTION_SHORTCUTS;
 

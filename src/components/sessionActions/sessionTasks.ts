@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { tellActionFailure } from '@/hooks/useJorviAction';
-import { createSingleFlight } from '@/utils/singleFlight';
+import { createSingleFlight } from '@/utils/async/singleFlight';
 
 /**
  * Longer actions on sessions, each running once at a time. It is the session that is busy, not the view: a list gives

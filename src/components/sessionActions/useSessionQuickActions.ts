@@ -18,7 +18,7 @@ import { storage } from '@/sync/storage/storage';
 import { useStorage } from '@/sync/storage/storageHooks';
 import type { StorageState } from '@/sync/storage/storageState';
 import { t } from '@/text/t';
-import { getSessionRoute } from '@/utils/notificationRouting';
+import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 import type { Session } from '@/wire/storageTypes';
 import { DuplicateSheet } from './DuplicateSheet';
 import { listSessionActions, type SessionActionId } from './sessionActionList';

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
+import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 

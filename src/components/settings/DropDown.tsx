@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { AnimatedCollapsible } from '@/components/kit/AnimatedCollapsible';
 import { Icon } from '@/components/kit/Icon';
-import { Item, type ItemProps } from '@/components/kit/Item';
+import { Item, type ItemProps } from '@/components/kit/list/Item';
+import { AnimatedCollapsible } from '@/components/kit/motion/AnimatedCollapsible';
 import { hasLargeLetters, scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 

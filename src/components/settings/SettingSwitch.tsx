@@ -1,5 +1,5 @@
 import type { IconName } from '@/components/kit/Icon';
-import { SwitchItem } from '@/components/kit/SwitchItem';
+import { SwitchItem } from '@/components/kit/list/SwitchItem';
 import type { Settings } from '@/sync/storage/settings/settings';
 import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { RowIcon } from './RowIcon';

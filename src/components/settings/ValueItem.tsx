@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native-unistyles';
-import { Item, type ItemProps } from '@/components/kit/Item';
+import { Item, type ItemProps } from '@/components/kit/list/Item';
 
 /** A row whose detail is what is chosen. It may be several words, and has to be read whole. */
 export function ValueItem(props: ItemProps) {

@@ -4,11 +4,11 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { appLifecycle } from '@/platform/appLifecycle';
-import { QrCamera, useCameraPermission } from '@/platform/qrCamera';
-import { openAppSettings } from '@/platform/systemSettings';
+import { appLifecycle } from '@/platform/app/appLifecycle';
+import { QrCamera, useCameraPermission } from '@/platform/media/qrCamera';
+import { openAppSettings } from '@/platform/system/systemSettings';
 import { t } from '@/text/t';
-import { cancelBarcodeScanner, handleBarcodeScan, setBarcodeScannerHandler } from '@/utils/barcodeScanner';
+import { cancelBarcodeScanner, handleBarcodeScan, setBarcodeScannerHandler } from '@/utils/input/barcodeScanner';
 
 /** The app's one camera view. It stands beside the screens, covers them while a flow wants a code, and is gone otherwise. */
 export function BarcodeScannerHost() {

@@ -3,7 +3,7 @@ import { ScrollView } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { errorMessage } from '@/utils/errorMessage';
+import { errorMessage } from '@/utils/errors/errorMessage';
 
 interface Props {
     title: string;

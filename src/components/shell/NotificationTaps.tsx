@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { navigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import { Modal } from '@/modal/Modal';
-import { notificationTaps } from '@/platform/notifications';
+import { notificationTaps } from '@/platform/notifications/notifications';
 import { followNotificationTaps } from './notificationTaps';
 
 /** Draws nothing: it opens the sessions that tapped notifications are about. */

@@ -1,8 +1,8 @@
 import { useFocusEffect, useRouter } from 'expo-router';
 import { type ReactElement, useCallback } from 'react';
 import { useAuth } from '@/auth/AuthContext';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Guard } from '@/components/kit/Guard';
-import { RoundButton } from '@/components/kit/RoundButton';
 import { t } from '@/text/t';
 import { FailurePage } from './FailurePage';
 

@@ -1,9 +1,9 @@
 import { account } from '@/auth/account';
 import { isSecretInBase64 } from '@/auth/secretKeyBackup';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { copySecretKey } from '@/hooks/account/copySecretKey';
 import { Modal } from '@/modal/Modal';
-import { reloadApp } from '@/platform/appReload';
+import { reloadApp } from '@/platform/app/appReload';
 import type { Credentials } from '@/sync/relay/credentials';
 import { t } from '@/text/t';
 import { FailurePage } from './FailurePage';

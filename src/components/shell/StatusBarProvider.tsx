@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { StatusBar } from 'react-native';
 import { useUnistyles } from 'react-native-unistyles';
-import { setNavigationButtons } from '@/platform/navigationButtons';
+import { setNavigationButtons } from '@/platform/screen/navigationButtons';
 
 /** The system's bars above and below the app, readable on the theme's background. */
 export function StatusBarProvider() {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
-import type { NotificationTaps } from '@/platform/notifications.types';
+import type { NotificationTaps } from '@/platform/notifications/notifications.types';
 import { followNotificationTaps } from './notificationTaps';
 
 let phone: NotificationTaps & { last: unknown; tap(response: unknown): void };

@@ -1,10 +1,10 @@
-import type { NotificationTaps } from '@/platform/notifications.types';
-import { fieldsOf } from '@/utils/fields';
+import type { NotificationTaps } from '@/platform/notifications/notifications.types';
 import {
     getSessionIdFromRoute,
     getSessionRouteFromNotificationResponse,
     stringifyNotificationPayload,
-} from '@/utils/notificationRouting';
+} from '@/utils/addresses/notificationRouting';
+import { fieldsOf } from '@/utils/values/fields';
 
 const say = (text: string) => console.log(`[PUSH ROUTING] ${text}`);
 

@@ -3,7 +3,7 @@ import type { StyleProp, TextStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { formatShortcut, type ShortcutModifier } from '@/utils/shortcuts';
+import { formatShortcut, type ShortcutModifier } from '@/utils/input/shortcuts';
 
 /** What the person would see of the keys that they could press. */
 export interface ShortcutHints {

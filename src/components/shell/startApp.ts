@@ -2,9 +2,9 @@ import { account } from '@/auth/account';
 import { TokenStorage } from '@/auth/tokenStorage';
 import { loadFonts } from '@/components/kit/theme/fonts';
 import { Modal } from '@/modal/Modal';
-import { sodium } from '@/platform/sodium';
-import { apiSocket } from '@/sync/relay/apiSocket';
+import { sodium } from '@/platform/cryptography/sodium';
 import type { Credentials } from '@/sync/relay/credentials';
+import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { showAlertsWith } from '@/sync/userAlert';
 
 /** What the first screen needs. Resolves to the signed-in account without waiting for the relay, null without one. */

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { TokenStorage } from '@/auth/tokenStorage';
-import { splashScreen } from '@/platform/splashScreen';
+import { splashScreen } from '@/platform/app/splashScreen';
 import type { Credentials } from '@/sync/relay/credentials';
 import { startApp } from './startApp';
 

@@ -1,7 +1,7 @@
 import { usePathname } from 'expo-router';
 import { useAuth } from '@/auth/AuthContext';
-import { isRunningOnMac } from '@/components/kit/deviceMetrics';
-import { useIsTablet } from '@/components/kit/useLayoutDimensions';
+import { isRunningOnMac } from '@/components/kit/dimensions/deviceMetrics';
+import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import { shouldSuppressTabletShell } from '@/components/onboarding/firstRunOnboarding';
 import { useIsFirstRun } from '@/components/onboarding/useIsFirstRun';
 

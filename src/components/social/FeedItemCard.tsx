@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
 import { Icon } from '@/components/kit/Icon';
-import { Item } from '@/components/kit/Item';
+import { Item } from '@/components/kit/list/Item';
 import { formatRelativeTime } from '@/sync/sessions/lastSeen';
 import { useUser } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

@@ -1,5 +1,5 @@
-import { GroupedList } from '@/components/kit/GroupedList';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { GroupedList } from '@/components/kit/list/GroupedList';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { useFriendsLoaded } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

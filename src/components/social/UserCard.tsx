@@ -1,5 +1,5 @@
 import { Avatar } from '@/components/kit/avatar/Avatar';
-import { Item } from '@/components/kit/Item';
+import { Item } from '@/components/kit/list/Item';
 import { getDisplayName, type UserProfile } from '@/wire/users';
 
 interface UserCardProps {

@@ -1,5 +1,5 @@
 import { Modal } from '@/modal/Modal';
-import { sendFriendRequest } from '@/sync/relay/apiFriends';
+import { sendFriendRequest } from '@/sync/relay/resources/apiFriends';
 import { sync } from '@/sync/sync';
 import { trackFriendsConnect } from '@/sync/track';
 import { t } from '@/text/t';

@@ -1,4 +1,4 @@
-import { type Clock, systemClock } from '@/utils/time';
+import { type Clock, systemClock } from '@/utils/async/time';
 
 const TYPING_PAUSE_MS = 300;
 const FIRST_RETRY_MS = 1_000;

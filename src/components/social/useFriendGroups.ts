@@ -1,4 +1,4 @@
-import type { RowGroup } from '@/components/kit/GroupedList';
+import type { RowGroup } from '@/components/kit/list/GroupedList';
 import { useAcceptedFriends, useFriendRequests, useRequestedFriends } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import type { UserProfile } from '@/wire/users';

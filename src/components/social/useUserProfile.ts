@@ -3,9 +3,9 @@ import { useEffect, useState } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
-import { getUserProfile, removeFriend } from '@/sync/relay/apiFriends';
+import { getUserProfile, removeFriend } from '@/sync/relay/resources/apiFriends';
 import { t } from '@/text/t';
-import { summarizeError } from '@/utils/errorSummary';
+import { summarizeError } from '@/utils/errors/errorSummary';
 import { getDisplayName, type UserProfile } from '@/wire/users';
 import { askFriendship } from './askFriendship';
 

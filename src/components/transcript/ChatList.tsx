@@ -1,10 +1,10 @@
 import { FlashList, type ListRenderItem } from '@shopify/flash-list';
 import { memo, useCallback, useState } from 'react';
 import { View } from 'react-native';
-import { ListCell } from '@/components/kit/ListCell';
-import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
+import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
+import { ListCell } from '@/components/kit/list/ListCell';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
-import { useSafeArea } from '@/platform/safeArea';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import type { ChatListProps } from './chatListProps';
 import { ListRow } from './list/ListRow';
 import { keyOfItem, type ListItem, typeOfItem } from './list/listItems';

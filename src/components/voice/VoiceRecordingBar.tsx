@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import type { Recorder } from '@/platform/microphone.types';
+import type { Recorder } from '@/platform/media/microphone.types';
 import { isNearingRecordingLimit } from '@/sync/voice/voiceCommandPayload';
 import { appendWaveformSample, normalizeMeteringDb, type WaveformSample } from '@/sync/voice/waveform';
 import { t } from '@/text/t';

@@ -1,5 +1,5 @@
 import { Modal } from '@/modal/Modal';
-import { openAppSettings } from '@/platform/systemSettings';
+import { openAppSettings } from '@/platform/system/systemSettings';
 
 /** Leads a person who has refused the microphone to the place where that can be changed. */
 export function showMicrophonePermissionDeniedAlert(canAskAgain = false): void {

@@ -3,7 +3,7 @@ import type { VoiceProps } from '@/components/composer/agentInputProps';
 import { useBriefly } from '@/hooks/useBriefly';
 import { useIsInBackground } from '@/hooks/useIsInBackground';
 import { Modal } from '@/modal/Modal';
-import { hapticsLight } from '@/platform/haptics';
+import { hapticsLight } from '@/platform/input/haptics';
 import { consumeVoiceAutostart } from '@/sync/newSession/voiceAutostart';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';

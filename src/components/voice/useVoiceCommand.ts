@@ -1,15 +1,15 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { encodeBase64 } from '@/encryption/base64';
-import { appLifecycle } from '@/platform/appLifecycle';
-import { files } from '@/platform/files';
-import { hapticsLight } from '@/platform/haptics';
-import { microphone } from '@/platform/microphone';
-import { random } from '@/platform/random';
-import { apiSocket } from '@/sync/relay/apiSocket';
+import { appLifecycle } from '@/platform/app/appLifecycle';
+import { random } from '@/platform/cryptography/random';
+import { hapticsLight } from '@/platform/input/haptics';
+import { microphone } from '@/platform/media/microphone';
+import { files } from '@/platform/storage/files';
+import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { requestMicrophonePermission } from '@/sync/voice/microphonePermissions';
 import { VoiceCommand } from '@/sync/voice/voiceCommand';
-import { systemClock } from '@/utils/time';
+import { systemClock } from '@/utils/async/time';
 
 function createCommand() {
     const recorder = microphone.createRecorder();

@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { random } from '@/platform/random';
-import { apiSocket } from '@/sync/relay/apiSocket';
+import { random } from '@/platform/cryptography/random';
+import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { VoiceGate, type VoiceGateServices } from '@/sync/voice/voiceGate';
-import { systemClock } from '@/utils/time';
+import { systemClock } from '@/utils/async/time';
 
 /** The gate of the session's computer. The `send` of the first render serves to the end. */
 export function useVoiceExecConfirm({

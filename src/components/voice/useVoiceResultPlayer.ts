@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { createAudioPlayer } from '@/platform/audioPlayer';
-import { files } from '@/platform/files';
+import { createAudioPlayer } from '@/platform/media/audioPlayer';
+import { files } from '@/platform/storage/files';
 import { storage } from '@/sync/storage/storage';
 import { ResultVoicePlayer } from '@/sync/voice/resultVoicePlayer';
 import type { ResultVoiceState } from '@/wire/resultVoice';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { log } from '@/log';
-import type { BackgroundAnswer } from '@/platform/backgroundRuntime.types';
+import type { BackgroundAnswer } from '@/platform/app/backgroundRuntime.types';
 import { type SyntaxInput, syntaxKey, withinSyntaxLimits } from './job';
 import { type SyntaxHandle, SyntaxService } from './SyntaxService';
 import { createSyntaxWorker, SyntaxWorkerUnavailableError } from './syntaxWorker';

@@ -1,4 +1,4 @@
-import { LruCache } from '@/utils/lruCache';
+import { LruCache } from '@/utils/values/lruCache';
 import {
     countRuns,
     SYNTAX_REVEAL_MS,

@@ -1,7 +1,7 @@
 import { log } from '@/log';
-import { createBackgroundRuntime } from '@/platform/backgroundRuntime';
-import type { BackgroundAnswer, BackgroundRuntime } from '@/platform/backgroundRuntime.types';
-import { errorMessage } from '@/utils/errorMessage';
+import { createBackgroundRuntime } from '@/platform/app/backgroundRuntime';
+import type { BackgroundAnswer, BackgroundRuntime } from '@/platform/app/backgroundRuntime.types';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import type { SyntaxInput, SyntaxResult } from './job';
 
 export interface SyntaxWorker {

@@ -1,4 +1,4 @@
-import { LruCache } from '@/utils/lruCache';
+import { LruCache } from '@/utils/values/lruCache';
 import { DiffBudgetExceededError } from '../hunks/hunk';
 import { rawFileFromContents } from '../hunks/hunksFromContents';
 import { parsePatch } from '../hunks/parsePatch';

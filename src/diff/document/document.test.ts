@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { fnv1a } from '@/utils/fnv1a';
+import { fnv1a } from '@/utils/strings/fnv1a';
 import type { DiffDocument, DiffSpan } from '../model';
 import { detectLanguage } from '../syntax/detectLanguage';
 import { buildDiffFromContents, buildDiffFromPatch, clearDiffCache } from './buildDiff';

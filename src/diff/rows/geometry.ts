@@ -1,4 +1,4 @@
-import { characterBoundary } from '@/utils/characterBoundary';
+import { characterBoundary } from '@/utils/strings/characterBoundary';
 import type { DiffRow, DiffSpan } from '../model';
 
 export const MARKERS = { add: '+', del: '−', ctx: '' };

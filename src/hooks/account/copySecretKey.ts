@@ -1,7 +1,7 @@
 import { formatSecretKeyForBackup } from '@/auth/secretKeyBackup';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
-import { clipboard } from '@/platform/clipboard';
+import { clipboard } from '@/platform/input/clipboard';
 import type { Credentials } from '@/sync/relay/credentials';
 import { t } from '@/text/t';
 

@@ -1,4 +1,4 @@
-import { useCameraPermission } from '@/platform/qrCamera';
+import { useCameraPermission } from '@/platform/media/qrCamera';
 
 export type ScannerPermission = 'loading' | 'granted' | 'denied';
 

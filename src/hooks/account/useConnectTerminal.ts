@@ -1,6 +1,6 @@
 import { approveTerminal } from '@/auth/authApprove';
 import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
-import { hapticsSuccess } from '@/platform/haptics';
+import { hapticsSuccess } from '@/platform/input/haptics';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { useLinkApproval } from './useLinkApproval';

@@ -4,7 +4,7 @@ import { decodeBase64 } from '@/encryption/base64';
 import { tellFailure } from '@/modal/tellFailure';
 import type { Credentials } from '@/sync/relay/credentials';
 import { t } from '@/text/t';
-import { summarizeError } from '@/utils/errorSummary';
+import { summarizeError } from '@/utils/errors/errorSummary';
 import { useScanQrCode } from './useScanQrCode';
 
 export interface LinkApproval {

@@ -1,7 +1,7 @@
 import { Modal } from '@/modal/Modal';
-import { openAppSettings } from '@/platform/systemSettings';
+import { openAppSettings } from '@/platform/system/systemSettings';
 import { t } from '@/text/t';
-import { launchBarcodeScanner } from '@/utils/barcodeScanner';
+import { launchBarcodeScanner } from '@/utils/input/barcodeScanner';
 import { useCheckScannerPermissions } from './useCheckScannerPermissions';
 
 interface Request {

@@ -7,7 +7,7 @@ import {
     createRouteHistory,
     type RouteDirection,
     type RouteHistory,
-} from '@/utils/routeHistory';
+} from '@/utils/addresses/routeHistory';
 import { useOverlayNav } from './useOverlayNav';
 
 type Router = Pick<ReturnType<typeof useRouter>, 'back' | 'canGoBack'>;

@@ -1,7 +1,7 @@
 import { ACCOUNT_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { Modal } from '@/modal/Modal';
 import { t } from '@/text/t';
-import { breaksAddress } from '@/utils/breaksAddress';
+import { breaksAddress } from '@/utils/addresses/breaksAddress';
 
 /**
  * Where a link leads that was opened outside the app. Another phone's code, read by the system's camera, leads home: who

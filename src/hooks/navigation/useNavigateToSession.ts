@@ -3,7 +3,7 @@ import { useCallback } from 'react';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { trackSessionSwitched } from '@/sync/track';
-import { getSessionRoute } from '@/utils/notificationRouting';
+import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 import { perfMark } from '@/utils/perf';
 import { getShownPath, useBrowserNavigationStore } from './browserNavigation';
 

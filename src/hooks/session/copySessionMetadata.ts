@@ -1,7 +1,7 @@
 import { log } from '@/log';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
-import { clipboard } from '@/platform/clipboard';
+import { clipboard } from '@/platform/input/clipboard';
 import { t } from '@/text/t';
 import type { Session } from '@/wire/storageTypes';
 

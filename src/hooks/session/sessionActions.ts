@@ -12,8 +12,8 @@ import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
-import { JorviError } from '@/utils/jorviError';
-import { whilePatient } from '@/utils/time';
+import { whilePatient } from '@/utils/async/time';
+import { JorviError } from '@/utils/errors/jorviError';
 import type { Session } from '@/wire/storageTypes';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 

@@ -1,8 +1,8 @@
 import { Modal } from '@/modal/Modal';
-import { isWorktreeClean, removeWorktree } from '@/sync/newSession/worktrees';
+import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
-import { isWorktreePath } from '@/utils/worktreePath';
+import { isWorktreePath } from '@/utils/paths/worktreePath';
 
 /**
  * Before a session is put away: offers to delete its worktree, when nothing in there waits to be committed and no other

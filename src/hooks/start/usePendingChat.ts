@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { listChatsBeside, type PendingChat, pendingChats } from '@/sync/newSession/pendingChats';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 
 type Chats = Readonly<Record<string, PendingChat>>;
 

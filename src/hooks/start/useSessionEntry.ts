@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
-import { type SessionEntryState, sessionEntries } from '@/sync/newSession/sessionEntry';
-import { ownEntry } from '@/utils/ownEntry';
+import { type SessionEntryState, sessionEntries } from '@/sync/newSession/start/sessionEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 
 /** How far a session is that was opened before it was ready. Null for any other. */
 export function useSessionEntry(sessionId: string | null): SessionEntryState | null {

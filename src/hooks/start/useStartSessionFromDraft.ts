@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Modal } from '@/modal/Modal';
-import { SessionStarter, type StarterView, type StartRequest } from '@/sync/newSession/sessionStarter';
-import type { StartPhase } from '@/sync/newSession/startProgress';
+import { SessionStarter, type StarterView, type StartRequest } from '@/sync/newSession/start/sessionStarter';
+import type { StartPhase } from '@/sync/newSession/start/startProgress';
 import { t } from '@/text/t';
 import { useNavigateToSession } from '../navigation/useNavigateToSession';
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { WorktreeList } from '@/sync/newSession/worktreeList';
-import type { WorktreeEntry } from '@/sync/newSession/worktrees';
+import { WorktreeList } from '@/sync/newSession/places/worktreeList';
+import type { WorktreeEntry } from '@/sync/newSession/places/worktrees';
 
 /** The worktrees of a folder on a computer, listed anew with each change. */
 export function useWorktrees(

@@ -1,4 +1,4 @@
-import { firstPresent } from '@/utils/firstPresent';
+import { firstPresent } from '@/utils/strings/firstPresent';
 import type { KezComposerDraft, KezComposerMode, MetadataModelEntry } from '@/wire/storageTypes';
 import { isKezMetadata, isKezMetadataV1, type MaybeMetadata } from './kezMetadata';
 

@@ -1,4 +1,4 @@
-import { firstPresent } from '@/utils/firstPresent';
+import { firstPresent } from '@/utils/strings/firstPresent';
 import { isKezMetadata, type MaybeMetadata } from './kezMetadata';
 import { getKezComposerMode, getKezCurrentModel, qualifyKezModelKey } from './kezModels';
 

@@ -1,4 +1,4 @@
-import { trimIdent } from '@/utils/trimIdent';
+import { trimIdent } from '@/utils/strings/trimIdent';
 
 /** Travels with every message: asks the agent for answers to choose from, which the transcript shows as buttons. */
 export const systemPrompt = trimIdent(`

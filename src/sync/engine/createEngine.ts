@@ -1,9 +1,9 @@
 import { log } from '@/log';
-import { AsyncLock } from '@/utils/lock';
-import { InvalidateSync } from '@/utils/loops';
-import { ownEntry } from '@/utils/ownEntry';
-import { backoff } from '@/utils/time';
-import { loadProjectAvatar } from '../relay/apiProjects';
+import { AsyncLock } from '@/utils/async/lock';
+import { InvalidateSync } from '@/utils/async/loops';
+import { backoff } from '@/utils/async/time';
+import { ownEntry } from '@/utils/values/ownEntry';
+import { loadProjectAvatar } from '../relay/resources/apiProjects';
 import { fetchArtifactsList } from './collections/artifacts';
 import { fetchFeed } from './collections/feed';
 import { fetchFriends } from './collections/friends';

@@ -1,4 +1,4 @@
-import type { Clock } from '@/utils/time';
+import type { Clock } from '@/utils/async/time';
 
 /** Timers that can all be ended at once. */
 export class EngineTimers {

@@ -1,6 +1,6 @@
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { decodeUTF8, encodeUTF8 } from '@/encryption/text';
-import { getSessionRoute } from '@/utils/notificationRouting';
+import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 
 /** What the address of the file screen asks for. */
 export interface FileAddress {

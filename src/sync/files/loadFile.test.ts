@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { holdSessions } from '../ops/testing/playedRelay';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { parseGitStatusFilesV2 } from './gitStatusFiles';

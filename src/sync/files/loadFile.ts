@@ -1,8 +1,8 @@
 import { decodeBase64 } from '@/encryption/base64';
 import { decodeUTF8 } from '@/encryption/text';
 import { t } from '@/text/t';
-import { ownEntry } from '@/utils/ownEntry';
-import { quoteShellPath } from '@/utils/quoteShellPath';
+import { quoteShellPath } from '@/utils/paths/quoteShellPath';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { sessionBash, sessionReadFile } from '../ops/sessionFiles';
 import type { FileCacheEntry } from '../records';
 import { storage } from '../storage/storage';

@@ -1,6 +1,6 @@
-import { deepEqual } from '@/utils/deepEqual';
-import { keepEntries } from '@/utils/keepEntries';
-import { memoizeLast } from '@/utils/memoizeLast';
+import { deepEqual } from '@/utils/values/deepEqual';
+import { keepEntries } from '@/utils/values/keepEntries';
+import { memoizeLast } from '@/utils/values/memoizeLast';
 import { listMachines } from '../storage/slices/machinesSlice';
 import type { StorageState } from '../storage/storageState';
 import { collectMachineChoices, type MachineChoice } from './machineChoices';

@@ -1,5 +1,5 @@
-import { firstPresent } from '@/utils/firstPresent';
-import { lastPathSegment } from '@/utils/lastPathSegment';
+import { lastPathSegment } from '@/utils/paths/lastPathSegment';
+import { firstPresent } from '@/utils/strings/firstPresent';
 import { sortByChange } from '../storage/sessionList/latestSessions';
 import type { SessionsData } from '../storage/sessionList/sessionListViewData';
 import { findMachineChoice, type MachineChoice } from './machineChoices';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { accountStore } from '@/platform/keyValueStore';
+import { accountStore } from '@/platform/storage/keyValueStore';
 import { createNewSessionDraft, type NewSessionDraft } from './newSessionDraft';
 
 const KEY = 'new-session-draft-v1';

@@ -1,6 +1,6 @@
 import { t } from '@/text/t';
-import { errorMessage } from '@/utils/errorMessage';
-import { formatPathRelativeToHome } from '@/utils/homePath';
+import { errorMessage } from '@/utils/errors/errorMessage';
+import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import type { Metadata, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
 import { getKezReasoningSelection, getKezSelectedModelKey } from '../agents/kezModels';
@@ -9,7 +9,7 @@ import { joinTexts, returnToDraft, saveSessionDraft } from '../ops/sessionDraft'
 import type { JorviAgentTarget } from '../ops/spawnSession';
 import { userAlert } from '../userAlert';
 import { failPendingChat, getPendingChat, settlePendingChat } from './pendingChats';
-import { SessionStarter, type StarterView, type StartRequest } from './sessionStarter';
+import { SessionStarter, type StarterView, type StartRequest } from './start/sessionStarter';
 
 const HARNESSES = ['claude', 'codex', 'gemini', 'openclaw', 'agy', 'kez'];
 

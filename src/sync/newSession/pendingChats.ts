@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
-import { random } from '@/platform/random';
-import { ownEntry } from '@/utils/ownEntry';
+import { random } from '@/platform/cryptography/random';
+import { ownEntry } from '@/utils/values/ownEntry';
 
 /** A chat that was asked for beside a session, and whose own session the computer is still starting. */
 export interface PendingChat {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { useNewSessionDraft } from './newSessionDraft';
-import { StartedDraft } from './startedDraft';
+import { StartedDraft } from './start/startedDraft';
 import { consumeVoiceAutostart, disarmVoiceAutostart } from './voiceAutostart';
 import { startByVoice, voiceStartFields } from './voiceStart';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Encryption } from '@/encryption/encryption';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { isAgentModePushPending } from '../storage/pushPending';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';

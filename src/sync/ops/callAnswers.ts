@@ -1,4 +1,4 @@
-import { errorMessage } from '@/utils/errorMessage';
+import { errorMessage } from '@/utils/errors/errorMessage';
 
 /** Of a call that only has to work. */
 export interface Outcome {

@@ -1,6 +1,6 @@
-import { whilePatient } from '@/utils/time';
+import { whilePatient } from '@/utils/async/time';
 import { engineAccess } from '../engineAccess';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { folded } from './callAnswers';
 import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResult } from './spawnSession';
 

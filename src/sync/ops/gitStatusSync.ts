@@ -1,4 +1,4 @@
-import { InvalidateSync } from '@/utils/loops';
+import { InvalidateSync } from '@/utils/async/loops';
 import { storage } from '../storage/storage';
 import { parseGitStatusV2 } from './gitStatus';
 import { sessionBash } from './sessionFiles';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Encryption } from '@/encryption/encryption';
 import type { Metadata, Session } from '@/wire/storageTypes';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { sampleKezMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { sessionSetAgentModes } from './agentModes';

@@ -1,4 +1,4 @@
-import { defined } from '@/utils/defined';
+import { defined } from '@/utils/values/defined';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { provideKezDraftPush } from '../storage/kezDraftPush';

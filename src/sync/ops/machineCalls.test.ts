@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { encodeBase64 } from '@/encryption/base64';
 import type { Encryption } from '@/encryption/encryption';
 import type { MachineMetadata } from '@/wire/storageTypes';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { sampleMachine, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { claudeListRewindPoints, forkAndSpawn, spawnSideChat } from './conversations';
 import { machineBash, machineStopDaemon, machineStopSession, machineUpdateMetadata } from './machineCalls';

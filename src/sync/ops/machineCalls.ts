@@ -1,8 +1,8 @@
 import { t } from '@/text/t';
-import { errorMessage } from '@/utils/errorMessage';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import type { MachineMetadata } from '@/wire/storageTypes';
 import { engineAccess } from '../engineAccess';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { folded, type Outcome, readable } from './callAnswers';
 import type { BashResult } from './sessionFiles';
 import { writeVersioned } from './versionedWrite';

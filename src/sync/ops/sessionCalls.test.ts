@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { sampleKezMetadata, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import {
     sessionAbort,

@@ -1,7 +1,7 @@
 import type { AgentQuestionAnswer } from '@/wire/agentState';
 import { kezCanAbort } from '../agents/kezCapabilities';
 import { isKezMetadata } from '../agents/kezMetadata';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { folded, type Outcome, readable } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 

@@ -1,4 +1,4 @@
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { storage } from '../storage/storage';
 import { kezComposerSetText } from './kezComposer';

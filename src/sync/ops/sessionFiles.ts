@@ -6,7 +6,7 @@ import {
     kezCanWriteFiles,
     kezHasRpcMethod,
 } from '../agents/kezCapabilities';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { folded } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 

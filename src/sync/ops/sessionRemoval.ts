@@ -1,7 +1,7 @@
 import { t } from '@/text/t';
-import { errorMessage } from '@/utils/errorMessage';
-import { apiSocket } from '../relay/apiSocket';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import type { HttpAnswer } from '../relay/httpAnswer';
+import { apiSocket } from '../relay/socket/apiSocket';
 import type { Outcome } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 

@@ -1,4 +1,4 @@
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 
 /**
  * One start of a session at a time: the same choices keep the same request id, so that trying again cannot make a

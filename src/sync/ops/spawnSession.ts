@@ -1,7 +1,7 @@
 import { encodeBase64 } from '@/encryption/base64';
-import { errorMessage } from '@/utils/errorMessage';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import { engineAccess } from '../engineAccess';
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { folded } from './callAnswers';
 

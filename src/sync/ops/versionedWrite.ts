@@ -1,4 +1,4 @@
-import { apiSocket } from '../relay/apiSocket';
+import { apiSocket } from '../relay/socket/apiSocket';
 
 /** A sealed record that several devices and a computer write. Each write names the version it is based on. */
 export interface VersionedWrite<T> {

@@ -1,5 +1,5 @@
-import { appIdentity } from '@/platform/appIdentity';
-import { appLifecycle } from '@/platform/appLifecycle';
+import { appIdentity } from '@/platform/app/appIdentity';
+import { appLifecycle } from '@/platform/app/appLifecycle';
 
 /** Tells the relay which client is talking, with every request and every connection. */
 export function getJorviClientId(): string {

@@ -1,5 +1,5 @@
-import { HttpError } from '@/utils/httpError';
-import { backoff } from '@/utils/time';
+import { backoff } from '@/utils/async/time';
+import { HttpError } from '@/utils/errors/httpError';
 import { getJorviClientId } from './clientIdentity';
 import type { HttpAnswer } from './httpAnswer';
 import { type RelayAccount, type Sending, sendRequest } from './sendRequest';

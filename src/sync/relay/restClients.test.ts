@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createArtifact, deleteArtifact, fetchArtifact, fetchArtifacts, updateArtifact } from './apiArtifacts';
-import { fetchFeed } from './apiFeed';
+import { fetchPushTokens, registerPushToken, unregisterPushToken } from './push/apiPush';
+import {
+    createArtifact,
+    deleteArtifact,
+    fetchArtifact,
+    fetchArtifacts,
+    updateArtifact,
+} from './resources/apiArtifacts';
+import { fetchFeed } from './resources/apiFeed';
 import {
     getFriendsList,
     getUserProfile,
@@ -8,10 +15,9 @@ import {
     removeFriend,
     searchUsersByUsername,
     sendFriendRequest,
-} from './apiFriends';
-import { fetchPushTokens, registerPushToken, unregisterPushToken } from './apiPush';
-import { disconnectGitHub, disconnectService, getGitHubOAuthParams } from './apiServices';
-import { getUsageForPeriod } from './apiUsage';
+} from './resources/apiFriends';
+import { disconnectGitHub, disconnectService, getGitHubOAuthParams } from './resources/apiServices';
+import { getUsageForPeriod } from './resources/apiUsage';
 import { setServerUrl } from './serverConfig';
 
 const account = { token: 'secret' };

@@ -1,4 +1,4 @@
-import { withTimeLimit } from '@/utils/timeLimit';
+import { withTimeLimit } from '@/utils/async/timeLimit';
 import type { Credentials } from './credentials';
 import { type HttpAnswer, readAnswer } from './httpAnswer';
 import { isRelayOrigin } from './serverConfig';

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { accountStore, installationStore } from '@/platform/keyValueStore';
+import { accountStore, installationStore } from '@/platform/storage/keyValueStore';
 import {
     getDefaultServerUrl,
     getLogServerUrl,

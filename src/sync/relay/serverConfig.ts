@@ -1,5 +1,5 @@
 import { build } from '@/constants/build';
-import { accountStore, installationStore } from '@/platform/keyValueStore';
+import { accountStore, installationStore } from '@/platform/storage/keyValueStore';
 
 const SERVER_URL_KEY = 'server-url';
 const ACCOUNT_SERVER_KEY = 'account-server-url';

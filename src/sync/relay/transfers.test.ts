@@ -2,13 +2,13 @@ import { createServer, type Server as HttpServer, type RequestListener } from 'n
 import type { AddressInfo } from 'node:net';
 import { Server } from 'socket.io';
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { downloadEncryptedAttachment } from './apiAttachments';
-import { downloadProjectAvatar } from './apiProjects';
+import { downloadEncryptedAttachment } from './attachments/apiAttachments';
 import { checkServer } from './checkServer';
 import { MAX_FILE_BYTES } from './downloadFile';
 import { attemptRelayCall } from './relayCall';
-import { openRelayConnection } from './relayConnection';
+import { downloadProjectAvatar } from './resources/apiProjects';
 import { getServerUrl, setServerUrl } from './serverConfig';
+import { openRelayConnection } from './socket/relayConnection';
 
 const account = { token: 'secret' };
 let http: HttpServer | undefined;

@@ -1,5 +1,5 @@
 import { t } from '@/text/t';
-import { formatPathRelativeToHome } from '@/utils/homePath';
+import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import type { Session } from '@/wire/storageTypes';
 
 export function getSessionName({ metadata }: Session): string {

@@ -1,4 +1,4 @@
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';

@@ -1,5 +1,5 @@
-import { keepIfEqual } from '@/utils/keepIfEqual';
-import { ownEntry } from '@/utils/ownEntry';
+import { keepIfEqual } from '@/utils/values/keepIfEqual';
+import { ownEntry } from '@/utils/values/ownEntry';
 
 /**
  * Lays records over a collection by their ids, or puts them in its place. A record that says the same as the held one

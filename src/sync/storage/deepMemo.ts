@@ -1,4 +1,4 @@
-import { keepIfEqual } from '@/utils/keepIfEqual';
+import { keepIfEqual } from '@/utils/values/keepIfEqual';
 
 /**
  * Lets a selector build its result anew each time: while the result equals the one in the cell, that one is returned,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountStore } from '@/platform/keyValueStore';
-import { secureStore } from '@/platform/secureStore';
+import { accountStore } from '@/platform/storage/keyValueStore';
+import { secureStore } from '@/platform/storage/secureStore';
 import * as persistence from './persistence';
 import { settingsDefaults } from './settings/settings';
 

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { accountStore } from '@/platform/keyValueStore';
-import { isFields } from '@/utils/fields';
+import { accountStore } from '@/platform/storage/keyValueStore';
+import { isFields } from '@/utils/values/fields';
 import { nullableText, number, text } from '@/wire/fields';
 import { readInferenceKey, writeInferenceKey } from './inferenceKey';
 import { createProfileDefaults, type Profile, profileParse } from './profile';

@@ -1,8 +1,8 @@
 import { useCallback } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
-import { memoizeLast } from '@/utils/memoizeLast';
-import { ownEntry } from '@/utils/ownEntry';
+import { memoizeLast } from '@/utils/values/memoizeLast';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { FeedItem } from '@/wire/feed';
 import type { Machine, Session, UsageData } from '@/wire/storageTypes';
 import type { UserProfile } from '@/wire/users';

@@ -1,4 +1,4 @@
-import { createBreather } from '@/utils/breather';
+import { createBreather } from '@/utils/async/breather';
 import type { Entries } from './fuzzyIndex';
 
 export interface FileEntry {

@@ -1,5 +1,5 @@
 import Fuse from 'fuse.js';
-import { createBreather } from '@/utils/breather';
+import { createBreather } from '@/utils/async/breather';
 import { createSieve } from './sieve';
 
 /** So few that a phone is through one slice in a few milliseconds. */

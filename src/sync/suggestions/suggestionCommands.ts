@@ -1,4 +1,4 @@
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { storage } from '../storage/storage';
 import { FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';
 

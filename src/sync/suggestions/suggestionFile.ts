@@ -1,5 +1,5 @@
 import { log } from '@/log';
-import { AsyncLock } from '@/utils/lock';
+import { AsyncLock } from '@/utils/async/lock';
 import { sessionRipgrep } from '../ops/sessionFiles';
 import { type FileEntry, readFileEntries } from './fileEntries';
 import { type Entries, FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { agentMessage, type RecordFields } from './agentMessage';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { ClaudeBlock, ClaudeOutput } from './rawRecord';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { isFields } from '@/utils/fields';
+import { isFields } from '@/utils/values/fields';
 import { nullishFlag, nullishText, number, optionalFlag, optionalText, optionalTexts, text } from '@/wire/fields';
 import { MessageMetaSchema } from './messageMeta';
 import { RawEnvelopeSchema, TokenUsageSchema } from './rawEnvelope';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { agentMessage, type RecordFields } from './agentMessage';
 import type { NormalizedBlock, NormalizedMessage } from './messageTypes';
 import { normalizeClaudeOutput } from './normalizeClaude';

@@ -1,5 +1,5 @@
-import { microphone } from '@/platform/microphone';
-import type { MicrophonePermission } from '@/platform/microphone.types';
+import { microphone } from '@/platform/media/microphone';
+import type { MicrophonePermission } from '@/platform/media/microphone.types';
 
 async function orRefused(answer: Promise<MicrophonePermission>, complaint: string): Promise<MicrophonePermission> {
     try {

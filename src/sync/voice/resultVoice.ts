@@ -1,4 +1,4 @@
-import { fnv1a } from '@/utils/fnv1a';
+import { fnv1a } from '@/utils/strings/fnv1a';
 import { type ResultVoiceState, ResultVoiceStateInboundSchema } from '@/wire/resultVoice';
 
 export type VoicePlayback = 'idle' | 'loading' | 'playing' | 'paused' | 'ended' | 'error';

@@ -1,8 +1,8 @@
 import { createStore } from 'zustand/vanilla';
 import { decodeBase64 } from '@/encryption/base64';
-import type { AudioPlayer, CreateAudioPlayer } from '@/platform/audioPlayer.types';
-import type { Files } from '@/platform/files.types';
-import { errorMessage } from '@/utils/errorMessage';
+import type { AudioPlayer, CreateAudioPlayer } from '@/platform/media/audioPlayer.types';
+import type { Files } from '@/platform/storage/files.types';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import type { ResultVoiceState } from '@/wire/resultVoice';
 import {
     pickVoiceContainer,

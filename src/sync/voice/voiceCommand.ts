@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
-import type { Recorder } from '@/platform/microphone.types';
-import { errorMessage } from '@/utils/errorMessage';
-import type { Clock } from '@/utils/time';
+import type { Recorder } from '@/platform/media/microphone.types';
+import type { Clock } from '@/utils/async/time';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import {
     base64ByteLength,
     buildVoiceCommandPayload,

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
-import { summarizeError } from '@/utils/errorSummary';
-import type { Clock } from '@/utils/time';
+import type { Clock } from '@/utils/async/time';
+import { summarizeError } from '@/utils/errors/errorSummary';
 import type { VoiceGateCheckPending, VoiceGateDecision } from '@/wire/voice';
 import {
     buildGateCheckParams,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { delay, systemClock } from '@/utils/time';
+import { delay, systemClock } from '@/utils/async/time';
 import { VoiceCommand, type VoiceCommandServices } from './voiceCommand';
 import { VoiceGate, type VoiceGateServices } from './voiceGate';
 

@@ -1,4 +1,4 @@
-import { hapticsLight } from '@/platform/haptics';
+import { hapticsLight } from '@/platform/input/haptics';
 import { t } from '@/text/t';
 import { SmallButton } from './SmallButton';
 

@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { BubblePressable } from '@/components/kit/BubblePressable';
+import { BubblePressable } from '@/components/kit/buttons/BubblePressable';
 import { Icon } from '@/components/kit/Icon';
 import type { AgentInputProps } from '../agentInputProps';
 import {

@@ -1,10 +1,10 @@
 import { useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { BubblePressable } from '@/components/kit/BubblePressable';
+import { BubblePressable } from '@/components/kit/buttons/BubblePressable';
+import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
-import { touchMargin } from '@/components/kit/touchMargin';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 import type { VoiceProps } from '../agentInputProps';

@@ -1,6 +1,6 @@
 import { type RefObject, useRef } from 'react';
-import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
-import { hapticsError, hapticsLight } from '@/platform/haptics';
+import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
+import { hapticsError, hapticsLight } from '@/platform/input/haptics';
 import { resolveMicTapAction } from '@/sync/voice/micTapAction';
 import type { AgentInputProps } from '../agentInputProps';
 import type { ShakerHandle } from '../popups/Shaker';

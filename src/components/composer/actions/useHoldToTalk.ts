@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import type { GestureResponderEvent } from 'react-native';
-import { hapticsLight } from '@/platform/haptics';
+import { hapticsLight } from '@/platform/input/haptics';
 import type { VoiceProps } from '../agentInputProps';
 
 const HOLD_MS = 250;

@@ -1,6 +1,6 @@
 import { type RefObject, useRef, useState } from 'react';
-import { hapticsError } from '@/platform/haptics';
-import { delay } from '@/utils/time';
+import { hapticsError } from '@/platform/input/haptics';
+import { delay } from '@/utils/async/time';
 import type { SendProps } from '../agentInputProps';
 import type { ShakerHandle } from '../popups/Shaker';
 

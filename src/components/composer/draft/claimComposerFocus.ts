@@ -1,4 +1,4 @@
-import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 
 /**
  * A field that has only just been drawn may not take the focus yet, or lose it to the screen that leaves: so it is asked

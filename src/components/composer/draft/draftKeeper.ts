@@ -1,10 +1,10 @@
-import { appLifecycle } from '@/platform/appLifecycle';
+import { appLifecycle } from '@/platform/app/appLifecycle';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import { kezComposerClear } from '@/sync/ops/kezComposer';
 import { joinTexts, onReturnedToDraft, saveSessionDraft } from '@/sync/ops/sessionDraft';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 
 const isBlank = (text: string) => text.trim() === '';
 

@@ -2,11 +2,11 @@ import { Fragment } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { ProviderIcon } from '@/components/kit/ProviderIcon';
+import { ProviderIcon } from '@/components/kit/marks/ProviderIcon';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { hapticsLight } from '@/platform/haptics';
+import { hapticsLight } from '@/platform/input/haptics';
 import type { ChoiceGroup, ChoiceRow } from './modeChoices';
 
 interface Props {

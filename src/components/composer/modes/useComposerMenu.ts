@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
-import { hapticsLight } from '@/platform/haptics';
-import { keyboard } from '@/platform/keyboard';
-import { afterKeyboard } from '@/utils/afterKeyboard';
+import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
+import { hapticsLight } from '@/platform/input/haptics';
+import { keyboard } from '@/platform/input/keyboard';
+import { afterKeyboard } from '@/utils/input/afterKeyboard';
 
 export type MenuKind = 'permission' | 'model' | 'effort';
 

@@ -1,9 +1,9 @@
 import { Image } from 'expo-image';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { Icon } from '@/components/kit/Icon';
-import { touchMargin } from '@/components/kit/touchMargin';
 import type { ImagePickerItem } from '@/sync/outgoing';
 import { t } from '@/text/t';
 import { thumbhashPlaceholder } from '@/utils/thumbhash';

@@ -1,14 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Modal } from '@/modal/Modal';
-import { clipboard } from '@/platform/clipboard';
-import { files } from '@/platform/files';
-import { encodeJpeg } from '@/platform/jpegEncoder';
-import { choosePictures } from '@/platform/pictureLibrary';
+import { clipboard } from '@/platform/input/clipboard';
+import { encodeJpeg } from '@/platform/media/jpegEncoder';
+import { choosePictures } from '@/platform/media/pictureLibrary';
+import { files } from '@/platform/storage/files';
 import { PictureTray } from './pictureTray';
 import { withJpegExtension } from './preparePicture';
 
-vi.mock('@/platform/jpegEncoder');
-vi.mock('@/platform/pictureLibrary');
+vi.mock('@/platform/media/jpegEncoder');
+vi.mock('@/platform/media/pictureLibrary');
 
 let tray: PictureTray;
 let alerts: string[];

@@ -1,9 +1,9 @@
 import { decodeBase64 } from '@/encryption/base64';
 import { Modal } from '@/modal/Modal';
-import { clipboard } from '@/platform/clipboard';
-import { files } from '@/platform/files';
-import { choosePictures } from '@/platform/pictureLibrary';
-import type { LibraryPicture } from '@/platform/pictureLibrary.types';
+import { clipboard } from '@/platform/input/clipboard';
+import { choosePictures } from '@/platform/media/pictureLibrary';
+import type { LibraryPicture } from '@/platform/media/pictureLibrary.types';
+import { files } from '@/platform/storage/files';
 import type { ImagePickerItem } from '@/sync/outgoing';
 import { t } from '@/text/t';
 import { normalizePickedAssetForUpload, readImageDataUri } from './preparePicture';

@@ -1,7 +1,7 @@
-import { files } from '@/platform/files';
-import { encodeJpeg } from '@/platform/jpegEncoder';
-import type { PictureSize } from '@/platform/jpegEncoder.types';
-import type { LibraryPicture } from '@/platform/pictureLibrary.types';
+import { encodeJpeg } from '@/platform/media/jpegEncoder';
+import type { PictureSize } from '@/platform/media/jpegEncoder.types';
+import type { LibraryPicture } from '@/platform/media/pictureLibrary.types';
+import { files } from '@/platform/storage/files';
 import type { ImagePickerItem } from '@/sync/outgoing';
 
 const LONGEST_SIDE = 3072;

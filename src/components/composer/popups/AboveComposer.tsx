@@ -1,9 +1,9 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { useHeaderHeight, useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
-import { keyboard } from '@/platform/keyboard';
-import { useSafeArea } from '@/platform/safeArea';
+import { useHeaderHeight, useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
+import { keyboard } from '@/platform/input/keyboard';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { COMPOSER_MARGIN } from '../composerMetrics';
 
 const ONE_ROW = 48;

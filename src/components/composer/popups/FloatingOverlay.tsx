@@ -1,9 +1,9 @@
 import type { ReactNode, Ref } from 'react';
 import { ScrollView, type ScrollViewProps, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { AnimatedPopup } from '@/components/kit/AnimatedPopup';
-import { LocalBlurHalo } from '@/components/kit/LocalBlurHalo';
-import { MobileGlassSurface } from '@/components/kit/MobileGlassSurface';
+import { LocalBlurHalo } from '@/components/kit/glass/LocalBlurHalo';
+import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
+import { AnimatedPopup } from '@/components/kit/motion/AnimatedPopup';
 
 interface Props extends Pick<ScrollViewProps, 'keyboardShouldPersistTaps'> {
     children?: ReactNode;

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { hapticsLight } from '@/platform/haptics';
+import { hapticsLight } from '@/platform/input/haptics';
 import { t } from '@/text/t';
 import { SmallButton } from '../actions/SmallButton';
 import type { PlaceProps } from '../agentInputProps';

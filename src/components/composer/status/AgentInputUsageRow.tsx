@@ -1,9 +1,9 @@
 import { memo, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { NativeSettingsMenu } from '@/components/kit/NativeSettingsMenu';
+import { touchMargin } from '@/components/kit/buttons/touchMargin';
+import { NativeSettingsMenu } from '@/components/kit/menu/NativeSettingsMenu';
 import { Text } from '@/components/kit/Text';
-import { touchMargin } from '@/components/kit/touchMargin';
 import { useSetting } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import type { UsageProps } from '../agentInputProps';

@@ -1,8 +1,8 @@
 import { type Ref, type RefObject, startTransition, useImperativeHandle, useRef, useState } from 'react';
-import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
 import type { TextFieldState } from '@/components/kit/textField/textFieldRecord';
-import { hapticsLight } from '@/platform/haptics';
+import { hapticsLight } from '@/platform/input/haptics';
 import { AboveComposer, usePopupRoom } from '../popups/AboveComposer';
 import { AgentInputAutocomplete, AUTOCOMPLETE_MAX_HEIGHT } from '../popups/AgentInputAutocomplete';
 import { SUGGESTION_ROW_HEIGHT } from './AgentInputSuggestionView';

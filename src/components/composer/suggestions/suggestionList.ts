@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ValueSync } from '@/utils/loops';
+import { ValueSync } from '@/utils/async/loops';
 
 export interface AutocompleteSuggestion {
     key: string;

@@ -1,6 +1,6 @@
 import { Pressable } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { touchMargin } from '@/components/kit/touchMargin';
+import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import type { DiffHunkRow } from '@/diff/model';
 import { t } from '@/text/t';
 import { Text, View } from './bareViews';

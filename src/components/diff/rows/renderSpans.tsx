@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, type TextStyle } from 'react-native';
 import type { DiffSpan } from '@/diff/model';
-import { memoizeLast } from '@/utils/memoizeLast';
+import { memoizeLast } from '@/utils/values/memoizeLast';
 import type { DiffPalette } from '../useDiffPalette';
 import { PieceText } from './LineText';
 import { rowTraits } from './rowTraits';

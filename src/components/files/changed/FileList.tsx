@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
-import { useSafeArea } from '@/platform/safeArea';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { ChangedFileRow, FoundFileRow } from './FileRow';
 import type { FileListRow } from './fileRows';
 

@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Shaker, type ShakerHandle } from '@/components/composer/popups/Shaker';
 import { FileIcon } from '@/components/diff/FileIcon';
 import { Icon, type OcticonName } from '@/components/kit/Icon';
-import { Item } from '@/components/kit/Item';
+import { Item } from '@/components/kit/list/Item';
 import { Text } from '@/components/kit/Text';
 import type { GitFileStatus } from '@/sync/records';
 import type { FileEntry } from '@/sync/suggestions/fileEntries';

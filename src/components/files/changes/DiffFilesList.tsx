@@ -5,7 +5,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
 import { ListMovement, RowWindow } from '@/components/diff/rows/rowWindow';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
-import { useSafeArea } from '@/platform/safeArea';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { t } from '@/text/t';
 import { FileSection } from './FileSection';

@@ -2,12 +2,12 @@ import { memo } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { DiffFileHeader } from '@/components/diff/DiffFileHeader';
+import { layout } from '@/components/kit/dimensions/layout';
 import { Guard } from '@/components/kit/Guard';
-import { layout } from '@/components/kit/layout';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { t } from '@/text/t';
-import { deepEqual } from '@/utils/deepEqual';
-import { errorMessage } from '@/utils/errorMessage';
+import { errorMessage } from '@/utils/errors/errorMessage';
+import { deepEqual } from '@/utils/values/deepEqual';
 import { NoticeLine } from './notices';
 import { SectionBody, type SectionOptions } from './SectionBody';
 

@@ -1,7 +1,7 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
 import { getJorviAgentGitState, supportsJorviAgentGit } from '@/sync/files/changes/kezGitCalls';
-import { errorMessage } from '@/utils/errorMessage';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import type { JorviAgentGitState } from '@/wire/kezGit';
 import type { Metadata } from '@/wire/storageTypes';
 import { JorviAgentDiffFiles } from './JorviAgentDiffFiles';

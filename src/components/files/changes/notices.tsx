@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native-unistyles';
+import { TextButton } from '@/components/kit/buttons/TextButton';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
-import { TextButton } from '@/components/kit/TextButton';
 import { t } from '@/text/t';
 
 /** An error's words come from the computer, and may be of any length. */

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { FileLoads } from '@/sync/files/changes/FileLoads';
 import type { KezFileResult } from '@/sync/files/changes/kezItems';
 import { readJorviAgentGitFile } from '@/sync/files/changes/readKezGitFile';
-import { errorMessage } from '@/utils/errorMessage';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import type { JorviAgentGitFile } from '@/wire/kezGit';
 
 const FILES_AT_A_TIME = 2;

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { layout } from '@/components/kit/layout';
+import { layout } from '@/components/kit/dimensions/layout';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';

@@ -1,7 +1,7 @@
 import { MAX_SYNTAX_LINE, type SyntaxPlanEntry, syntaxKey, withinSyntaxLimits } from '@/diff/colouring/job';
 import { expandTabs } from '@/diff/document/expandTabs';
 import { watchFileHeaders } from '@/diff/hunks/hunkHeader';
-import { characterBoundary } from '@/utils/characterBoundary';
+import { characterBoundary } from '@/utils/strings/characterBoundary';
 
 export const LINE_HEIGHT = 20;
 /** Lines come and go in blocks of so many. */

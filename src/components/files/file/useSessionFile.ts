@@ -5,7 +5,7 @@ import { loadFile, resolveFileTarget } from '@/sync/files/loadFile';
 import type { FileCacheEntry } from '@/sync/records';
 import { storage } from '@/sync/storage/storage';
 import { useIsDataReady, useSessionFileCache } from '@/sync/storage/storageHooks';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 
 type FileState = { kind: 'loading' } | { kind: 'failed'; error: string } | { kind: 'loaded'; file: FileCacheEntry };
 

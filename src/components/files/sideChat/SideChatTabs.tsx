@@ -1,9 +1,9 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
-import { touchMargin } from '@/components/kit/touchMargin';
 import { t } from '@/text/t';
 import { IconButton } from '../IconButton';
 import { sideChatLabel } from './sideChats';

@@ -7,7 +7,7 @@ import { sessionArchive } from '@/sync/ops/sessionRemoval';
 import { useSideChatSessions } from '@/sync/storage/storageHooks';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
-import { JorviError } from '@/utils/jorviError';
+import { JorviError } from '@/utils/errors/jorviError';
 import type { Session } from '@/wire/storageTypes';
 import { neighbourOf } from './sideChats';
 

@@ -4,7 +4,7 @@ import Animated, { useAnimatedStyle, withTiming } from 'react-native-reanimated'
 import { StyleSheet } from 'react-native-unistyles';
 import { FileIcon } from '@/components/diff/FileIcon';
 import { Icon } from '@/components/kit/Icon';
-import { chevronTurn } from '@/components/kit/motion';
+import { chevronTurn } from '@/components/kit/motion/motion';
 import { Text } from '@/components/kit/Text';
 import { type FileTreeNode, type FileTreeRow, treeRows } from '@/sync/files/fileTree';
 import type { GitFileStatus, ProjectFile } from '@/sync/records';

@@ -6,9 +6,9 @@ import { Icon, type OcticonName } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { desktop } from '@/platform/desktop';
+import { desktop } from '@/platform/screen/desktop';
 import { t } from '@/text/t';
-import { formatShortcutChord, type ShortcutChord, SIDEBAR_PICKER_SHORTCUTS } from '@/utils/shortcuts';
+import { formatShortcutChord, type ShortcutChord, SIDEBAR_PICKER_SHORTCUTS } from '@/utils/input/shortcuts';
 import type { SideChatControls } from '../sideChat/useSideChats';
 import { PANELS, type SidebarPanelKey } from './panels';
 

@@ -4,7 +4,7 @@ import { getFileRoute } from '@/sync/files/fileAddress';
 import { spellListedPath } from '@/sync/files/sessionFileLinks';
 import { storage } from '@/sync/storage/storage';
 import { useLocalSetting } from '@/sync/storage/storageHooks';
-import { getSessionRoute } from '@/utils/notificationRouting';
+import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 import type { Session } from '@/wire/storageTypes';
 import { useSideChats } from '../sideChat/useSideChats';
 import { FilesSidebar } from './FilesSidebar';

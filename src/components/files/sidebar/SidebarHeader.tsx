@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { AnimatedPopup } from '@/components/kit/AnimatedPopup';
+import { AnimatedPopup } from '@/components/kit/motion/AnimatedPopup';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { GitStatus } from '@/sync/records';

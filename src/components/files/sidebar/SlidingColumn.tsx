@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import Animated, { useAnimatedStyle, withTiming } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
 import { Guard } from '@/components/kit/Guard';
-import { sidebarSlide } from '@/components/kit/motion';
+import { sidebarSlide } from '@/components/kit/motion/motion';
 
 const clipped = { flexDirection: 'row', overflow: 'hidden' } as const;
 

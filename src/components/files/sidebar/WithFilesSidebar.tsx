@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useShownSession } from '@/components/session/screen/useShownSession';
-import { desktop } from '@/platform/desktop';
+import { desktop } from '@/platform/screen/desktop';
 import { kezCanBrowseFiles, kezCanUseShell } from '@/sync/agents/kezCapabilities';
 import { useIsDataReady, useSetting } from '@/sync/storage/storageHooks';
 import { SIDEBAR_MIN_WINDOW, sidebarWidth } from './panels';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { ToolCard } from '@/components/tools/card/ToolView';
 import { ToolFullView } from '@/components/tools/page/ToolFullView';

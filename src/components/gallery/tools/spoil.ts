@@ -1,4 +1,4 @@
-import { isFields } from '@/utils/fields';
+import { isFields } from '@/utils/values/fields';
 
 const ODD_VALUES: unknown[] = [
     null,

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { getHarnessName } from '@/constants/harnesses';
 import { useStartSessionFromDraft } from '@/hooks/start/useStartSessionFromDraft';
-import { keepAwake } from '@/platform/keepAwake';
+import { keepAwake } from '@/platform/screen/keepAwake';
 import { type MachineChoice, resolveChoiceAgent } from '@/sync/machines/machineChoices';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
-import { resolveNewSessionProgressLabel } from '@/sync/newSession/startProgress';
+import { resolveNewSessionProgressLabel } from '@/sync/newSession/start/startProgress';
 import { startByVoice } from '@/sync/newSession/voiceStart';
-import { createSingleFlight } from '@/utils/singleFlight';
+import { createSingleFlight } from '@/utils/async/singleFlight';
 
 interface RunningStart {
     /** Of the computer. */

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { LayoutAnimation } from 'react-native';
 import { useNamedMachines } from '@/hooks/machine/useNamedMachines';
 import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
-import { hapticsLight } from '@/platform/haptics';
+import { hapticsLight } from '@/platform/input/haptics';
 import { storage } from '@/sync/storage/storage';
 import { useLocalSetting, useSetting } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

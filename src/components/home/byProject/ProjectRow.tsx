@@ -7,7 +7,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
 import { Modal } from '@/modal/Modal';
-import { draftNewWorkspace } from '@/sync/newSession/draftPlaces';
+import { draftNewWorkspace } from '@/sync/newSession/places/draftPlaces';
 import { workspaceOrigin } from '@/sync/storage/sessionList/projectWorktrees';
 import { t } from '@/text/t';
 import { openNewSessionForm } from '../homeDock';

@@ -9,7 +9,7 @@ import { useJorviAction } from '@/hooks/useJorviAction';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { t } from '@/text/t';
-import { JorviError } from '@/utils/jorviError';
+import { JorviError } from '@/utils/errors/jorviError';
 import { SpokenDot } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
 import { SwipeToArchive } from './SwipeToArchive';

@@ -8,7 +8,7 @@ import { Text } from '@/components/kit/Text';
 import { GitLineChanges } from '@/components/session/GitLineChanges';
 import { workspaceLineChanges } from '@/components/session/lineChanges';
 import { Typography } from '@/constants/Typography';
-import { draftSamePlace } from '@/sync/newSession/draftPlaces';
+import { draftSamePlace } from '@/sync/newSession/places/draftPlaces';
 import { useSessionGitStatus } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { openNewSessionForm } from '../homeDock';

@@ -1,7 +1,7 @@
 import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
-import { lastPathSegment } from '@/utils/lastPathSegment';
-import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/worktreePath';
+import { lastPathSegment } from '@/utils/paths/lastPathSegment';
+import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
 
 export interface FlatSessionRowData {
     session: SessionRowData;

@@ -1,6 +1,6 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { selectedButton } from '@/components/kit/selectedButton';
+import { selectedButton } from '@/components/kit/buttons/selectedButton';
 import { Text } from '@/components/kit/Text';
 import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { selectedButton } from '@/components/kit/selectedButton';
+import { selectedButton } from '@/components/kit/buttons/selectedButton';
 import { useSessionActionAlert } from '@/components/sessionActions/useSessionQuickActions';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
 

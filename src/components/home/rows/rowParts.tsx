@@ -1,7 +1,7 @@
 import { type ComponentProps, useMemo } from 'react';
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { ShimmerText } from '@/components/kit/ShimmerText';
+import { ShimmerText } from '@/components/kit/motion/ShimmerText';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { GitLineChanges } from '@/components/session/GitLineChanges';

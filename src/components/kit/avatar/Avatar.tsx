@@ -5,10 +5,10 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { useSetting } from '@/sync/storage/storageHooks';
 import { thumbhashPlaceholder } from '@/utils/thumbhash';
 import { Icon } from '../Icon';
+import { HarnessMark } from '../marks/HarnessMark';
 import { AvatarBrutalist } from './AvatarBrutalist';
 import { AvatarGradient } from './AvatarGradient';
 import { normalizeAvatarStyle } from './avatarStyle';
-import { HarnessMark } from './HarnessMark';
 import { type AvatarHarness, harnessBadgeSizes, resolveAvatarHarness } from './harnessBadge';
 
 export interface AvatarProps {

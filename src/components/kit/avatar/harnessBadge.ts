@@ -1,4 +1,4 @@
-import { brandMarkHeight } from '../brandMark';
+import { brandMarkHeight } from '../marks/brandMark';
 
 export type AvatarHarness = 'claude' | 'codex' | 'agy' | 'kez';
 

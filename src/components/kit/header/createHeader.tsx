@@ -4,11 +4,11 @@ import { type ColorValue, Pressable, type StyleProp, type TextStyle } from 'reac
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
-import { Header, type HeaderProps } from '../Header';
+import { useIsTablet } from '../dimensions/useLayoutDimensions';
 import { Icon } from '../Icon';
 import { scaledLines } from '../scaledLines';
 import { Text } from '../Text';
-import { useIsTablet } from '../useLayoutDimensions';
+import { Header, type HeaderProps } from './Header';
 
 /** A screen's header options, with two that the stack does not know by itself. */
 export type HeaderOptions = NativeStackNavigationOptions & {

@@ -1,6 +1,6 @@
 import { createContext, use } from 'react';
-import { layout } from '../layout';
-import { useLayoutDimensions } from '../useLayoutDimensions';
+import { layout } from '../dimensions/layout';
+import { useLayoutDimensions } from '../dimensions/useLayoutDimensions';
 
 /** How much of the window's left edge is taken by controls that lie over every header. */
 export const HeaderInsetContext = createContext(0);

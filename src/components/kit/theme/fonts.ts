@@ -10,7 +10,7 @@ import { IBMPlexSans_400Regular_Italic } from '@expo-google-fonts/ibm-plex-sans/
 import { IBMPlexSans_600SemiBold } from '@expo-google-fonts/ibm-plex-sans/600SemiBold';
 import { SpaceMono_400Regular } from '@expo-google-fonts/space-mono/400Regular';
 import { FontFamilies } from '@/constants/Typography';
-import { registerFonts } from '@/platform/fontLoader';
+import { registerFonts } from '@/platform/screen/fontLoader';
 
 const { default: sans, mono, logo, legacy } = FontFamilies;
 

@@ -1,6 +1,6 @@
 import { UnistylesRuntime } from 'react-native-unistyles';
 import { darkTheme, lightTheme } from '@/constants/theme';
-import { systemAppearance } from '@/platform/systemAppearance';
+import { systemAppearance } from '@/platform/screen/systemAppearance';
 import type { LocalSettings } from '@/sync/storage/settings/localSettings';
 
 export type ThemePreference = LocalSettings['themePreference'];

@@ -1,5 +1,5 @@
-import { NEW_WORKTREE, NO_WORKTREE } from '@/sync/newSession/jorviAgentSpawn';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
+import { NEW_WORKTREE, NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
 import type { NewSessionForm } from './newSessionForm';
 
 const draft = () => useNewSessionDraft.getState();

@@ -8,19 +8,19 @@ import {
     resolveChoiceAgent,
     resolveWorktreeCreationMachine,
 } from '@/sync/machines/machineChoices';
-import { getKezMachineSessionCreation } from '@/sync/newSession/kezSpawn';
 import type { NewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import {
     collectSessionPlaces,
     collectSessionWorkspaces,
     projectPlaceKey,
     type SessionPlace,
-} from '@/sync/newSession/sessionPlaces';
-import { offerStartModes } from '@/sync/newSession/startModes';
+} from '@/sync/newSession/places/sessionPlaces';
+import { getKezMachineSessionCreation } from '@/sync/newSession/start/kezSpawn';
+import { offerStartModes } from '@/sync/newSession/start/startModes';
 import type { Project } from '@/sync/records';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
-import { formatPathRelativeToHome } from '@/utils/homePath';
-import { ownEntry } from '@/utils/ownEntry';
+import { formatPathRelativeToHome } from '@/utils/paths/homePath';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import type { NewSessionPickerItem } from '../pickers/pickerItems';
 import { trimPathInput } from './comparePaths';

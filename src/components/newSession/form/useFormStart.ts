@@ -4,8 +4,8 @@ import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
-import { SessionStarter, startsOfTheForm } from '@/sync/newSession/sessionStarter';
-import { selectedModes } from '@/sync/newSession/startModes';
+import { SessionStarter, startsOfTheForm } from '@/sync/newSession/start/sessionStarter';
+import { selectedModes } from '@/sync/newSession/start/startModes';
 import type { NewSessionForm } from './newSessionForm';
 
 const AUTO_START_MS = 180;

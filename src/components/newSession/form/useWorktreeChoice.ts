@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useWorktrees } from '@/hooks/start/useWorktrees';
-import { NEW_WORKTREE, NO_WORKTREE } from '@/sync/newSession/jorviAgentSpawn';
-import { selectedWorktree } from '@/sync/newSession/startPlan';
+import { NEW_WORKTREE, NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
+import { selectedWorktree } from '@/sync/newSession/start/startPlan';
 import type { NewSessionPickerItem } from '../pickers/pickerItems';
 import { normalizePathForComparison } from './comparePaths';
 import { chooseWorktree } from './draftChanges';

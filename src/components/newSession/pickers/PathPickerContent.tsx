@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import type { TextInput } from 'react-native';
-import { setFieldSelection } from '@/platform/fieldSelection';
-import { formatPathRelativeToHome } from '@/utils/homePath';
+import { setFieldSelection } from '@/platform/input/fieldSelection';
+import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { normalizePathForComparison } from '../form/comparePaths';
 import { PickerList } from './PickerList';
 import type { NewSessionPickerItem } from './pickerItems';

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { FloatingPanel } from '@/components/composer/popups/FloatingOverlay';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
-import type { ModeChoices } from '@/sync/newSession/startModes';
+import type { ModeChoices } from '@/sync/newSession/start/startModes';
 import { chooseComputer, chooseFolder, chooseProject, chooseWorktree } from '../form/draftChanges';
 import type { NewSessionForm } from '../form/newSessionForm';
 import type { WorktreeChoice } from '../form/useWorktreeChoice';

@@ -1,5 +1,5 @@
 import type { MachineChoice } from '@/sync/machines/machineChoices';
-import type { ModeChoices, ModeOption } from '@/sync/newSession/startModes';
+import type { ModeChoices, ModeOption } from '@/sync/newSession/start/startModes';
 import { formatLastSeen } from '@/sync/sessions/lastSeen';
 import { t } from '@/text/t';
 

@@ -1,8 +1,8 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
-import { takeBackButton } from '@/platform/backButton';
-import { keyboard } from '@/platform/keyboard';
-import { afterKeyboard } from '@/utils/afterKeyboard';
+import { takeBackButton } from '@/platform/input/backButton';
+import { keyboard } from '@/platform/input/keyboard';
+import { afterKeyboard } from '@/utils/input/afterKeyboard';
 import { cancelPendingPickerOpenState, type PickerKind, resolvePickerToggleAction } from './pickerState';
 
 /** Which picker is open. One that the keyboard would cover waits until that has gone. */

@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { layout } from '@/components/kit/dimensions/layout';
 import { Icon } from '@/components/kit/Icon';
-import { layout } from '@/components/kit/layout';
 import { Text } from '@/components/kit/Text';
 import { getKezActivityIndicators } from '@/sync/agents/kezStatus';
 import type { Metadata } from '@/wire/storageTypes';

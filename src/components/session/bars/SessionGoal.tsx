@@ -3,7 +3,7 @@ import { Modal } from '@/modal/Modal';
 import { sessionGoalAction } from '@/sync/ops/sessionCalls';
 import { type ActiveAgentGoal, type AgentGoalAction, performAgentGoalAction } from '@/sync/sessions/agentProgress';
 import { t } from '@/text/t';
-import { summarizeError } from '@/utils/errorSummary';
+import { summarizeError } from '@/utils/errors/errorSummary';
 import { AgentGoalBar } from './AgentGoalBar';
 
 const promptEditGoal = (defaultValue: string) =>

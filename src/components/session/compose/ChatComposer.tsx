@@ -3,11 +3,11 @@ import { AgentInput } from '@/components/composer/AgentInput';
 import type { AgentInputProps } from '@/components/composer/agentInputProps';
 import { claimComposerFocus } from '@/components/composer/draft/claimComposerFocus';
 import { useDraft } from '@/components/composer/draft/useDraft';
-import type { MultiTextInputHandle } from '@/components/kit/MultiTextInput';
+import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { getPendingChat, setPendingChatDraft } from '@/sync/newSession/pendingChats';
 import { storage } from '@/sync/storage/storage';
 import { useStorage } from '@/sync/storage/storageHooks';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { handedOverText } from './handedOverText';
 import type { ComposerHandle } from './sendComposed';
 

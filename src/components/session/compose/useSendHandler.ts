@@ -7,7 +7,7 @@ import { sessionCancelCommunication } from '@/sync/ops/sessionCalls';
 import type { ImagePickerItem } from '@/sync/outgoing';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { type ComposerHandle, createComposedSender, type SendingServices } from './sendComposed';
 
 const readSession = (sessionId: string) => ownEntry(storage.getState().sessions, sessionId);

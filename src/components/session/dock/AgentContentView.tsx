@@ -1,10 +1,10 @@
 import { type ReactNode, useLayoutEffect } from 'react';
 import { ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { BlurStage } from '@/components/kit/Blur';
+import { BlurStage } from '@/components/kit/glass/Blur';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
-import { AboveKeyboard } from '@/platform/aboveKeyboard';
-import { useSafeArea } from '@/platform/safeArea';
+import { AboveKeyboard } from '@/platform/input/aboveKeyboard';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { DockScrim } from './DockScrim';
 import { useWholeMeasure } from './useWholeMeasure';
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { layout } from '@/components/kit/layout';
-import { useIsTablet } from '@/components/kit/useLayoutDimensions';
+import { layout } from '@/components/kit/dimensions/layout';
+import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 
 /** A row of the dock, as wide as the composer. Beside it, touches reach the transcript. */
 export function CenteredInputWidth(props: { horizontalPadding?: number; children: ReactNode }) {

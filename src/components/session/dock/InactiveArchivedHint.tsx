@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Text } from '@/components/kit/Text';
 import type { ResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { t } from '@/text/t';

@@ -4,7 +4,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useBriefly } from '@/hooks/useBriefly';
-import { clipboard } from '@/platform/clipboard';
+import { clipboard } from '@/platform/input/clipboard';
 import type { ResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { t } from '@/text/t';
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { AnimatedFade } from '@/components/kit/AnimatedFade';
+import { AnimatedFade } from '@/components/kit/motion/AnimatedFade';
 import { useSessionQuickActions } from '@/components/sessionActions/useSessionQuickActions';
 import { useVoiceResultPlayer } from '@/components/voice/useVoiceResultPlayer';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';

@@ -1,9 +1,9 @@
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { formatDateTime } from '@/components/machine/Fact';
 import { build } from '@/constants/build';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
-import { clipboard } from '@/platform/clipboard';
+import { clipboard } from '@/platform/input/clipboard';
 import { getResumeCommand } from '@/sync/sessions/resumeCommand';
 import { isSessionOnline } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';

@@ -1,7 +1,7 @@
 import { Icon, type IconName } from '@/components/kit/Icon';
-import { Item, type ItemProps } from '@/components/kit/Item';
+import { Item, type ItemProps } from '@/components/kit/list/Item';
 import { useBriefly } from '@/hooks/useBriefly';
-import { clipboard } from '@/platform/clipboard';
+import { clipboard } from '@/platform/input/clipboard';
 
 export const COLORS = {
     blue: '#007AFF',

@@ -1,5 +1,5 @@
 import { Stack } from 'expo-router';
-import { ItemList } from '@/components/kit/ItemList';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { getSessionName } from '@/sync/sessions/sessionName';

@@ -1,5 +1,5 @@
 import type { IconName } from '@/components/kit/Icon';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { formatDateTime } from '@/components/machine/Fact';
 import {
     copySessionMetadataAndLogsToClipboard,
@@ -7,8 +7,8 @@ import {
 } from '@/hooks/session/copySessionMetadata';
 import { getKezIdentity } from '@/sync/agents/kezStatus';
 import { t } from '@/text/t';
-import { formatPathRelativeToHome } from '@/utils/homePath';
 import { formatOSPlatform } from '@/utils/osPlatform';
+import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import type { AgentState } from '@/wire/agentState';
 import type { Metadata, Session } from '@/wire/storageTypes';
 import { InfoRow } from './InfoRow';

@@ -1,6 +1,6 @@
 import { getKezIdentity } from '@/sync/agents/kezStatus';
-import { fieldsOf } from '@/utils/fields';
-import { formatPathRelativeToHome } from '@/utils/homePath';
+import { formatPathRelativeToHome } from '@/utils/paths/homePath';
+import { fieldsOf } from '@/utils/values/fields';
 import type { Metadata } from '@/wire/storageTypes';
 
 export const shortenIdentifier = (id: string): string => `${id.slice(0, 8)}...${id.slice(-8)}`;

@@ -5,7 +5,7 @@ import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
 import { getPendingChat } from '@/sync/newSession/pendingChats';
 import { t } from '@/text/t';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import type { Session } from '@/wire/storageTypes';
 import { useWorktreeTabSuccessor } from '../tabs/useWorktreeTabs';
 

@@ -1,13 +1,13 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Icon } from '@/components/kit/Icon';
-import { RoundButton } from '@/components/kit/RoundButton';
 import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { formatRelativeTime } from '@/sync/sessions/lastSeen';
 import { t } from '@/text/t';
-import { formatPathRelativeToHome } from '@/utils/homePath';
+import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import type { Session } from '@/wire/storageTypes';
 import { getOSIcon } from './osIcon';
 import { placeholderStyles } from './placeholderStyles';

@@ -1,14 +1,14 @@
 import { View } from 'react-native';
 import { useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { ShimmerText } from '@/components/kit/ShimmerText';
+import { ShimmerText } from '@/components/kit/motion/ShimmerText';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { PendingChat } from '@/sync/newSession/pendingChats';
 import { useSession } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
-import { formatPathRelativeToHome } from '@/utils/homePath';
+import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { placeholderStyles as styles } from './placeholderStyles';
 
 const label = { ...Typography.default('semiBold'), fontSize: 18, lineHeight: 24, textAlign: 'center' } as const;

@@ -1,15 +1,15 @@
 import { useEffect } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { layout } from '@/components/kit/layout';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
+import { touchMargin } from '@/components/kit/buttons/touchMargin';
+import { layout } from '@/components/kit/dimensions/layout';
 import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
-import { touchMargin } from '@/components/kit/touchMargin';
 import { Typography } from '@/constants/Typography';
-import { keepAwake } from '@/platform/keepAwake';
-import type { SessionEntryState } from '@/sync/newSession/sessionEntry';
+import { keepAwake } from '@/platform/screen/keepAwake';
+import type { SessionEntryState } from '@/sync/newSession/start/sessionEntry';
 import { t } from '@/text/t';
 import { placeholderStyles } from './placeholderStyles';
 

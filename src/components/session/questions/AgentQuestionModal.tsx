@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { FlatList, Modal as PlatformModal, Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { layout } from '@/components/kit/dimensions/layout';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
-import { layout } from '@/components/kit/layout';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
-import { useSafeArea } from '@/platform/safeArea';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import {
     type AnswerDraft,
     type AnswerDrafts,
@@ -18,8 +18,8 @@ import {
 } from '@/sync/agents/agentQuestions';
 import { sessionAnswerQuestion } from '@/sync/ops/sessionCalls';
 import { t } from '@/text/t';
-import { errorMessage } from '@/utils/errorMessage';
-import { ownEntry } from '@/utils/ownEntry';
+import { errorMessage } from '@/utils/errors/errorMessage';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { QuestionFields } from './QuestionFields';
 
 interface Props {

@@ -1,8 +1,8 @@
 import { Pressable } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
-import { touchMargin } from '@/components/kit/touchMargin';
 import { Typography } from '@/constants/Typography';
 import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

@@ -1,13 +1,13 @@
 import { View } from 'react-native';
 import { Deferred } from '@/components/kit/Deferred';
+import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Spinner } from '@/components/kit/Spinner';
-import { useHeaderHeight } from '@/components/kit/useLayoutDimensions';
 import { ChatList } from '@/components/transcript/ChatList';
 import { useSessionVisibility } from '@/components/transcript/useSessionVisibility';
 import { useSessionEntry } from '@/hooks/start/useSessionEntry';
-import { useSafeArea } from '@/platform/safeArea';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import type { PendingChat } from '@/sync/newSession/pendingChats';
-import { retrySessionEntry } from '@/sync/newSession/sessionEntry';
+import { retrySessionEntry } from '@/sync/newSession/start/sessionEntry';
 import { useSessionMessagePresence } from '@/sync/storage/storageHooks';
 import type { Session } from '@/wire/storageTypes';
 import { AgentContentView } from '../dock/AgentContentView';

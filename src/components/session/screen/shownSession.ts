@@ -1,4 +1,4 @@
-import { deepEqual } from '@/utils/deepEqual';
+import { deepEqual } from '@/utils/values/deepEqual';
 import type { Metadata, Session } from '@/wire/storageTypes';
 
 /** What changes with every keystroke, message or heartbeat, and shows nowhere around the transcript. */

@@ -1,4 +1,4 @@
-import { useIsLandscape, useIsTablet } from '@/components/kit/useLayoutDimensions';
+import { useIsLandscape, useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import type { Posture } from './transcriptInsets';
 
 export function usePosture(): Posture {

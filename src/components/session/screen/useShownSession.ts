@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { storage } from '@/sync/storage/storage';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { createSessionKeeper } from './shownSession';
 

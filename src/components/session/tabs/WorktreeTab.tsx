@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { type LayoutChangeEvent, Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { ShimmerText } from '@/components/kit/ShimmerText';
+import { ShimmerText } from '@/components/kit/motion/ShimmerText';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { useSessionActionAlert } from '@/components/sessionActions/useSessionQuickActions';

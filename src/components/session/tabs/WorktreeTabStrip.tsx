@@ -1,8 +1,8 @@
 import { router } from 'expo-router';
 import { Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { layout } from '@/components/kit/dimensions/layout';
 import { Icon } from '@/components/kit/Icon';
-import { layout } from '@/components/kit/layout';
 import { usePendingChat, usePendingChatsBeside } from '@/hooks/start/usePendingChat';
 import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
 import { startPendingChat } from '@/sync/newSession/pendingChatStart';
@@ -12,7 +12,7 @@ import { storage } from '@/sync/storage/storage';
 import { useSessionListViewData } from '@/sync/storage/storageHooks';
 import { trackSessionSwitched } from '@/sync/track';
 import { t } from '@/text/t';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { useTabScroll } from './useTabScroll';
 import { selectWorktree } from './useWorktreeTabs';
 import { WorktreeTab } from './WorktreeTab';

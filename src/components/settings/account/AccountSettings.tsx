@@ -1,8 +1,8 @@
 import { useAuth } from '@/auth/AuthContext';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { ItemList } from '@/components/kit/ItemList';
-import { SwitchItem } from '@/components/kit/SwitchItem';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { ItemList } from '@/components/kit/list/ItemList';
+import { SwitchItem } from '@/components/kit/list/SwitchItem';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
 import { useSettingMutable } from '@/sync/storage/storageHooks';

@@ -1,6 +1,6 @@
 import { useAuth } from '@/auth/AuthContext';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { useConnectAccount } from '@/hooks/account/useConnectAccount';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';

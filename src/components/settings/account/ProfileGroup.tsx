@@ -1,7 +1,7 @@
 import { Image } from 'expo-image';
 import { useAuth } from '@/auth/AuthContext';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { getDisplayName, type ImageRef } from '@/sync/storage/profile';
 import { useProfile } from '@/sync/storage/storageHooks';

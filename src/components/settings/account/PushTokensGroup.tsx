@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native-unistyles';
 import { useAuth } from '@/auth/AuthContext';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { getCurrentPushDeviceMetadata } from '@/sync/relay/pushRegistration';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { getCurrentPushDeviceMetadata } from '@/sync/relay/push/pushRegistration';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { confirmTokenDeletion, deleteToken } from './pushActions';

@@ -5,9 +5,9 @@ import {
     removePushToken,
     requestPushPermissionOrOpenSettings,
     syncCurrentPushToken,
-} from '@/sync/relay/pushRegistration';
+} from '@/sync/relay/push/pushRegistration';
 import { t } from '@/text/t';
-import { summarizeError } from '@/utils/errorSummary';
+import { summarizeError } from '@/utils/errors/errorSummary';
 import { formatPushTokenFingerprint } from './pushTexts';
 import type { PushState } from './usePushState';
 

@@ -1,5 +1,5 @@
-import type { PushToken } from '@/sync/relay/apiPush';
-import type { PushPermissionInfo } from '@/sync/relay/pushRegistration';
+import type { PushToken } from '@/sync/relay/push/apiPush';
+import type { PushPermissionInfo } from '@/sync/relay/push/pushRegistration';
 
 export function formatPushPermissionLabel(permission: PushPermissionInfo | null): string {
     if (!permission) return 'Loading';

@@ -1,10 +1,14 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useRef, useState } from 'react';
-import { appLifecycle } from '@/platform/appLifecycle';
-import { fetchPushTokens, type PushToken } from '@/sync/relay/apiPush';
+import { appLifecycle } from '@/platform/app/appLifecycle';
 import type { Credentials } from '@/sync/relay/credentials';
-import { getCurrentExpoPushToken, getPushPermissionInfo, type PushPermissionInfo } from '@/sync/relay/pushRegistration';
-import { summarizeError } from '@/utils/errorSummary';
+import { fetchPushTokens, type PushToken } from '@/sync/relay/push/apiPush';
+import {
+    getCurrentExpoPushToken,
+    getPushPermissionInfo,
+    type PushPermissionInfo,
+} from '@/sync/relay/push/pushRegistration';
+import { summarizeError } from '@/utils/errors/errorSummary';
 
 interface PushFacts {
     tokens: readonly PushToken[];

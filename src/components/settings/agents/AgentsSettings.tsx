@@ -1,9 +1,9 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native-unistyles';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { ItemList } from '@/components/kit/ItemList';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { getHarnessName } from '@/constants/harnesses';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { type AgentDefaultField, type AgentKey, setAgentDefaultOverride } from '@/sync/agents/agentDefaults';

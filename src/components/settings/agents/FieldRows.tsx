@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native-unistyles';
-import { ChoiceItem } from '@/components/kit/ChoiceItem';
 import type { IconName } from '@/components/kit/Icon';
+import { ChoiceItem } from '@/components/kit/list/ChoiceItem';
 import { Modal } from '@/modal/Modal';
 import type { AgentDefaultField } from '@/sync/agents/agentDefaults';
 import { findOptionByKey } from '@/sync/agents/modeOptions';

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { ItemList } from '@/components/kit/ItemList';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { applyThemePreference, nextThemePreference } from '@/components/kit/theme/themePreference';
 import { useLocalSettingMutable, useSetting } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

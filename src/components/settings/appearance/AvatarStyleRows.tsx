@@ -1,7 +1,7 @@
 import { AvatarBrutalist } from '@/components/kit/avatar/AvatarBrutalist';
 import { AvatarGradient } from '@/components/kit/avatar/AvatarGradient';
 import { AVATAR_STYLES, type AvatarStyle, normalizeAvatarStyle } from '@/components/kit/avatar/avatarStyle';
-import { ChoiceItem } from '@/components/kit/ChoiceItem';
+import { ChoiceItem } from '@/components/kit/list/ChoiceItem';
 import { useSetting, useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { DropDown } from '../DropDown';

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { ChoiceItem } from '@/components/kit/ChoiceItem';
 import { Icon } from '@/components/kit/Icon';
+import { ChoiceItem } from '@/components/kit/list/ChoiceItem';
 import {
     normalizeUserMessageBubbleColor,
     resolveUserMessageBubbleColor,

@@ -1,5 +1,5 @@
 import { groupingLabel } from '@/components/home/groupingLabel';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';

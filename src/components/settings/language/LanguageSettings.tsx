@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { ChoiceItem } from '@/components/kit/ChoiceItem';
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { ItemList } from '@/components/kit/ItemList';
+import { ChoiceItem } from '@/components/kit/list/ChoiceItem';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { useUpdates } from '@/hooks/useUpdates';
 import { Modal } from '@/modal/Modal';
 import { useSettingMutable } from '@/sync/storage/storageHooks';

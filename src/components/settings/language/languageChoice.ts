@@ -1,4 +1,4 @@
-import { deviceLocales } from '@/platform/locales';
+import { deviceLocales } from '@/platform/system/locales';
 import { chooseLanguage } from '@/text/language';
 import { getLanguageNativeName, isSupportedLanguage, type LanguageCode } from '@/text/languages';
 import { t } from '@/text/t';

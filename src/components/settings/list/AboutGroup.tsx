@@ -1,13 +1,13 @@
 import { useRouter } from 'expo-router';
 import { StyleSheet } from 'react-native-unistyles';
 import type { IconName } from '@/components/kit/Icon';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { build } from '@/constants/build';
 import { tellActionFailure } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
-import { appManifest } from '@/platform/appManifest';
-import { openExternalUrl } from '@/platform/externalUrl';
+import { appManifest } from '@/platform/app/appManifest';
+import { openExternalUrl } from '@/platform/system/externalUrl';
 import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
 import { trackWhatsNewClicked } from '@/sync/track';
 import { t } from '@/text/t';

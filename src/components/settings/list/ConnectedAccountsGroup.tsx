@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useAuth } from '@/auth/AuthContext';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { useProfile } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

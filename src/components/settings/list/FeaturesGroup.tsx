@@ -1,7 +1,7 @@
 import { type Href, useRouter } from 'expo-router';
 import type { IconName } from '@/components/kit/Icon';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { getServerInfo, getServerUrl } from '@/sync/relay/serverConfig';
 import { useSetting } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

@@ -1,8 +1,8 @@
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { appIdentity } from '@/platform/appIdentity';
-import { openSystemPage } from '@/platform/systemPages';
-import type { OpenSystemPage } from '@/platform/systemPages.types';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { appIdentity } from '@/platform/app/appIdentity';
+import { openSystemPage } from '@/platform/system/systemPages';
+import type { OpenSystemPage } from '@/platform/system/systemPages.types';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { SettingSwitch } from '../SettingSwitch';

@@ -1,5 +1,5 @@
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { useConnectTerminal } from '@/hooks/account/useConnectTerminal';
 import { askForLink } from '@/modal/askForLink';

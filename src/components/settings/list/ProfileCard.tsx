@@ -1,6 +1,6 @@
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { OmbrixBrandMark } from '@/components/kit/OmbrixBrandMark';
+import { OmbrixBrandMark } from '@/components/kit/marks/OmbrixBrandMark';
 import { Text } from '@/components/kit/Text';
 import { build } from '@/constants/build';
 import { Typography } from '@/constants/Typography';

@@ -1,5 +1,5 @@
 import { type ScrollViewProps, View } from 'react-native';
-import { ItemList } from '@/components/kit/ItemList';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { AboutGroup } from './AboutGroup';
 import { ConnectedAccountsGroup } from './ConnectedAccountsGroup';
 import { FeaturesGroup } from './FeaturesGroup';

@@ -1,5 +1,5 @@
 import { useUnistyles } from 'react-native-unistyles';
-import { HarnessMark } from '@/components/kit/avatar/HarnessMark';
+import { HarnessMark } from '@/components/kit/marks/HarnessMark';
 import { RowIcon } from '../RowIcon';
 import type { Vendor } from './vendors';
 

@@ -1,14 +1,14 @@
 import { Modal } from '@/modal/Modal';
-import { openExternalUrl } from '@/platform/externalUrl';
-import { disconnectGitHub, disconnectService, getGitHubOAuthParams } from '@/sync/relay/apiServices';
+import { openExternalUrl } from '@/platform/system/externalUrl';
 import type { Credentials } from '@/sync/relay/credentials';
+import { disconnectGitHub, disconnectService, getGitHubOAuthParams } from '@/sync/relay/resources/apiServices';
 import type { Profile } from '@/sync/storage/profile';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
-import { HttpError } from '@/utils/httpError';
-import { isWebAddress } from '@/utils/isWebAddress';
-import { whilePatient } from '@/utils/time';
+import { isWebAddress } from '@/utils/addresses/isWebAddress';
+import { whilePatient } from '@/utils/async/time';
+import { HttpError } from '@/utils/errors/httpError';
 import type { Vendor } from './vendors';
 
 /** The person agrees in the browser; the relay then tells the account. */

@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import { ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
-import type { UsageEntry } from '@/sync/relay/apiUsage';
+import type { UsageEntry } from '@/sync/relay/resources/apiUsage';
 import { chartColumns, METRIC_COLORS, type UsageMetric } from './usageFigures';
 
 interface Props {

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native-unistyles';
-import { Item } from '@/components/kit/Item';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { Item } from '@/components/kit/list/Item';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { USAGE_PERIODS, type UsagePeriod } from '@/sync/relay/apiUsage';
+import { USAGE_PERIODS, type UsagePeriod } from '@/sync/relay/resources/apiUsage';
 import { t } from '@/text/t';
 import { Segments } from './Segments';
 import { UsageBar } from './UsageBar';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { calculateTotals, type UsageEntry } from '@/sync/relay/apiUsage';
+import { calculateTotals, type UsageEntry } from '@/sync/relay/resources/apiUsage';
 import { chartColumns, formatChartTime, formatChartValue, formatTokenTotal, topModels } from './usageFigures';
 
 const entry = (tokens: UsageEntry['tokens'], cost = {}): UsageEntry => ({ timestamp: 0, tokens, cost });

@@ -1,4 +1,4 @@
-import { sumOfModels, type UsageEntry } from '@/sync/relay/apiUsage';
+import { sumOfModels, type UsageEntry } from '@/sync/relay/resources/apiUsage';
 
 export type UsageMetric = 'tokens' | 'cost';
 

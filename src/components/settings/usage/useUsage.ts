@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react';
 import { useAuth } from '@/auth/AuthContext';
+import type { Credentials } from '@/sync/relay/credentials';
 import {
     calculateTotals,
     getUsageForPeriod,
     type UsageEntry,
     type UsagePeriod,
     type UsageTotals,
-} from '@/sync/relay/apiUsage';
-import type { Credentials } from '@/sync/relay/credentials';
-import { summarizeError } from '@/utils/errorSummary';
-import { JorviError } from '@/utils/jorviError';
+} from '@/sync/relay/resources/apiUsage';
+import { summarizeError } from '@/utils/errors/errorSummary';
+import { JorviError } from '@/utils/errors/jorviError';
 
 export type Usage =
     | { kind: 'loading' }

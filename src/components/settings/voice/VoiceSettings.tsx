@@ -1,5 +1,5 @@
-import { ItemGroup } from '@/components/kit/ItemGroup';
-import { ItemList } from '@/components/kit/ItemList';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { Modal } from '@/modal/Modal';
 import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { ItemGroup } from '@/components/kit/ItemGroup';
+import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Modal } from '@/modal/Modal';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { apiSocket } from '@/sync/relay/apiSocket';
+import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { useAllMachines } from '@/sync/storage/storageHooks';
 import { PROVIDER_KEY, TOKEN_KEY } from './configMessages';
 import { createVoiceConfig } from './voiceConfig';

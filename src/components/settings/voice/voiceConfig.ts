@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla';
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import type { ConfigReport, ConfigSetItem } from '@/wire/machineConfig';
 import type { Machine } from '@/wire/storageTypes';
 import {

@@ -1,4 +1,4 @@
-import { errorMessage } from '@/utils/errorMessage';
+import { errorMessage } from '@/utils/errors/errorMessage';
 
 export interface PictureState {
     uri: string | null;

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
-import { downloadEncryptedAttachment } from '@/sync/relay/apiAttachments';
+import { downloadEncryptedAttachment } from '@/sync/relay/attachments/apiAttachments';
 import { loadAttachmentDataUri } from './loadAttachmentDataUri';
 
 const account = vi.hoisted(() => ({ credentials: null as object | null, key: null as Uint8Array | null }));
 vi.mock('@/sync/sync', () => ({
     sync: { getCredentials: () => account.credentials, encryption: { getSessionBlobKey: () => account.key } },
 }));
-vi.mock('@/sync/relay/apiAttachments');
+vi.mock('@/sync/relay/attachments/apiAttachments');
 
 test.each([
     ['nobody is signed in', { credentials: null }, /load failed:.*no-credentials/s, 0],

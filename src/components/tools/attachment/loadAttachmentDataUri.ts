@@ -1,13 +1,13 @@
 import { encodeBase64 } from '@/encryption/base64';
 import { decryptBlob } from '@/encryption/blob';
-import { downloadEncryptedAttachment } from '@/sync/relay/apiAttachments';
+import { downloadEncryptedAttachment } from '@/sync/relay/attachments/apiAttachments';
 import {
     type AttachmentDiagnostic,
     createAttachmentDiagnostic,
     errorMessageFromUnknown,
     formatAttachmentDiagnosticForLog,
     getAttachmentDiagnostic,
-} from '@/sync/relay/attachmentDiagnostics';
+} from '@/sync/relay/attachments/attachmentDiagnostics';
 import { sync } from '@/sync/sync';
 import { detectImageMime } from './fileRecord';
 

@@ -1,5 +1,5 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { firstOf, listOf } from '../words/inputValues';
 import { getKnownToolTitle, isAwaitingPermission, knownTools } from '../words/knownTools';
 import { getTerminalToolCommand } from '../words/terminalCalls';

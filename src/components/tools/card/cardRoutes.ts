@@ -1,6 +1,6 @@
 import { getFileRoute } from '@/sync/files/fileAddress';
-import { fieldsOf } from '@/utils/fields';
-import { getSessionRoute } from '@/utils/notificationRouting';
+import { getSessionRoute } from '@/utils/addresses/notificationRouting';
+import { fieldsOf } from '@/utils/values/fields';
 import { nonEmptyText } from '../words/inputValues';
 import { isAwaitingPermission } from '../words/knownTools';
 import type { CardLook } from './cardLook';

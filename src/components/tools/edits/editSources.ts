@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { listOf, nonEmptyText, textOf } from '../words/inputValues';
 import { getPatchInput, getPatchKindType, getPatchMovePath, type PatchChange } from '../words/patches/patchChange';
 import { materializeUnifiedDiffPatch, parseUnifiedDiff } from '../words/patches/unifiedDiff';

@@ -2,7 +2,7 @@ import { memo, type ReactNode } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { CodeView } from '@/components/diff/CodeView';
-import { layout } from '@/components/kit/layout';
+import { layout } from '@/components/kit/dimensions/layout';
 import { useLocalSetting } from '@/sync/storage/storageHooks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';

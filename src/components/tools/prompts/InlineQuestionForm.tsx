@@ -5,7 +5,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { describeAnswer } from '@/sync/agents/agentQuestions';
 import { t } from '@/text/t';
-import { summarizeError } from '@/utils/errorSummary';
+import { summarizeError } from '@/utils/errors/errorSummary';
 import { Stepwise } from '../card/Stepwise';
 import { ToolSectionView } from '../card/ToolSectionView';
 import { oneLine } from '../words/oneLine';

@@ -9,11 +9,11 @@ import Animated, {
     withTiming,
 } from 'react-native-reanimated';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { selectedButton } from '@/components/kit/buttons/selectedButton';
+import { touchMargin } from '@/components/kit/buttons/touchMargin';
+import { useReduceMotion } from '@/components/kit/motion/useReduceMotion';
 import { scaledLines } from '@/components/kit/scaledLines';
-import { selectedButton } from '@/components/kit/selectedButton';
 import { Text } from '@/components/kit/Text';
-import { touchMargin } from '@/components/kit/touchMargin';
-import { useReduceMotion } from '@/components/kit/useReduceMotion';
 import { Typography } from '@/constants/Typography';
 
 interface Props {

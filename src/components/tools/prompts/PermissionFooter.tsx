@@ -1,6 +1,6 @@
 import { ScrollView } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { useIsTablet, useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
+import { useIsTablet, useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import type { ToolPermission } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/storageTypes';
 import { PermissionActionButton } from './PermissionActionButton';

@@ -1,6 +1,6 @@
 import type { PermissionDecision, ToolPermission } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { nonEmptyText } from '../words/inputValues';
 import { isPlanToolName } from '../words/toolCategories';
 

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { sessionAllow, sessionDeny } from '@/sync/ops/sessionCalls';
-import { summarizeError } from '@/utils/errorSummary';
+import { summarizeError } from '@/utils/errors/errorSummary';
 import type { AnswerKind, PermissionAnswer } from './permissionAnswers';
 
 async function sendAnswer(sessionId: string, requestId: string, answer: PermissionAnswer): Promise<void> {

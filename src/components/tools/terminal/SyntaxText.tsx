@@ -6,7 +6,7 @@ import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import type { SyntaxPlanEntry } from '@/diff/colouring/job';
 import type { SyntaxOutcomes } from '@/diff/colouring/plan';
 import type { SyntaxKind } from '@/diff/syntax/highlightLines';
-import { textPieces } from '@/utils/textPieces';
+import { textPieces } from '@/utils/strings/textPieces';
 import { Stepwise } from '../card/Stepwise';
 import { type CodeSpan, codeSyntaxSpans, planCodeSyntax, spansByPiece } from './codeSyntax';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SyntaxRun } from '@/diff/syntax/highlightLines';
-import { textPieces } from '@/utils/textPieces';
+import { textPieces } from '@/utils/strings/textPieces';
 import { codeSyntaxSpans, planCodeSyntax, spansByPiece } from './codeSyntax';
 
 const spansOf = (text: string, runs: SyntaxRun[][]) =>

@@ -7,7 +7,7 @@ import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { t } from '@/text/t';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
 import { firstOf, nonEmptyText, textOf } from '../words/inputValues';

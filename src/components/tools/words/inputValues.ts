@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 
 /** Readers for what a call carries. It comes from another program: a value of another type counts as missing. */
 

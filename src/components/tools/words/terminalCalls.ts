@@ -1,6 +1,6 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { listOf, nonEmptyText, textOf, trimmedText } from './inputValues';
 import { isTerminalToolName } from './toolCategories';
 

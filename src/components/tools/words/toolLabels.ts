@@ -1,6 +1,6 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { trimmedText } from './inputValues';
 import { jorviToolDisplay } from './jorviToolDisplay';
 import { getPatchFiles } from './patches/getPatchChanges';

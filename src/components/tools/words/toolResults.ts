@@ -1,5 +1,5 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { textOf } from './inputValues';
 
 export const asJson = (value: unknown): string => JSON.stringify(value, null, 2);

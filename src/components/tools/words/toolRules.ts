@@ -1,7 +1,7 @@
 import type { Message, ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { t } from '@/text/t';
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import type { Metadata } from '@/wire/storageTypes';
 import { firstOf, listOf, nonEmptyText, textOf, trimmedText } from './inputValues';
 import { getPatchFiles } from './patches/getPatchChanges';

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { RoundButton } from '@/components/kit/RoundButton';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Spinner } from '@/components/kit/Spinner';
 import { t } from '@/text/t';
 import type { OlderStatus } from './olderPages';

@@ -1,5 +1,5 @@
 import type { Message } from '@/sync/transcript/messageTypes';
-import { deepEqual } from '@/utils/deepEqual';
+import { deepEqual } from '@/utils/values/deepEqual';
 import type { AgentWorkGroupItem, DisplayItem } from '../turns/groupMessages';
 import { isGroupOpen, type OpenGroups } from '../turns/openGroups';
 

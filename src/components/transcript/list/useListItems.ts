@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { usesControlledSessionUi } from '@/sync/agents/kezCapabilities';
 import { useSetting } from '@/sync/storage/storageHooks';
 import type { Message } from '@/sync/transcript/messageTypes';
-import { keepEntries } from '@/utils/keepEntries';
+import { keepEntries } from '@/utils/values/keepEntries';
 import type { Session } from '@/wire/storageTypes';
 import { isConfirmedUserMessage } from '../turns/assignTurns';
 import { useGroupedMessages } from '../turns/groupMessages';

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { storage } from '@/sync/storage/storage';
 import { useStorage } from '@/sync/storage/storageHooks';
 import type { Message } from '@/sync/transcript/messageTypes';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 
 const NONE: readonly Message[] = [];
 

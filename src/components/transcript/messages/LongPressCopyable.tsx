@@ -1,11 +1,11 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Keyboard, Modal, Pressable, type StyleProp, type View, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { AnimatedPopup } from '@/components/kit/AnimatedPopup';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Icon } from '@/components/kit/Icon';
+import { AnimatedPopup } from '@/components/kit/motion/AnimatedPopup';
 import { Text } from '@/components/kit/Text';
-import { useLayoutDimensions } from '@/components/kit/useLayoutDimensions';
-import { hapticsLight } from '@/platform/haptics';
+import { hapticsLight } from '@/platform/input/haptics';
 import { t } from '@/text/t';
 import { COPY_MENU, type CopyMenuAnchor, placeCopyMenu } from './copyMenuPlace';
 import { copyMessage } from './copyMessage';

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { layout } from '@/components/kit/layout';
+import { layout } from '@/components/kit/dimensions/layout';
 import { ToolView } from '@/components/tools/card/ToolView';
 import type { AgentEvent, Message, ToolCallMessage } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/storageTypes';

@@ -1,4 +1,4 @@
-import type { Size } from '@/platform/screenMetrics.types';
+import type { Size } from '@/platform/screen/screenMetrics.types';
 
 /** In the coordinates of the window. */
 export interface CopyMenuAnchor extends Size {

@@ -1,4 +1,4 @@
-import { clipboard } from '@/platform/clipboard';
+import { clipboard } from '@/platform/input/clipboard';
 
 /** Whether the clipboard took the text. */
 export async function copyMessage(text: string): Promise<boolean> {

@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { Pressable } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { layout } from '@/components/kit/dimensions/layout';
 import { Icon } from '@/components/kit/Icon';
-import { layout } from '@/components/kit/layout';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';

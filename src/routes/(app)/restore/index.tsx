@@ -1,4 +1,4 @@
-import { RestoreByCode } from '@/components/onboarding/RestoreByCode';
+import { RestoreByCode } from '@/components/onboarding/signIn/RestoreByCode';
 
 export default function Restore() {
     return <RestoreByCode />;

@@ -1,4 +1,4 @@
-import { RestoreBySecretKey } from '@/components/onboarding/RestoreBySecretKey';
+import { RestoreBySecretKey } from '@/components/onboarding/signIn/RestoreBySecretKey';
 
 export default function Restore() {
     return <RestoreBySecretKey />;

@@ -1,4 +1,4 @@
-import { ItemList } from '@/components/kit/ItemList';
+import { ItemList } from '@/components/kit/list/ItemList';
 import { UsagePanel } from '@/components/settings/usage/UsagePanel';
 
 export default function UsageSettingsScreen() {

@@ -1,4 +1,4 @@
-import { TerminalConnect } from '@/components/onboarding/TerminalConnect';
+import { TerminalConnect } from '@/components/onboarding/pairingLink/TerminalConnect';
 
 export default function TerminalConnectScreen() {
     return <TerminalConnect />;

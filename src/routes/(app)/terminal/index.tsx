@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { Terminal } from '@/components/onboarding/Terminal';
+import { Terminal } from '@/components/onboarding/pairingLink/Terminal';
 
 /** The link is "terminal?<public key>": the key is a parameter's name. */
 export default function TerminalScreen() {

@@ -1,6 +1,6 @@
 import type { ArtifactEncryption } from '@/encryption/artifactEncryption';
 import type { Artifact } from '../../records';
-import type { ArtifactRecord } from '../../relay/apiArtifacts';
+import type { ArtifactRecord } from '../../relay/resources/apiArtifacts';
 import type { EngineContext } from '../engineContext';
 
 /** What the user's documents say once they are opened. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ArtifactEncryption } from '@/encryption/artifactEncryption';
 import { encodeBase64 } from '@/encryption/base64';
-import type { ArtifactRecord } from '../../relay/apiArtifacts';
+import type { ArtifactRecord } from '../../relay/resources/apiArtifacts';
 import { PlayedEngine } from '../testing/playedEngine';
 import { createArtifact, fetchArtifactsList, fetchArtifactWithBody, updateArtifact } from './artifacts';
 

@@ -1,8 +1,8 @@
 import { ArtifactEncryption, type ArtifactHeader } from '@/encryption/artifactEncryption';
 import { encodeBase64 } from '@/encryption/base64';
 import { log } from '@/log';
-import type { HttpError } from '@/utils/httpError';
-import { ownEntry } from '@/utils/ownEntry';
+import type { HttpError } from '@/utils/errors/httpError';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Artifact } from '../../records';
 import {
     type ArtifactCreateResponse,
@@ -12,7 +12,7 @@ import {
     fetchArtifacts,
     createArtifact as postArtifact,
     updateArtifact as postArtifactUpdate,
-} from '../../relay/apiArtifacts';
+} from '../../relay/resources/apiArtifacts';
 import type { EngineContext, SignedInAccount } from '../engineContext';
 import { openBody, openDataKey, openHeader } from './artifactRecords';
 import { watchDeletions } from './whileListing';

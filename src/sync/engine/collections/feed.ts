@@ -1,8 +1,8 @@
 import { log } from '@/log';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { FeedBody, FeedItem } from '@/wire/feed';
-import { fetchFeed as requestFeed } from '../../relay/apiFeed';
 import type { RelayAccount } from '../../relay/relayCall';
+import { fetchFeed as requestFeed } from '../../relay/resources/apiFeed';
 import type { EngineContext } from '../engineContext';
 import { assumeUsers } from './users';
 

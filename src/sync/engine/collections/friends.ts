@@ -1,5 +1,5 @@
 import { log } from '@/log';
-import { getFriendsList } from '../../relay/apiFriends';
+import { getFriendsList } from '../../relay/resources/apiFriends';
 import type { EngineContext } from '../engineContext';
 
 /** Brings everybody in a relation with the account: open requests are among them. */

@@ -1,7 +1,7 @@
 import type { Encryption } from '@/encryption/encryption';
 import { log } from '@/log';
-import { errorMessage } from '@/utils/errorMessage';
-import { isLasting } from '@/utils/time';
+import { isLasting } from '@/utils/async/time';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import type { Machine } from '@/wire/storageTypes';
 import { attemptRelayCall, type RelayAccount } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';

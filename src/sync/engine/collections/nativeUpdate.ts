@@ -1,6 +1,6 @@
 import { build } from '@/constants/build';
-import { appIdentity } from '@/platform/appIdentity';
-import { fieldsOf } from '@/utils/fields';
+import { appIdentity } from '@/platform/app/appIdentity';
+import { fieldsOf } from '@/utils/values/fields';
 import { sendToRelay } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';

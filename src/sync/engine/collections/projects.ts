@@ -1,4 +1,8 @@
-import { type DecryptedProject, decryptProjectRecord, fetchProjects as requestProjects } from '../../relay/apiProjects';
+import {
+    type DecryptedProject,
+    decryptProjectRecord,
+    fetchProjects as requestProjects,
+} from '../../relay/resources/apiProjects';
 import type { EngineContext } from '../engineContext';
 
 /** Brings the projects that sessions belong to. */

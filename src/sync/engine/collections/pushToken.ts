@@ -1,5 +1,5 @@
 import { log } from '@/log';
-import { syncCurrentPushToken } from '../../relay/pushRegistration';
+import { syncCurrentPushToken } from '../../relay/push/pushRegistration';
 import type { EngineContext } from '../engineContext';
 
 /** Never fails: the next return to the app tries again. */

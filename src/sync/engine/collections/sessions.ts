@@ -1,7 +1,7 @@
 import type { Encryption } from '@/encryption/encryption';
 import { log } from '@/log';
-import { createBreather } from '@/utils/breather';
-import { fieldsOf } from '@/utils/fields';
+import { createBreather } from '@/utils/async/breather';
+import { fieldsOf } from '@/utils/values/fields';
 import { sessionAvatarDescriptorSchema, sessionAvatarRevisionSchema } from '@/wire/sessionAvatar';
 import type { Session } from '@/wire/storageTypes';
 import { attemptRelayCall } from '../../relay/relayCall';

@@ -1,5 +1,5 @@
 import type { Encryption } from '@/encryption/encryption';
-import { deepEqual } from '@/utils/deepEqual';
+import { deepEqual } from '@/utils/values/deepEqual';
 import { attemptRelayCall, type RelayAccount, sendToRelay } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import {

@@ -1,7 +1,7 @@
 import { log } from '@/log';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { UserProfile } from '@/wire/users';
-import { getUserProfile } from '../../relay/apiFriends';
+import { getUserProfile } from '../../relay/resources/apiFriends';
 import type { EngineContext } from '../engineContext';
 
 /** Resolves once each of these users was looked up. One that was not found is not looked up again in this run. */

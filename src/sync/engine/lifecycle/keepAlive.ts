@@ -1,7 +1,7 @@
-import { appLifecycle } from '@/platform/appLifecycle';
-import { foregroundService } from '@/platform/foregroundService';
+import { appLifecycle } from '@/platform/app/appLifecycle';
+import { foregroundService } from '@/platform/notifications/foregroundService';
 import { t } from '@/text/t';
-import { AsyncLock } from '@/utils/lock';
+import { AsyncLock } from '@/utils/async/lock';
 import { storage } from '../../storage/storage';
 
 /**

@@ -1,6 +1,6 @@
 import { log } from '@/log';
-import type { AppLifecycleState } from '@/platform/appLifecycle.types';
-import { retryNow } from '@/utils/time';
+import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
+import { retryNow } from '@/utils/async/time';
 import type { EngineContext } from '../engineContext';
 import { activatePreloadedPlanMode } from '../messages/preloading';
 import { flushAllOutboxes } from '../sending/outbox';

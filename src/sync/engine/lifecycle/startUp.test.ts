@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { encodeBase64 } from '@/encryption/base64';
-import { getFriendsList } from '../../relay/apiFriends';
 import { sendToRelay } from '../../relay/relayCall';
+import { getFriendsList } from '../../relay/resources/apiFriends';
 import { getChosenServerUrl, getServerUrl, setServerUrl } from '../../relay/serverConfig';
 import { clearPersistence } from '../../storage/persistence';
 import { PlayedEngine } from '../testing/playedEngine';

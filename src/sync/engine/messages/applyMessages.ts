@@ -1,4 +1,4 @@
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { messagePlanMode } from '../../storage/slices/messagePlanMode';
 import type { MessageSource } from '../../storage/slices/messagesSlice';
 import type { NormalizedMessage } from '../../transcript/messageTypes';

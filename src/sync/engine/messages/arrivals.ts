@@ -1,4 +1,4 @@
-import { retryNow } from '@/utils/time';
+import { retryNow } from '@/utils/async/time';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import type { OutboxEntry } from '../sending/outbox';

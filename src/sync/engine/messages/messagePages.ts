@@ -1,7 +1,7 @@
 import type { DecryptedMessage } from '@/encryption/decryptedMessage';
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
-import { fieldsOf } from '@/utils/fields';
-import { ownEntry } from '@/utils/ownEntry';
+import { fieldsOf } from '@/utils/values/fields';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { ApiMessage } from '@/wire/messages';
 import { attemptRelayCall } from '../../relay/relayCall';
 import type { MessageSource } from '../../storage/slices/messagesSlice';

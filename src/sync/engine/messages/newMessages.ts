@@ -1,7 +1,7 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import { log } from '@/log';
-import { HttpError } from '@/utils/httpError';
-import { ownEntry } from '@/utils/ownEntry';
+import { HttpError } from '@/utils/errors/httpError';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { EngineContext } from '../engineContext';
 import { settleLeftMessages } from '../sending/leftMessages';
 import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';

@@ -1,5 +1,5 @@
 import { log } from '@/log';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { EngineContext } from '../engineContext';
 import { applyPage, requestPage } from './messagePages';
 import type { SessionStream } from './sessionStreams';

@@ -1,5 +1,5 @@
-import { AsyncLock } from '@/utils/lock';
-import type { InvalidateSync } from '@/utils/loops';
+import { AsyncLock } from '@/utils/async/lock';
+import type { InvalidateSync } from '@/utils/async/loops';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { UpdateStamp } from '../updates/apiTypes';
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
-import type { DecryptedProject } from '../../relay/apiProjects';
+import type { DecryptedProject } from '../../relay/resources/apiProjects';
 import { ProjectPictures } from './projectPictures';
 
 const project = (id: string, version: number, key = 1): DecryptedProject => ({

@@ -1,5 +1,5 @@
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
-import type { DecryptedProject, ProjectAvatarDescriptor } from '../../relay/apiProjects';
+import type { DecryptedProject, ProjectAvatarDescriptor } from '../../relay/resources/apiProjects';
 
 interface HeldPicture {
     descriptor: ProjectAvatarDescriptor;

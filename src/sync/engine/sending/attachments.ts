@@ -1,13 +1,13 @@
 import { encryptFile } from '@/encryption/blob';
-import { files } from '@/platform/files';
+import { files } from '@/platform/storage/files';
 import type { ImagePickerItem } from '../../outgoing';
-import { requestAttachmentUpload, uploadEncryptedBlob } from '../../relay/apiAttachments';
+import { requestAttachmentUpload, uploadEncryptedBlob } from '../../relay/attachments/apiAttachments';
 import {
     type AttachmentDiagnostic,
     errorMessageFromUnknown,
     formatAttachmentDiagnosticForLog,
     getAttachmentDiagnostic,
-} from '../../relay/attachmentDiagnostics';
+} from '../../relay/attachments/attachmentDiagnostics';
 import { getJorviClientId } from '../../relay/clientIdentity';
 import type { Credentials } from '../../relay/credentials';
 import type { EngineContext } from '../engineContext';

@@ -1,5 +1,5 @@
-import { HttpError } from '@/utils/httpError';
-import type { InvalidateSync } from '@/utils/loops';
+import type { InvalidateSync } from '@/utils/async/loops';
+import { HttpError } from '@/utils/errors/httpError';
 import { attemptRelayCall } from '../../relay/relayCall';
 import type { EngineContext } from '../engineContext';
 import { giveUp, hasPendingOutboxMessages } from './pendingMessages';

@@ -1,6 +1,6 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
-import { random } from '@/platform/random';
-import type { Clock } from '@/utils/time';
+import { random } from '@/platform/cryptography/random';
+import type { Clock } from '@/utils/async/time';
 import { systemPrompt } from '../../agents/systemPrompt';
 import type { MessageDeliveryMeta, MessageModeMeta } from '../../sessions/messageMeta';
 import type { NormalizedMessage } from '../../transcript/messageTypes';

@@ -1,4 +1,4 @@
-import { random } from '@/platform/random';
+import { random } from '@/platform/cryptography/random';
 import type { NormalizedEvent, NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import { dropEntries } from '../messages/arrivals';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { decryptBlob } from '@/encryption/blob';
-import { files } from '@/platform/files';
+import { files } from '@/platform/storage/files';
 import type { Session } from '@/wire/storageTypes';
 import { systemPrompt } from '../../agents/systemPrompt';
 import type { ImagePickerItem, SendMessageOptions } from '../../outgoing';

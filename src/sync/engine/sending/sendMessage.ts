@@ -1,7 +1,7 @@
 import { t } from '@/text/t';
-import { errorMessage } from '@/utils/errorMessage';
-import { ownEntry } from '@/utils/ownEntry';
-import { retryNow } from '@/utils/time';
+import { retryNow } from '@/utils/async/time';
+import { errorMessage } from '@/utils/errors/errorMessage';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import type { SendMessageOptions } from '../../outgoing';

@@ -1,6 +1,6 @@
 import { log } from '@/log';
-import type { LocalNotification } from '@/platform/localNotifications.types';
-import { retryNow } from '@/utils/time';
+import type { LocalNotification } from '@/platform/notifications/localNotifications.types';
+import { retryNow } from '@/utils/async/time';
 import type { EngineContext } from '../engineContext';
 import { failPendingOutboxMessages, hasPendingOutboxMessages } from './pendingMessages';
 

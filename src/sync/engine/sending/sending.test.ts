@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { files } from '@/platform/files';
-import { retryNow } from '@/utils/time';
+import { files } from '@/platform/storage/files';
+import { retryNow } from '@/utils/async/time';
 import type { ApiMessage } from '@/wire/messages';
 import { setServerUrl } from '../../relay/serverConfig';
 import { sampleKezMetadata, sampleSession } from '../../storage/testing/sampleRecords';

@@ -1,4 +1,4 @@
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { EngineContext } from '../engineContext';
 
 const ATTEMPTS = 3;

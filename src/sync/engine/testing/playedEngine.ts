@@ -1,10 +1,10 @@
 import { vi } from 'vitest';
 import { encodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
-import type { AppLifecycleState } from '@/platform/appLifecycle.types';
-import type { LocalNotification } from '@/platform/localNotifications.types';
-import { InvalidateSync } from '@/utils/loops';
-import { systemClock } from '@/utils/time';
+import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
+import type { LocalNotification } from '@/platform/notifications/localNotifications.types';
+import { InvalidateSync } from '@/utils/async/loops';
+import { systemClock } from '@/utils/async/time';
 import type { ApiMessage } from '@/wire/messages';
 import type { Session } from '@/wire/storageTypes';
 import type { Credentials } from '../../relay/credentials';

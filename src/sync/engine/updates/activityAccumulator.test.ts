@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { systemClock } from '@/utils/time';
+import { systemClock } from '@/utils/async/time';
 import { EngineTimers } from '../engineTimers';
 import { ActivityUpdateAccumulator } from './activityAccumulator';
 

@@ -1,6 +1,6 @@
 import { ArtifactEncryption } from '@/encryption/artifactEncryption';
 import { log } from '@/log';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { openBody, openDataKey, openHeader } from '../collections/artifactRecords';
 import { watchDeletions } from '../collections/whileListing';
 import type { EngineContext } from '../engineContext';

@@ -1,5 +1,5 @@
 import { log } from '@/log';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Machine } from '@/wire/storageTypes';
 import { mergeMachine } from '../collections/machines';
 import type { EngineContext } from '../engineContext';

@@ -1,6 +1,6 @@
 import type { DecryptedMessage } from '@/encryption/decryptedMessage';
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import { normalizeRawMessage } from '../../transcript/typesRaw';
 import type { EngineContext } from '../engineContext';

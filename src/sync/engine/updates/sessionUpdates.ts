@@ -1,5 +1,5 @@
 import { log } from '@/log';
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { usesControlledSessionUi } from '../../agents/kezCapabilities';
 import { resolveControlHandoffDirection } from '../../sessions/controlHandoff';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { isBareEnvelope } from '../../transcript/rawRecord';
 
 /** Whether a decrypted record begins or ends a turn of the agent, in any dialect. Null when it does neither. */

@@ -1,4 +1,4 @@
-import { quoteShellPath } from '@/utils/quoteShellPath';
+import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 
 /** Or "[id].tsx" would be a pattern that "i.tsx" fits too. */
 const GIT = 'git --literal-pathspecs -c core.quotepath=false';

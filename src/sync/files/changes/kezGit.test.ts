@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { JorviAgentGitFile, JorviAgentGitState } from '@/wire/kezGit';
 import type { Metadata } from '@/wire/storageTypes';
 import { holdSessions } from '../../ops/testing/playedRelay';
-import { apiSocket } from '../../relay/apiSocket';
+import { apiSocket } from '../../relay/socket/apiSocket';
 import { sampleKezMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { getJorviAgentGitState, JORVI_AGENT_GIT_METHODS } from './kezGitCalls';
 import { kezEmptyText, kezItem } from './kezItems';

@@ -9,7 +9,7 @@ import {
 import { kezCanReadFiles, kezHasRpcMethod } from '../../agents/kezCapabilities';
 import { isKezMetadataV1, type MaybeMetadata } from '../../agents/kezMetadata';
 import { metadataOf } from '../../ops/sessionMetadata';
-import { apiSocket } from '../../relay/apiSocket';
+import { apiSocket } from '../../relay/socket/apiSocket';
 
 export const JORVI_AGENT_GIT_METHODS = ['gitState', 'readFile', 'readFileAtRevision'] as const;
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { holdSessions } from '../../ops/testing/playedRelay';
 import type { GitFileStatus } from '../../records';
-import { apiSocket } from '../../relay/apiSocket';
+import { apiSocket } from '../../relay/socket/apiSocket';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import type { DiffListItem } from './diffListItem';
 import { fetchWorkingCopyFile } from './fetchWorkingCopyFile';

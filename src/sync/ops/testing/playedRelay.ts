@@ -2,7 +2,7 @@ import { vi } from 'vitest';
 import { Encryption } from '@/encryption/encryption';
 import type { Metadata, Session } from '@/wire/storageTypes';
 import { type EngineAccess, provideEngine } from '../../engineAccess';
-import { apiSocket } from '../../relay/apiSocket';
+import { apiSocket } from '../../relay/socket/apiSocket';
 import { storage } from '../../storage/storage';
 
 /** For tests: an account with keys, and a relay that holds one record of metadata. */

@@ -1,5 +1,5 @@
-import { lastPathSegment } from '@/utils/lastPathSegment';
-import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/worktreePath';
+import { lastPathSegment } from '@/utils/paths/lastPathSegment';
+import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
 import type { Session } from '@/wire/storageTypes';
 
 export interface SessionWorkspace<Row> {

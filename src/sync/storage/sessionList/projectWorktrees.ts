@@ -1,4 +1,4 @@
-import { getRepoPath } from '@/utils/worktreePath';
+import { getRepoPath } from '@/utils/paths/worktreePath';
 import type { SessionProjectGroup, SessionWorkspace } from './projectGroups';
 import type { SessionListViewItem } from './sessionListViewData';
 import type { SessionRowData } from './sessionRowData';

@@ -1,7 +1,7 @@
 import { t } from '@/text/t';
-import { keepEntries } from '@/utils/keepEntries';
-import { keepIfEqual } from '@/utils/keepIfEqual';
-import { memoizeLast } from '@/utils/memoizeLast';
+import { keepEntries } from '@/utils/values/keepEntries';
+import { keepIfEqual } from '@/utils/values/keepIfEqual';
+import { memoizeLast } from '@/utils/values/memoizeLast';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../../agents/kezMetadata';
 import type { Project } from '../../records';

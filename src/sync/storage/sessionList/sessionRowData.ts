@@ -1,4 +1,4 @@
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../../agents/kezMetadata';
 import { getKezActivityIndicators, getKezGitSummary, getKezIdentity } from '../../agents/kezStatus';

@@ -1,4 +1,4 @@
-import { memoizeLast } from '@/utils/memoizeLast';
+import { memoizeLast } from '@/utils/values/memoizeLast';
 import { filterProjectGroupSessions } from './projectGroups';
 import type { SessionListViewItem } from './sessionListViewData';
 

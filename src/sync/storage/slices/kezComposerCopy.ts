@@ -1,4 +1,4 @@
-import { deepEqual } from '@/utils/deepEqual';
+import { deepEqual } from '@/utils/values/deepEqual';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import { type StoredKezComposerDraft, saveKezComposerDraft } from '../persistence';

@@ -1,5 +1,5 @@
-import { memoizeLast } from '@/utils/memoizeLast';
-import { ownEntry } from '@/utils/ownEntry';
+import { memoizeLast } from '@/utils/values/memoizeLast';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Machine } from '@/wire/storageTypes';
 import { mergeById, without } from '../collections';
 import type { StateAccess } from '../storageState';

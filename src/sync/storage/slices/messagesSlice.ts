@@ -1,5 +1,5 @@
-import { keepIfEqual } from '@/utils/keepIfEqual';
-import { ownEntry } from '@/utils/ownEntry';
+import { keepIfEqual } from '@/utils/values/keepIfEqual';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { kezSendsMessageReceipts } from '../../agents/kezCapabilities';
 import type { NormalizedMessage, UserMessageServerId } from '../../transcript/messageTypes';

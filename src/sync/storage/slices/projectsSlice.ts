@@ -1,4 +1,4 @@
-import { ownEntry } from '@/utils/ownEntry';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
 import type { Project } from '../../records';
 import { mergeById } from '../collections';

@@ -1,5 +1,5 @@
-import { deepEqual } from '@/utils/deepEqual';
-import { keepIfEqual } from '@/utils/keepIfEqual';
+import { deepEqual } from '@/utils/values/deepEqual';
+import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import { getKezComposerState } from '../../agents/kezStatus';

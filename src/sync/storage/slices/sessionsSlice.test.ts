@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { accountStore } from '@/platform/keyValueStore';
+import { accountStore } from '@/platform/storage/keyValueStore';
 import type { Session } from '@/wire/storageTypes';
 import { provideKezDraftPush } from '../kezDraftPush';
 import * as persistence from '../persistence';

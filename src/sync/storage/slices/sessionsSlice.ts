@@ -1,5 +1,5 @@
-import { keepIfEqual } from '@/utils/keepIfEqual';
-import { ownEntry } from '@/utils/ownEntry';
+import { keepIfEqual } from '@/utils/values/keepIfEqual';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { isSessionActive } from '../../sessions/sessionState';
 import { reducer } from '../../transcript/reducer/reducer';

@@ -1,4 +1,4 @@
-import { keepIfEqual } from '@/utils/keepIfEqual';
+import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import {
     loadLocalSettings,
     loadProfile,

@@ -1,5 +1,5 @@
-import { keepIfEqual } from '@/utils/keepIfEqual';
-import { ownEntry } from '@/utils/ownEntry';
+import { keepIfEqual } from '@/utils/values/keepIfEqual';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { FeedItem } from '@/wire/feed';
 import type { RelationshipUpdatedEvent, UserProfile } from '@/wire/users';
 import { engineAccess } from '../../engineAccess';

@@ -1,5 +1,5 @@
-import { deepEqual } from '@/utils/deepEqual';
-import { ownEntry } from '@/utils/ownEntry';
+import { deepEqual } from '@/utils/values/deepEqual';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { FileCacheEntry, GitStatus, GitStatusFiles, ProjectFiles } from '../../records';
 import type { StateAccess } from '../storageState';
 

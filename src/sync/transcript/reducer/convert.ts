@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import type { Message, ToolCall } from '../messageTypes';
 import { findWork } from './entries';
 import type { ReducerMessage, ReducerState } from './state';

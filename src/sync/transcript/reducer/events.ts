@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import type { AgentEvent, NormalizedMessage } from '../messageTypes';
 
 const USAGE_LIMIT = /^Claude AI usage limit reached\|(\d+)$/;

@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { lastBefore, type TracedMessage } from './tracer';
 
 /**

@@ -1,4 +1,4 @@
-import { isFields } from '@/utils/fields';
+import { isFields } from '@/utils/values/fields';
 import type { ToolCall, ToolCallBlock, ToolPermission, ToolResultBlock } from '../messageTypes';
 import { addEntry, changeTool, type Fold, findMainCall, inReadingOrder } from './entries';
 import { refusalOf } from './permissions';

@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { TodoItemsSchema } from '@/wire/agentState';
 import type { TokenUsage } from '../messageTypes';
 import type { ReducerState } from './state';

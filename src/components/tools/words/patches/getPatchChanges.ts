@@ -1,5 +1,5 @@
-import { defined } from '@/utils/defined';
-import { fieldsOf, isFields } from '@/utils/fields';
+import { defined } from '@/utils/values/defined';
+import { fieldsOf, isFields } from '@/utils/values/fields';
 import { nonEmptyText, textOf } from '../inputValues';
 import { BEGIN_PATCH, parseApplyPatchEnvelope } from './applyPatchEnvelope';
 import { getPatchKindType, getPatchMovePath, type PatchChange, type PatchChanges } from './patchChange';

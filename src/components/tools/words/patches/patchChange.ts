@@ -1,4 +1,4 @@
-import { fieldsOf } from '@/utils/fields';
+import { fieldsOf } from '@/utils/values/fields';
 import { textOf } from '../inputValues';
 
 /** One file's change. Agents spell it in many ways, and its fields may hold anything: read it through this file. */

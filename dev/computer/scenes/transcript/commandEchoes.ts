@@ -1,0 +1,26 @@
+import type { TranscriptRecord } from '../../agent/dialect';
+import type { Scene } from '../scene';
+
+const written = (text: string): TranscriptRecord => ({ role: 'user', content: { type: 'text', text }, meta: {} });
+
+/** What Claude writes down when somebody runs a slash command. */
+const echo = (name: string, args: string, output: string) =>
+    [
+        '<local-command-caveat>The messages below come from a local command. Do not answer them.</local-command-caveat>',
+        `<command-name>/${name}</command-name>\n<command-message>${name}</command-message>\n<command-args>${args}</command-args>`,
+        `<local-command-stdout>${output}</local-command-stdout>`,
+    ].map(written);
+
+export const commandEchoes: Scene = {
+    name: 'command-echoes',
+    help: 'Slash commands as the harness writes them back, with their output: chips, a goal, and nothing of the markup',
+    run: async (computer) => {
+        const session = await computer.idleSession();
+        await session.record.append([
+            ...echo('compact', '', 'Compacted the conversation'),
+            ...echo('review', 'only the login', ''),
+            ...echo('goal', 'All tests pass', 'Goal set: All tests pass'),
+        ]);
+        return `Three commands in session ${session.id}`;
+    },
+};

@@ -1,7 +1,0 @@
-import { HarnessMark } from './avatar/HarnessMark';
-import { brandMarkHeight } from './brandMark';
-
-/** The product's mark, as high as its width wants it. */
-export const OmbrixBrandMark = ({ color, width }: { color: string; width: number }) => (
-    <HarnessMark harness="kez" color={color} width={width} height={brandMarkHeight(width)} />
-);

@@ -1,0 +1,156 @@
+import { memo, type Ref, useImperativeHandle, useLayoutEffect, useReducer, useRef, useState } from 'react';
+import { TextInput, type TextInputProps, View } from 'react-native';
+import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { Typography } from '@/constants/Typography';
+import { setFieldSelection } from '@/platform/input/fieldSelection';
+import { Text } from '../Text';
+import { type KeyPress, readKeyPress } from './textFieldKeys';
+import { type TextFieldListeners, TextFieldRecord, type TextSelection } from './textFieldRecord';
+
+export const MULTI_TEXT_INPUT_FONT_SIZE = 16;
+export const MULTI_TEXT_INPUT_LINE_HEIGHT = 22;
+
+export interface MultiTextInputHandle {
+    getText(): string;
+    /** The field tells its owner of the new text as if it had been typed. */
+    setTextAndSelection(text: string, selection: TextSelection): void;
+    focus(): void;
+    blur(): void;
+}
+
+export interface MultiTextInputProps
+    extends TextFieldListeners,
+        Pick<TextInputProps, 'placeholder' | 'returnKeyType' | 'submitBehavior' | 'onSubmitEditing'> {
+    ref?: Ref<MultiTextInputHandle>;
+    /** What a screen reader calls the field. Without it, the placeholder. */
+    'aria-label'?: string;
+    /** Given, the field shows this text and nothing else. */
+    value?: string;
+    /** The first text of a field that keeps its own. */
+    defaultValue?: string;
+    /** Off: the text stays in sight, and cannot be touched. */
+    editable?: boolean;
+    multiline?: boolean;
+    /** The field grows with its text up to here, then it scrolls. */
+    maxHeight?: number;
+    lineHeight?: number;
+    /** Answers true to keep the key from doing what it does by itself. */
+    onKeyPress?: (press: KeyPress) => boolean;
+    paddingTop?: number;
+    paddingBottom?: number;
+    paddingLeft?: number;
+    paddingRight?: number;
+}
+
+export const MultiTextInput = memo((props: MultiTextInputProps) => {
+    const { ref, value, defaultValue = '', editable = true, multiline = true, placeholder, onKeyPress } = props;
+    const { returnKeyType = 'default', submitBehavior = multiline ? 'newline' : 'blurAndSubmit' } = props;
+    const { theme } = useUnistyles();
+    const [record] = useState(() => new TextFieldRecord());
+    const [ownText, setOwnText] = useState(defaultValue);
+    const [, renderAgain] = useReducer((count: number) => count + 1, 0);
+    const field = useRef<TextInput>(null);
+    const latest = useRef(props);
+    const text = value ?? ownText;
+
+    useLayoutEffect(() => {
+        latest.current = props;
+        record.rendered(text);
+        if (!field.current) return;
+        const selection = record.takePendingSelection();
+        if (selection) setFieldSelection(field.current, selection);
+    });
+
+    // The owner keeps the handle: it stays the same for the life of the field.
+    useImperativeHandle(
+        ref,
+        () => ({
+            getText: () => record.getText(),
+            setTextAndSelection: (newText, selection) => {
+                if (latest.current.value === undefined) setOwnText(newText);
+                renderAgain();
+                record.replaced(newText, selection, latest.current);
+            },
+            focus: () => field.current?.focus(),
+            blur: () => field.current?.blur(),
+        }),
+        [record],
+    );
+
+    const appearance = [
+        styles.text,
+        multiline ? styles.severalLines : styles.oneLine,
+        {
+            maxHeight: props.maxHeight ?? 120,
+            lineHeight: props.lineHeight ?? MULTI_TEXT_INPUT_LINE_HEIGHT,
+            paddingTop: props.paddingTop ?? 0,
+            paddingBottom: props.paddingBottom ?? 0,
+            paddingLeft: props.paddingLeft ?? 0,
+            paddingRight: props.paddingRight ?? 0,
+        },
+    ];
+
+    if (!editable) {
+        return (
+            <View style={[styles.container, styles.untouchable]}>
+                <Text style={[appearance, styles.readOnly, !text && styles.placeholder]}>
+                    {text || placeholder || ' '}
+                </Text>
+            </View>
+        );
+    }
+    return (
+        <View style={styles.container}>
+            <TextInput
+                ref={field}
+                aria-label={props['aria-label'] ?? placeholder}
+                style={appearance}
+                value={text}
+                placeholder={placeholder}
+                placeholderTextColor={theme.colors.input.placeholder}
+                multiline={multiline}
+                autoCapitalize="sentences"
+                autoCorrect
+                autoComplete="off"
+                keyboardType="default"
+                textContentType="none"
+                underlineColorAndroid="transparent"
+                returnKeyType={returnKeyType}
+                submitBehavior={submitBehavior}
+                onSubmitEditing={props.onSubmitEditing}
+                onChangeText={(typed) => {
+                    if (value === undefined) setOwnText(typed);
+                    record.typed(typed, props);
+                }}
+                onSelectionChange={({ nativeEvent }) => {
+                    if (nativeEvent.selection) record.selected(nativeEvent.selection, props);
+                }}
+                onKeyPress={
+                    onKeyPress &&
+                    ((event) => {
+                        const press = readKeyPress(event.nativeEvent);
+                        if (press && onKeyPress(press)) event.preventDefault();
+                    })
+                }
+            />
+        </View>
+    );
+});
+MultiTextInput.displayName = 'MultiTextInput';
+
+const styles = StyleSheet.create((theme) => ({
+    container: { width: '100%' },
+    untouchable: { pointerEvents: 'none' },
+    text: {
+        ...Typography.default(),
+        width: '100%',
+        fontSize: MULTI_TEXT_INPUT_FONT_SIZE,
+        color: theme.colors.input.text,
+        // A browser's field neither grows with its text nor leaves the ring to the box that its owner draws.
+        _web: { fieldSizing: 'content', outlineStyle: 'none' },
+    },
+    severalLines: { textAlignVertical: 'top' },
+    oneLine: { textAlignVertical: 'center' },
+    readOnly: { opacity: 0.58, overflow: 'hidden' },
+    placeholder: { color: theme.colors.input.placeholder },
+}));

@@ -1,0 +1,54 @@
+import { View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { RoundButton } from '@/components/kit/buttons/RoundButton';
+import { TextButton } from '@/components/kit/buttons/TextButton';
+import { Text } from '@/components/kit/Text';
+import { t } from '@/text/t';
+import { PageBody, PageTitle } from '../pageText';
+
+/** A pairing as its buttons show it. */
+export interface Pairing {
+    isBusy: boolean;
+    /** The computer is in the account and may appear any moment. */
+    isConnected: boolean;
+    scan: () => void;
+}
+
+interface ScanStepProps {
+    pairing: Pairing;
+    pasteLink: () => void;
+    onBack: () => void;
+}
+
+export function ScanStep({ pairing: { isBusy, isConnected, scan }, pasteLink, onBack }: ScanStepProps) {
+    return (
+        <>
+            <PageTitle>{t('onboarding.scanStep')}</PageTitle>
+            <PageBody>{t('onboarding.openBody')}</PageBody>
+            <View>
+                <RoundButton
+                    title={t(isConnected ? 'onboarding.connecting' : 'onboarding.scanButton')}
+                    loading={isBusy}
+                    disabled={isBusy}
+                    onPress={scan}
+                />
+                <RoundButton
+                    display="inverted"
+                    title={t('onboarding.pasteLink')}
+                    disabled={isBusy}
+                    onPress={pasteLink}
+                />
+            </View>
+            {isConnected ? (
+                <Text role="status" style={styles.connected}>
+                    {t('onboarding.connected')}
+                </Text>
+            ) : null}
+            <TextButton title={t('common.back')} onPress={onBack} />
+        </>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    connected: { fontSize: 15, lineHeight: 22, textAlign: 'center', color: theme.colors.success },
+}));

@@ -1,0 +1,61 @@
+import { useRouter } from 'expo-router';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useAuth } from '@/auth/AuthContext';
+import { authQRStart, authQRWait, generateAuthKeyPair } from '@/auth/authQRWait';
+import { ACCOUNT_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
+import { encodeBase64 } from '@/encryption/base64';
+import { useWhenShown } from '@/hooks/navigation/useWhenShown';
+import { tellFailure } from '@/modal/tellFailure';
+import { t } from '@/text/t';
+import { summarizeError } from '@/utils/errors/errorSummary';
+
+export type QrLogin =
+    { kind: 'preparing' } | { kind: 'showing'; link: string } | { kind: 'signingIn' } | { kind: 'failed' };
+
+/**
+ * Asks another phone of the account to let this one in, once for as long as the screen is open. Whatever comes after it
+ * was closed is dropped.
+ */
+export function useQrLogin(): QrLogin {
+    const { login } = useAuth();
+    const router = useRouter();
+    const whenShown = useWhenShown();
+    const [state, setState] = useState<QrLogin>({ kind: 'preparing' });
+
+    /** Whether this device is signed in, or nobody looks any more. */
+    const exchange = async (isOpen: () => boolean): Promise<boolean> => {
+        const keyPair = generateAuthKeyPair();
+        if (!(await authQRStart(keyPair))) return false;
+        if (!isOpen()) return true;
+        setState({ kind: 'showing', link: ACCOUNT_PAIRING_URL_PREFIX + encodeBase64(keyPair.publicKey, 'base64url') });
+        const answer = await authQRWait(keyPair, undefined, () => !isOpen());
+        if (!isOpen()) return true;
+        if (!answer) return false;
+        setState({ kind: 'signingIn' });
+        await login(answer.token, encodeBase64(answer.secret, 'base64url'));
+        if (isOpen()) router.dismissTo('/');
+        return true;
+    };
+    const start = useEffectEvent((isOpen: () => boolean) => {
+        const fail = () => {
+            if (!isOpen()) return;
+            setState({ kind: 'failed' });
+            void whenShown().then(() => tellFailure(t('errors.authenticationFailed')));
+        };
+        exchange(isOpen).then(
+            (isDone) => isDone || fail(),
+            (error: unknown) => {
+                if (isOpen()) console.error('QR Auth error:', summarizeError(error));
+                fail();
+            },
+        );
+    });
+    useEffect(() => {
+        let isOpen = true;
+        start(() => isOpen);
+        return () => {
+            isOpen = false;
+        };
+    }, []);
+    return state;
+}

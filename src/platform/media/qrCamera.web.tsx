@@ -1,0 +1,103 @@
+import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
+import { View } from 'react-native';
+import { addTestHook } from '../testHooks';
+import type { CameraPermission, CameraPermissionState, QrCameraProps } from './qrCamera.types';
+
+/** Reads codes in a picture. Only some browsers have it. */
+interface CodeDetector {
+    detect(picture: HTMLVideoElement): Promise<{ rawValue: string }[]>;
+}
+const Detector = (globalThis as { BarcodeDetector?: new (options: { formats: string[] }) => CodeDetector })
+    .BarcodeDetector;
+
+const LOOK_EVERY_MS = 250;
+
+/** Where no code could be read, the camera is as good as refused. */
+let permission: CameraPermission = { granted: false, canAskAgain: Detector !== undefined };
+/** What the person answers in a test. */
+let playedAnswer: CameraPermission | undefined;
+const listeners = new Set<() => void>();
+const cameras = new Set<(text: string) => void>();
+
+function setPermission(next: CameraPermission): CameraPermission {
+    permission = next;
+    for (const listener of listeners) listener();
+    return next;
+}
+
+addTestHook('playCameraPermission', (now: CameraPermission, answer?: CameraPermission) => {
+    playedAnswer = answer;
+    setPermission(now);
+});
+addTestHook('scanCode', (text: string) => {
+    for (const report of cameras) report(text);
+});
+
+const openCamera = () => navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment' } });
+
+function close(stream: MediaStream): void {
+    for (const track of stream.getTracks()) track.stop();
+}
+
+async function request(): Promise<CameraPermission> {
+    if (playedAnswer) return setPermission(playedAnswer);
+    if (!permission.canAskAgain) return permission;
+    try {
+        close(await openCamera());
+        return setPermission({ granted: true, canAskAgain: true });
+    } catch {
+        return setPermission({ granted: false, canAskAgain: false });
+    }
+}
+
+export function useCameraPermission(): CameraPermissionState {
+    const current = useSyncExternalStore(
+        (listener) => {
+            listeners.add(listener);
+            return () => listeners.delete(listener);
+        },
+        () => permission,
+    );
+    return { permission: current, request, refresh: async () => permission };
+}
+
+export function QrCamera({ onCode, style }: QrCameraProps) {
+    const picture = useRef<HTMLVideoElement>(null);
+    const report = useEffectEvent(onCode);
+    useEffect(() => {
+        const hear = (text: string) => report(text);
+        cameras.add(hear);
+        const stopLooking = look(picture.current, hear);
+        return () => {
+            cameras.delete(hear);
+            stopLooking();
+        };
+    }, []);
+    return (
+        <View style={style}>
+            <video ref={picture} muted playsInline style={{ width: '100%', height: '100%', objectFit: 'cover' }} />
+        </View>
+    );
+}
+
+/** Shows the camera in the element and tells of each code. Returns the function that ends it. */
+function look(picture: HTMLVideoElement | null, onCode: (text: string) => void): () => void {
+    if (!picture || !Detector) return () => {};
+    const detector = new Detector({ formats: ['qr_code'] });
+    const opening = openCamera();
+    opening
+        .then((stream) => {
+            picture.srcObject = stream;
+            return picture.play();
+        })
+        .catch((error: unknown) => console.warn('No camera:', error));
+    const timer = setInterval(async () => {
+        if (picture.readyState < picture.HAVE_CURRENT_DATA) return;
+        const codes = await detector.detect(picture).catch(() => []);
+        for (const { rawValue } of codes) onCode(rawValue);
+    }, LOOK_EVERY_MS);
+    return () => {
+        clearInterval(timer);
+        opening.then(close, () => {});
+    };
+}

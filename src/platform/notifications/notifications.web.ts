@@ -1,0 +1,27 @@
+import { addTestHook } from '../testHooks';
+import type { NotificationTaps, PrepareNotifications } from './notifications.types';
+
+/** A page shows no notifications. A test plays the taps, also the one that launches the app: it waits in this item. */
+const LAST = 'last-notification-response';
+const DEFAULT_ACTION = 'default';
+
+const listeners = new Set<(response: unknown) => void>();
+const storage = typeof window === 'undefined' ? undefined : window.sessionStorage;
+
+addTestHook('tapNotification', (data: unknown, identifier = 'n1', actionIdentifier = DEFAULT_ACTION) => {
+    const response = { notification: { request: { identifier, content: { data } } }, actionIdentifier };
+    storage?.setItem(LAST, JSON.stringify(response));
+    for (const listener of listeners) listener(response);
+});
+
+export const prepareNotifications: PrepareNotifications = () => {};
+
+export const notificationTaps: NotificationTaps = {
+    defaultAction: DEFAULT_ACTION,
+    subscribe: (listener) => {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+    },
+    readLast: async () => JSON.parse(storage?.getItem(LAST) ?? 'null'),
+    clearLast: async () => storage?.removeItem(LAST),
+};

@@ -1,0 +1,112 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { apiSocket } from '../../relay/socket/apiSocket';
+import { WorktreeList } from './worktreeList';
+import { createWorktree, listWorktrees, removeWorktree } from './worktrees';
+
+type Answer = { exitCode: number; stdout?: string; stderr?: string };
+
+/** Commands that the computer's shell got, each with its folder. */
+const commands: string[] = [];
+
+function playShell(answer: (command: string) => Answer | Promise<Answer>): void {
+    vi.spyOn(apiSocket, 'machineRPC').mockImplementation(async (_machineId, _method, params) => {
+        const { command, cwd } = params as { command: string; cwd: string };
+        commands.push(`${cwd}: ${command}`);
+        const given = await answer(command);
+        return { success: given.exitCode === 0, stdout: '', stderr: '', ...given } as never;
+    });
+}
+
+afterEach(() => {
+    commands.length = 0;
+    vi.restoreAllMocks();
+});
+
+describe('a new worktree', () => {
+    it('has a branch and a folder of one name', async () => {
+        playShell(() => ({ exitCode: 0 }));
+        const { branchName, ...result } = await createWorktree('m1', '/app');
+        expect(branchName).toMatch(/^[a-z]+-[a-z]+$/);
+        expect(result).toEqual({ success: true, worktreePath: `/app/.ombrix/worktrees/${branchName}` });
+        expect(commands).toEqual([
+            '/app: git rev-parse --git-dir',
+            `/app: git worktree add -b ${branchName} ".ombrix/worktrees/${branchName}"`,
+        ]);
+    });
+
+    it('gets another name where the first is taken, and goes on after any failure', async () => {
+        const refusals = ['fatal: already exists', 'disk is slow', 'disk is slow'];
+        playShell((command) => {
+            const stderr = command.includes('add') && refusals.shift();
+            return stderr ? { exitCode: 128, stderr } : { exitCode: 0 };
+        });
+        const { branchName } = await createWorktree('m1', '/app');
+        expect(branchName).toMatch(/^[a-z]+-[a-z]+-4$/);
+        expect(commands.at(-1)).toContain(`-b ${branchName} ".ombrix/worktrees/${branchName}"`);
+    });
+
+    it.each([
+        ['rev-parse', { exitCode: 128, stderr: 'fatal: odd' }, 'Not a Git repository', 1],
+        ['rev-parse', { exitCode: -1, stderr: 'Away' }, 'Away', 1],
+        ['rev-parse', { exitCode: -1 }, 'Failed to connect to machine', 1],
+        ['add', { exitCode: 1, stderr: 'disk full' }, 'disk full', 2],
+        ['add', { exitCode: 1 }, 'Failed to create worktree', 2],
+        ['add', { exitCode: 1, stderr: 'already exists' }, 'already exists', 5],
+    ])('fails when "%s" gives %j', async (part, answer, error, count) => {
+        playShell((command) => (command.includes(part) ? answer : { exitCode: 0 }));
+        expect(await createWorktree('m1', '/app')).toEqual({ success: false, worktreePath: '', branchName: '', error });
+        expect(commands).toHaveLength(count);
+    });
+});
+
+it('lists all but the main working copy', async () => {
+    const main = 'worktree /app\nHEAD 1\nbranch refs/heads/main\n';
+    const stdout = `${main}\nworktree /app/w x\nHEAD 1\nbranch refs/heads/a/b\n\nworktree /free\nHEAD 2\ndetached\n\n`;
+    playShell(() => ({ exitCode: 0, stdout }));
+    expect(await listWorktrees('m1', '/app')).toEqual([
+        { path: '/app/w x', branch: 'a/b' },
+        { path: '/free', branch: '/free' },
+    ]);
+    playShell(() => ({ exitCode: 0, stdout: `${main}\n` }));
+    expect(await listWorktrees('m1', '/app')).toEqual([]);
+    playShell(() => ({ exitCode: 128, stdout }));
+    expect(await listWorktrees('m1', '/app')).toEqual([]);
+});
+
+it('removes nothing but worktrees, whatever their paths hold', async () => {
+    playShell(() => ({ exitCode: 0 }));
+    expect(await removeWorktree('m1', '/app')).toEqual({ success: false, error: 'Not a worktree path' });
+    expect(commands).toEqual([]);
+    expect(await removeWorktree('m1', '/a "$b"/.ombrix/worktrees/`c`\\')).toEqual({ success: true });
+    const quoted = '"/a \\"\\$b\\"/.ombrix/worktrees/\\`c\\`\\\\"';
+    expect(commands).toEqual([`/a "$b": git worktree remove ${quoted} --force`]);
+    playShell(() => ({ exitCode: 1 }));
+    expect(await removeWorktree('m1', '/a/.ombrix/worktrees/b')).toEqual({
+        success: false,
+        error: 'Failed to remove worktree',
+    });
+});
+
+it('the list of a screen shows only the answer to its newest question', async () => {
+    const answers: ((answer: Answer) => void)[] = [];
+    playShell(() => new Promise((resolve) => answers.push(resolve)));
+    const answerWith = async (index: number, path: string) => {
+        answers[index]!({ exitCode: 0, stdout: `worktree /\n\nworktree ${path}\n` });
+        await new Promise((resolve) => setTimeout(resolve));
+    };
+    const list = new WorktreeList();
+    const shown = () => list.entries.getState().map(({ path }) => path);
+
+    list.show('m1', '/a');
+    list.show('m1', '/b');
+    await answerWith(1, '/b/w');
+    await answerWith(0, '/a/w');
+    expect(shown()).toEqual(['/b/w']);
+    list.refresh();
+    expect(shown()).toEqual(['/b/w']);
+    list.leave();
+    await answerWith(2, '/late');
+    expect(shown()).toEqual(['/b/w']);
+    list.show(null, '/b');
+    expect(shown()).toEqual([]);
+});

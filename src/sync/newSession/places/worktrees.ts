@@ -1,0 +1,123 @@
+import { WORKTREE_DIR } from '@/constants/protocol';
+import { quoteShellPath } from '@/utils/paths/quoteShellPath';
+import { getRepoPath, isWorktreePath } from '@/utils/paths/worktreePath';
+import { machineBash } from '../../ops/machineCalls';
+
+/** The phone has no git of its own: the computer's shell runs every command. No operation here throws. */
+
+export interface CreateWorktreeResult {
+    success: boolean;
+    /** Empty on failure, as is the branch. */
+    worktreePath: string;
+    branchName: string;
+    error?: string;
+}
+
+export interface WorktreeEntry {
+    path: string;
+    /** The path where there is none. */
+    branch: string;
+}
+
+const adjectives = 'clever jorvi swift bright calm bold quiet brave wise eager gentle quick sharp smooth fresh'.split(
+    ' ',
+);
+const nouns =
+    'ocean forest cloud star river mountain valley bridge beacon harbor garden meadow canyon island desert'.split(' ');
+const drawFrom = (words: readonly string[]) => words[Math.floor(Math.random() * words.length)]!;
+
+/** Tried in turn once the first name is taken. */
+const SUFFIXES = ['-2', '-3', '-4'];
+
+const failed = (error: string): CreateWorktreeResult => ({
+    success: false,
+    worktreePath: '',
+    branchName: '',
+    error,
+});
+
+/** Makes a worktree on a new branch. Both get the same random name. */
+export async function createWorktree(machineId: string, repository: string): Promise<CreateWorktreeResult> {
+    const check = await machineBash(machineId, 'git rev-parse --git-dir', repository);
+    if (!check.success) {
+        const isUnreachable = check.exitCode === -1;
+        return failed(isUnreachable ? check.stderr || 'Failed to connect to machine' : 'Not a Git repository');
+    }
+
+    const add = (name: string) => {
+        const folder = quoteShellPath(`${WORKTREE_DIR}/${name}`);
+        return machineBash(machineId, `git worktree add -b ${name} ${folder}`, repository);
+    };
+    const drawnName = `${drawFrom(adjectives)}-${drawFrom(nouns)}`;
+    let name = drawnName;
+    let answer = await add(name);
+    if (!answer.success && answer.stderr.includes('already exists')) {
+        for (const suffix of SUFFIXES) {
+            name = drawnName + suffix;
+            answer = await add(name);
+            if (answer.success) break;
+        }
+    }
+    if (!answer.success) return failed(answer.stderr || 'Failed to create worktree');
+    return { success: true, worktreePath: `${repository}/${WORKTREE_DIR}/${name}`, branchName: name };
+}
+
+/** Without the main working copy. Empty after any failure. */
+export async function listWorktrees(machineId: string, repository: string): Promise<WorktreeEntry[]> {
+    return (await askForWorktrees(machineId, repository)) ?? [];
+}
+
+/** The same, but null where the computer did not tell. */
+export async function askForWorktrees(machineId: string, repository: string): Promise<WorktreeEntry[] | null> {
+    const answer = await machineBash(machineId, 'git worktree list --porcelain', repository);
+    if (!answer.success) return null;
+    return answer.stdout
+        .split('\n\n')
+        .slice(1)
+        .flatMap((block) => {
+            const lines = block.split('\n');
+            const after = (label: string) => lines.find((line) => line.startsWith(label))?.slice(label.length);
+            const path = after('worktree ');
+            return path ? [{ path, branch: after('branch refs/heads/') ?? path }] : [];
+        });
+}
+
+/** Takes the folder away with whatever is in it: ask first. Its branch stays. */
+export async function removeWorktree(machineId: string, path: string): Promise<{ success: boolean; error?: string }> {
+    if (!isWorktreePath(path)) return { success: false, error: 'Not a worktree path' };
+    const command = `git worktree remove ${quoteShellPath(path)} --force`;
+    const { success, stderr } = await machineBash(machineId, command, getRepoPath(path));
+    return success ? { success } : { success, error: stderr || 'Failed to remove worktree' };
+}
+
+/** Whether no work would go with the worktree. False also when nobody answers. What git ignores does not count. */
+export async function isWorktreeClean(machineId: string, path: string): Promise<boolean> {
+    const ask = async (command: string) => {
+        const { success, stdout } = await machineBash(machineId, command, path);
+        return success ? stdout.trim() : null;
+    };
+    const [changes, newFiles, branch, submodules, root, worktrees] = await Promise.all([
+        ask('git status --porcelain'),
+        // The status keeps quiet about them where the user has told it to.
+        ask('git ls-files --others --exclude-standard'),
+        // Commits on no branch are known to this worktree alone, and so are those in its submodules.
+        ask('git symbolic-ref -q HEAD'),
+        ask('git submodule --quiet foreach pwd'),
+        // As git writes it in the list, which the path through a link is not.
+        ask('git rev-parse --show-toplevel'),
+        ask('git worktree list --porcelain'),
+    ]);
+    if (branch === null || root === null || worktrees === null) return false;
+    return changes === '' && newFiles === '' && submodules === '' && !worktrees.includes(`\nworktree ${root}/`);
+}
+
+/** Takes back a clean worktree that was made for nothing, with its branch. */
+export async function discardWorktree(
+    machineId: string,
+    repository: string,
+    { worktreePath, branchName }: CreateWorktreeResult,
+): Promise<void> {
+    const { success } = await removeWorktree(machineId, worktreePath);
+    // The small letter refuses a branch with commits of its own.
+    if (success) await machineBash(machineId, `git branch -d ${branchName}`, repository);
+}

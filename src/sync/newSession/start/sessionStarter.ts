@@ -1,0 +1,121 @@
+import { errorMessage } from '@/utils/errors/errorMessage';
+import { completeSpawnRequest } from '../../ops/spawnRequestId';
+import type { JorviAgentTarget } from '../../ops/spawnSession';
+import { listMachines } from '../../storage/slices/machinesSlice';
+import { storage } from '../../storage/storage';
+import type { NewSessionDraft } from '../newSessionDraft';
+import { stopAndRefresh, stopInAnyWay } from './putAway';
+import { StartedDraft } from './startedDraft';
+import { planStart, type ShownChoices } from './startPlan';
+import type { StartPhase } from './startProgress';
+import { SessionStart, type StartManner, type StartView } from './startSession';
+
+/** Fields of the form stand in its place for this start only. */
+export interface StartRequest extends Partial<NewSessionDraft> {
+    jorviAgentTarget?: JorviAgentTarget | null;
+    openSession: (sessionId: string) => void;
+    enterSessionEarly?: boolean;
+    /** For the form itself: what it shows is what starts. */
+    readShownChoices?: () => ShownChoices;
+}
+
+const startsOfAnyScreen: StartManner = {
+    stillSyncing: 'The session was created, but it is still syncing. It should appear shortly.',
+    putAway: stopAndRefresh,
+    endsWithView: false,
+    beginsAnewForFolder: false,
+};
+
+export const startsOfTheForm: StartManner = {
+    stillSyncing: 'Kez created the session, but it is still syncing with Ombrix. It should appear shortly.',
+    putAway: stopInAnyWay,
+    endsWithView: true,
+    beginsAnewForFolder: true,
+};
+
+export interface StarterView extends Pick<StartView, 'alert' | 'confirmNewFolder'> {
+    /** Null when no start is under way. */
+    showPhase(phase: StartPhase | null): void;
+}
+
+/** Starts sessions for one screen, one at a time. */
+export class SessionStarter {
+    private current: SessionStart | null = null;
+    private isShown = true;
+
+    constructor(
+        private readonly view: StarterView,
+        private readonly manner: StartManner = startsOfAnyScreen,
+    ) {}
+
+    /** Whether a session was opened. Why not, the user has been told. */
+    readonly start = async (request: StartRequest): Promise<boolean> =>
+        this.current === null && this.attempt(request, false);
+
+    /** Too late once the first message is queued. */
+    readonly cancel = (): void => {
+        const start = this.current;
+        if (!start || start.isAccepted) return;
+        start.cancel();
+        // Its own request only: another screen may have one, too.
+        completeSpawnRequest(start.clientRequestId);
+        this.end();
+    };
+
+    /** The screen is there. Gives the way to tell that it has gone. */
+    readonly show = (): (() => void) => {
+        this.isShown = true;
+        return () => {
+            this.isShown = false;
+        };
+    };
+
+    private async attempt(request: StartRequest, approvedFolder: boolean): Promise<boolean> {
+        let start: SessionStart;
+        try {
+            start = this.prepare(request, approvedFolder);
+        } catch (error) {
+            this.end();
+            this.view.alert(errorMessage(error, 'Failed to start session'));
+            return false;
+        }
+        this.current = start;
+        const hasOpened = await start.run();
+        if (this.current !== start) return hasOpened;
+        if (start.wantsNewFolder) return this.attempt(request, true);
+        this.end();
+        return hasOpened;
+    }
+
+    /** Fails with words for the user. */
+    private prepare(request: StartRequest, approvedFolder: boolean): SessionStart {
+        const { jorviAgentTarget, openSession, enterSessionEarly = false, readShownChoices, ...given } = request;
+        const { isDataReady, machines, sessionsData, settings } = storage.getState();
+        const startedDraft = new StartedDraft(given);
+        const plan = planStart({
+            draft: startedDraft.draft,
+            shown: readShownChoices?.(),
+            jorviAgentTarget,
+            machines: isDataReady ? listMachines(machines) : [],
+            sessions: (sessionsData ?? []).filter((entry) => typeof entry !== 'string'),
+            agentDefaults: settings.agentDefaultOverrides,
+        });
+        const order = { plan, startedDraft, approvedFolder, openSession, entersEarly: enterSessionEarly };
+        const { alert, confirmNewFolder } = this.view;
+        const showPhase = (phase: StartPhase) => this.showPhase(phase);
+        return new SessionStart(
+            order,
+            { isShown: () => this.isShown, alert, confirmNewFolder, showPhase },
+            this.manner,
+        );
+    }
+
+    private end(): void {
+        this.current = null;
+        this.showPhase(null);
+    }
+
+    private showPhase(phase: StartPhase | null): void {
+        if (this.isShown) this.view.showPhase(phase);
+    }
+}

@@ -1,0 +1,439 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { type EngineAccess, provideEngine } from '../../engineAccess';
+import { sessionSetAgentModes } from '../../ops/agentModes';
+import { completeSpawnRequest, releaseSpawnedSession } from '../../ops/spawnRequestId';
+import { apiSocket } from '../../relay/socket/apiSocket';
+import { storage } from '../../storage/storage';
+import { sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { useNewSessionDraft } from '../newSessionDraft';
+import { retrySessionEntry, sessionEntries } from './sessionEntry';
+import { SessionStarter, type StartRequest, startsOfTheForm } from './sessionStarter';
+
+vi.mock('../../ops/agentModes', () => ({ sessionSetAgentModes: vi.fn() }));
+
+// A computer with the command-line daemon and Kez, and the phone around the start, both played.
+
+interface Call {
+    name: string;
+    params: object;
+}
+type Answer = object | Promise<object>;
+
+let calls: Call[];
+/** In the order in which the computer gives them; then sessions "s1", "s2" … */
+let spawnAnswers: (Answer | Error)[];
+let engine: { [Name in 'ensureSessionReady' | 'refreshSessions']: ReturnType<typeof vi.fn<() => Promise<void>>> };
+let accepts: boolean;
+let opened: string[];
+let told: string[];
+let phases: (string | null)[];
+let agrees: boolean;
+let spawned: number;
+
+const view = {
+    alert: (message: string) => void told.push(message),
+    confirmNewFolder: async (directory: string) => {
+        told.push(`Create ${directory}?`);
+        return agrees;
+    },
+    showPhase: (phase: string | null) => void phases.push(phase),
+};
+
+const form = () => useNewSessionDraft.getState();
+// biome-ignore lint/suspicious/noExplicitAny: tests read what was sent as it comes
+const requestsOf = (name: string): any[] => calls.filter((call) => call.name === name).map(({ params }) => params);
+const sentTexts = () => requestsOf('message').map(({ text }) => text);
+const begin = (starter: SessionStarter, request: Partial<StartRequest> = {}) =>
+    starter.start({ openSession: (id) => void opened.push(id), ...request });
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+/** An answer that the test gives when it likes. */
+function later<Value>() {
+    let resolve!: (value: Value) => void;
+    const promise = new Promise<Value>((take) => {
+        resolve = take;
+    });
+    return { promise, resolve };
+}
+
+async function answerCall(name: string, params: object): Promise<object> {
+    calls.push({ name, params });
+    if (name === 'bash') return { success: true, stdout: '', stderr: '', exitCode: 0 };
+    if (name !== 'spawn-jorvi-session') return { success: true };
+    const answer = spawnAnswers.shift() ?? { type: 'success', sessionId: `s${++spawned}` };
+    if (answer instanceof Error) throw answer;
+    return answer;
+}
+
+beforeEach(() => {
+    calls = [];
+    spawnAnswers = [];
+    opened = [];
+    told = [];
+    phases = [];
+    accepts = true;
+    agrees = true;
+    spawned = 0;
+    engine = { ensureSessionReady: vi.fn(async () => {}), refreshSessions: vi.fn(async () => {}) };
+    provideEngine({
+        ...engine,
+        sendMessage: async (sessionId, text, { signal, isCurrent, onAccepted } = {}) => {
+            if (!accepts || signal?.aborted || !isCurrent?.()) return false;
+            calls.push({ name: 'message', params: { sessionId, text } });
+            releaseSpawnedSession(sessionId);
+            onAccepted?.();
+            return true;
+        },
+    } as Partial<EngineAccess> as EngineAccess);
+    vi.mocked(sessionSetAgentModes).mockImplementation((sessionId, modes) => {
+        calls.push({ name: 'modes', params: { sessionId, ...modes } });
+    });
+    vi.spyOn(apiSocket, 'machineRPC').mockImplementation(
+        (_id, name, params) => answerCall(name, params as object) as never,
+    );
+    vi.spyOn(apiSocket, 'sessionRPC').mockImplementation((id, name) => answerCall(name, { sessionId: id }) as never);
+    const metadata = sampleMachine().metadata!;
+    const kez = {
+        ...metadata,
+        machineKind: 'kez',
+        siblingMachineId: 'm1',
+        capabilities: { newSession: true },
+        models: [{ code: 'm', value: 'M', providerId: 'acme', thinkingLevels: ['low'] }],
+        operatingModes: [{ code: 'ask', value: 'Auto' }],
+    };
+    storage.setState({
+        isDataReady: true,
+        socketStatus: 'connected',
+        sessions: {},
+        machines: { m1: sampleMachine(), k1: sampleMachine({ id: 'k1', metadata: kez }) },
+    });
+    useNewSessionDraft.setState({
+        ...useNewSessionDraft.getInitialState(),
+        selectedMachineId: 'm1',
+        input: ' Mend the login ',
+        permissionMode: 'default',
+    });
+});
+afterEach(() => {
+    completeSpawnRequest();
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+});
+
+describe('from the form to a session', () => {
+    it('the computer is asked, the first message goes out, the session opens', async () => {
+        expect(await begin(new SessionStarter(view))).toBe(true);
+        expect(requestsOf('spawn-jorvi-session')).toEqual([
+            {
+                type: 'spawn-in-directory',
+                directory: '/home/ada',
+                approvedNewDirectoryCreation: false,
+                agent: 'claude',
+                modelMode: 'claude-opus-5',
+                effortLevel: 'medium',
+            },
+        ]);
+        expect(calls.slice(1)).toEqual([
+            {
+                name: 'modes',
+                params: {
+                    sessionId: 's1',
+                    permissionMode: 'default',
+                    modelMode: 'claude-opus-5',
+                    effortLevel: 'medium',
+                },
+            },
+            { name: 'message', params: { sessionId: 's1', text: 'Mend the login' } },
+        ]);
+        expect([opened, told, form().input]).toEqual([['s1'], [], '']);
+        expect(phases).toEqual(['spawning', 'opening', null]);
+    });
+
+    it('Codex is told the mode "default", and Kez all modes with the request alone', async () => {
+        form().setAgentType('codex');
+        await begin(new SessionStarter(view));
+        expect(requestsOf('spawn-jorvi-session')[0]).toMatchObject({ agent: 'codex', permissionMode: 'default' });
+        form().setAgentType('kez');
+        await begin(new SessionStarter(view));
+        const modes = { permissionMode: 'ask', providerId: 'acme', modelId: 'm', effort: 'low' };
+        expect(requestsOf('spawn-jorvi-session')[1]).toMatchObject({ agent: 'kez', ...modes });
+        expect(requestsOf('modes')).toHaveLength(1);
+    });
+
+    it('words given in place of the form leave the form alone, and so do words typed meanwhile', async () => {
+        await begin(new SessionStarter(view), { input: '' });
+        expect([sentTexts(), form().input]).toEqual([[], ' Mend the login ']);
+        engine.ensureSessionReady.mockImplementation(async () => form().setInput('Next'));
+        await begin(new SessionStarter(view));
+        expect([sentTexts(), form().input]).toEqual([['Mend the login'], 'Next']);
+    });
+
+    it('a second start waits for nobody', async () => {
+        const starter = new SessionStarter(view);
+        const first = begin(starter);
+        expect(await begin(starter)).toBe(false);
+        expect(await first).toBe(true);
+        expect(opened).toEqual(['s1']);
+    });
+
+    it.each([
+        ['agrees', true, [false, true]],
+        ['declines', false, [false]],
+    ])('a user who %s to a new folder', async (_, isAgreed, approvals) => {
+        agrees = isAgreed;
+        spawnAnswers = [{ type: 'requestToApproveDirectoryCreation', directory: '/new' }];
+        expect(await begin(new SessionStarter(view))).toBe(isAgreed);
+        expect(told).toEqual(['Create /new?']);
+        expect(requestsOf('spawn-jorvi-session').map((request) => request.approvedNewDirectoryCreation)).toEqual(
+            approvals,
+        );
+    });
+});
+
+describe('a computer that is still making the session', () => {
+    it.each([
+        [3, true, []],
+        [4, false, ['The session was created, but it is still syncing. It should appear shortly.']],
+    ])('answers "pending" %s times', async (times, hasOpened, alerts) => {
+        vi.useFakeTimers();
+        form().setAgentType('kez');
+        spawnAnswers = Array.from({ length: times }, () => ({ type: 'pending', retryAfterMs: 60_000 }));
+        const start = begin(new SessionStarter(view));
+        await vi.advanceTimersByTimeAsync(29_999);
+        expect(requestsOf('spawn-jorvi-session')).toHaveLength(3);
+        await vi.advanceTimersByTimeAsync(1);
+        expect(await start).toBe(hasOpened);
+        const ids = requestsOf('spawn-jorvi-session').map(({ clientRequestId }) => clientRequestId);
+        expect([ids.length, new Set(ids).size]).toEqual([4, 1]);
+        expect(told).toEqual(alerts);
+    });
+});
+
+describe('trying again', () => {
+    it('the same choices go on in the same session, others stop it', async () => {
+        accepts = false;
+        const starter = new SessionStarter(view);
+        expect(await begin(starter)).toBe(false);
+        expect(await begin(starter)).toBe(false);
+        expect([requestsOf('spawn-jorvi-session').length, form().input]).toEqual([1, ' Mend the login ']);
+
+        accepts = true;
+        form().setModelMode('claude-sonnet-5');
+        expect(await begin(starter)).toBe(true);
+        await settled();
+        expect([requestsOf('stop-session'), opened]).toEqual([[{ sessionId: 's1' }], ['s2']]);
+    });
+
+    it.each([
+        ['archived', ['s2']],
+        ['deleted', []],
+    ])('a session that was %s since is not waited for again and again', async (fate, openedNext) => {
+        accepts = false;
+        const starter = new SessionStarter(view);
+        await begin(starter);
+        accepts = true;
+        if (fate === 'archived') {
+            const metadata = sampleMetadata({ lifecycleState: 'archived' });
+            storage.setState({ sessions: { s1: sampleSession({ metadata }) } });
+        } else {
+            engine.ensureSessionReady.mockRejectedValueOnce(new Error('Not there'));
+        }
+        await begin(starter);
+        expect(opened).toEqual(openedNext);
+        await begin(starter);
+        expect(opened.at(-1)).toBe(openedNext.length === 0 ? 's2' : 's3');
+    });
+
+    it('the session waits for the phone to be online again', async () => {
+        storage.setState({ socketStatus: 'disconnected' });
+        engine.ensureSessionReady.mockRejectedValueOnce(new Error('Offline')).mockRejectedValueOnce(new Error('Still'));
+        const starter = new SessionStarter(view);
+        expect([await begin(starter), await begin(starter), await begin(starter)]).toEqual([false, false, true]);
+        expect([opened, requestsOf('stop-session'), told]).toEqual([['s1'], [], ['Offline', 'Still']]);
+    });
+
+    it('goes on in the same new worktree where Kez may have begun, and leaves none where nothing began', async () => {
+        form().setAgentType('kez');
+        form().setSessionType('worktree');
+        const added = () => requestsOf('bash').filter(({ command }) => String(command).includes('worktree add'));
+        const removed = () => requestsOf('bash').filter(({ command }) => String(command).includes('worktree remove'));
+        spawnAnswers = [new Error('The computer did not respond'), { type: 'error', errorMessage: 'Full' }];
+        const starter = new SessionStarter(view);
+        await begin(starter);
+        await begin(starter);
+        await settled();
+        expect([added().length, removed().length, told]).toEqual([1, 1, ['The computer did not respond', 'Full']]);
+        const [first, second] = requestsOf('spawn-jorvi-session');
+        expect(second).toEqual(first);
+        await begin(starter);
+        expect([added().length, opened]).toEqual([2, ['s1']]);
+        expect(phases.slice(-4)).toEqual(['worktree', 'spawning', 'opening', null]);
+    });
+});
+
+describe('a session that is no longer wanted', () => {
+    it.each([
+        ['the worktree', (path: string) => form().setWorktreeKey(path), 0],
+        ['a folder in it', (path: string) => form().setPath(`${path}/src`), 0],
+        ['another one', (path: string) => form().setWorktreeKey(`${path}-2`), 1],
+    ])('takes its worktree along unless the next start has chosen it: %s', async (_, choose, removals) => {
+        form().setSessionType('worktree');
+        const starter = new SessionStarter(view);
+        accepts = false;
+        await begin(starter);
+        accepts = true;
+        choose(String(requestsOf('spawn-jorvi-session')[0]?.directory));
+        expect(await begin(starter)).toBe(true);
+        await settled();
+        expect(requestsOf('stop-session')).toHaveLength(1);
+        expect(requestsOf('bash').filter(({ command }) => String(command).includes('remove'))).toHaveLength(removals);
+    });
+
+    it.each([
+        ['claude', 'stop-session'],
+        ['kez', 'killSession'],
+    ])('canceled while %s starts, it is stopped when it comes', async (agentType, stop) => {
+        form().setAgentType(agentType);
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const starter = new SessionStarter(view);
+        const start = begin(starter);
+        await settled();
+        starter.cancel();
+        expect(await start).toBe(false);
+        expect(phases.at(-1)).toBeNull();
+        answer.resolve({ type: 'success', sessionId: 's9' });
+        await settled();
+        expect([requestsOf(stop), opened, told]).toEqual([[{ sessionId: 's9' }], [], []]);
+    });
+
+    it('canceled after "pending", it is asked for once more, to be stopped', async () => {
+        vi.useFakeTimers();
+        form().setAgentType('kez');
+        spawnAnswers = [{ type: 'pending' }];
+        const starter = new SessionStarter(view);
+        const start = begin(starter);
+        await vi.advanceTimersByTimeAsync(500);
+        starter.cancel();
+        expect(await start).toBe(false);
+        await vi.advanceTimersByTimeAsync(500);
+        expect([requestsOf('killSession'), told]).toEqual([[{ sessionId: 's1' }], []]);
+    });
+
+    it('a question that was answered after the cancel changes nothing', async () => {
+        const answer = later<boolean>();
+        spawnAnswers = [{ type: 'requestToApproveDirectoryCreation', directory: '/new' }];
+        const starter = new SessionStarter({ ...view, confirmNewFolder: () => answer.promise });
+        const start = begin(starter);
+        await settled();
+        starter.cancel();
+        answer.resolve(true);
+        await settled();
+        expect([await start, requestsOf('spawn-jorvi-session').length]).toEqual([false, 1]);
+    });
+
+    it('a canceled start leaves that of another screen alone', async () => {
+        const answers = [later<object>(), later<object>()];
+        spawnAnswers = answers.map(({ promise }) => promise);
+        const [older, newer] = [new SessionStarter(view), new SessionStarter(view)];
+        const canceled = begin(older);
+        const wanted = begin(newer, { selectedPath: '/other' });
+        await settled();
+        older.cancel();
+        answers[1]!.resolve({ type: 'success', sessionId: 'new' });
+        expect([await canceled, await wanted, opened]).toEqual([false, true, ['new']]);
+        expect(requestsOf('stop-session')).toEqual([]);
+    });
+
+    it('is stopped when the form changes while it comes up', async () => {
+        engine.ensureSessionReady.mockImplementation(async () => form().setEffortLevel('high'));
+        expect(await begin(new SessionStarter(view))).toBe(false);
+        expect([requestsOf('stop-session'), sentTexts(), opened]).toEqual([[{ sessionId: 's1' }], [], []]);
+    });
+
+    it('stays once its first message is queued', async () => {
+        const starter = new SessionStarter(view);
+        const start = starter.start({
+            openSession: () => {
+                starter.cancel();
+                opened.push('s1');
+            },
+        });
+        expect(await start).toBe(true);
+        expect([requestsOf('stop-session'), opened]).toEqual([[], ['s1']]);
+    });
+});
+
+describe('a session that opens early', () => {
+    const entry = () => sessionEntries.getState().s1;
+
+    it('reports to its screen until its message is out', async () => {
+        const seen: unknown[] = [];
+        const stop = sessionEntries.subscribe(() => seen.push(entry()?.phase));
+        expect(await begin(new SessionStarter(view), { enterSessionEarly: true })).toBe(true);
+        stop();
+        expect(seen).toEqual(['connecting', 'initializing', undefined]);
+        expect([sentTexts(), form().input]).toEqual([['Mend the login'], '']);
+    });
+
+    it('after a failure one press sends the message, and a second nothing', async () => {
+        engine.ensureSessionReady.mockRejectedValueOnce(new Error('Not yet'));
+        expect(await begin(new SessionStarter(view), { enterSessionEarly: true })).toBe(true);
+        expect([opened, entry(), told]).toEqual([['s1'], { phase: 'connecting', error: 'Not yet' }, []]);
+        accepts = false;
+        await retrySessionEntry('s1');
+        expect(entry()?.error).toBe('Failed to send the first message');
+
+        accepts = true;
+        await Promise.all([retrySessionEntry('s1'), retrySessionEntry('s1')]);
+        expect([entry(), sentTexts().length, form().input]).toEqual([undefined, 1, '']);
+        // The open session lets its user choose others between two attempts.
+        expect(requestsOf('modes')).toHaveLength(1);
+        await retrySessionEntry('s1');
+        expect(sentTexts()).toHaveLength(1);
+    });
+});
+
+describe('the form starts in its own manner', () => {
+    const shown = { harness: 'codex', modelMode: 'default', effortLevel: 'low', worktree: '__none__' };
+    const readShownChoices = () => shown;
+
+    it('with what it shows, and anew when the user agreed to a folder', async () => {
+        spawnAnswers = [{ type: 'requestToApproveDirectoryCreation', directory: '/new' }];
+        const confirmNewFolder = async () => {
+            form().setPath('/changed');
+            return true;
+        };
+        const starter = new SessionStarter({ ...view, confirmNewFolder }, startsOfTheForm);
+        expect(await begin(starter, { readShownChoices })).toBe(true);
+        const request = { type: 'spawn-in-directory', agent: 'codex', effortLevel: 'low' };
+        expect(requestsOf('spawn-jorvi-session')).toEqual([
+            { ...request, directory: '/home/ada', approvedNewDirectoryCreation: false },
+            { ...request, directory: '/changed', approvedNewDirectoryCreation: true },
+        ]);
+        expect(phases.filter((phase) => phase === null)).toHaveLength(1);
+    });
+
+    it('and ends with its screen: a session that comes then is stopped', async () => {
+        const answer = later<object>();
+        spawnAnswers = [answer.promise];
+        const starter = new SessionStarter(view, startsOfTheForm);
+        const leave = starter.show();
+        const start = begin(starter, { readShownChoices });
+        leave();
+        answer.resolve({ type: 'success', sessionId: 's9' });
+        expect(await start).toBe(false);
+        await settled();
+        expect([requestsOf('stop-session'), opened, told]).toEqual([[{ sessionId: 's9' }], [], []]);
+        expect(form().input).toBe(' Mend the login ');
+    });
+});
+
+it('a screen that has gone is told nothing, but its session opens', async () => {
+    const starter = new SessionStarter(view);
+    starter.show()();
+    spawnAnswers = [{ type: 'error', errorMessage: 'Full' }];
+    expect(await begin(starter)).toBe(false);
+    expect(await begin(starter)).toBe(true);
+    expect([told, phases, opened]).toEqual([[], [], ['s1']]);
+});

@@ -1,0 +1,301 @@
+import { t } from '@/text/t';
+import { errorMessage } from '@/utils/errors/errorMessage';
+import { engineAccess } from '../../engineAccess';
+import { sessionSetAgentModes } from '../../ops/agentModes';
+import {
+    completeSpawnRequest,
+    getSpawnedSessionId,
+    rememberSpawnedSession,
+    resolveSpawnRequestId,
+} from '../../ops/spawnRequestId';
+import { storage } from '../../storage/storage';
+import { askForSession } from './askForSession';
+import { NEW_WORKTREE, NO_WORKTREE } from './jorviAgentSpawn';
+import type { PutAway } from './putAway';
+import { beginSessionEntry, clearSessionEntry, failSessionEntry, setSessionEntryPhase } from './sessionEntry';
+import type { StartedDraft } from './startedDraft';
+import type { StartPlan } from './startPlan';
+import type { StartPhase } from './startProgress';
+import { discardUnusedWorktree, keepWorktree, keepWorktreeAt, worktreeForRequest } from './startWorktree';
+
+/** Whoever shows a start to the user. */
+export interface StartView {
+    /** Once it is gone, it asks and tells nothing more. */
+    isShown(): boolean;
+    showPhase(phase: StartPhase): void;
+    alert(message: string): void;
+    confirmNewFolder(directory: string): Promise<boolean>;
+}
+
+/** In what the starts of the form differ from those of all other screens. */
+export interface StartManner {
+    /** Said of a computer that answers "pending" to the end. */
+    stillSyncing: string;
+    putAway: PutAway;
+    /** The start ends with its view, even when the computer has made the session by then. */
+    endsWithView: boolean;
+    /** The user's leave for a new folder begins the start anew, with all that has changed since. */
+    beginsAnewForFolder: boolean;
+}
+
+export interface StartOrder {
+    plan: StartPlan;
+    startedDraft: StartedDraft;
+    /** The user has agreed that a missing folder be made. */
+    approvedFolder: boolean;
+    openSession(sessionId: string): void;
+    /** Opens the session as soon as it exists. Its screen then shows how it comes up. */
+    entersEarly: boolean;
+}
+
+/** The same choices are the same request, and go on in its session. Of one that was archived since, nobody hears. */
+function requestFor({ signature }: StartPlan): string {
+    const clientRequestId = resolveSpawnRequestId(signature);
+    const sessionId = getSpawnedSessionId(clientRequestId);
+    const session = sessionId === undefined ? undefined : storage.getState().sessions[sessionId];
+    if (session?.metadata?.lifecycleState !== 'archived') return clientRequestId;
+    completeSpawnRequest(clientRequestId);
+    return resolveSpawnRequestId(signature);
+}
+
+/** One way from a plan to a session that has its first message. */
+export class SessionStart {
+    readonly clientRequestId: string;
+    /** The first message is queued: nobody can take the start back. */
+    isAccepted = false;
+    /** The user agreed to a new folder, and the start ended for another one that has this leave. */
+    wantsNewFolder = false;
+    private readonly cancellation = new AbortController();
+    private readonly canceled: Promise<undefined>;
+    private hasOpened = false;
+    private hasModes = false;
+    /** Until the session is used or stopped. */
+    private mayStop = true;
+    /** No session was named, and yet there may be one soon. */
+    private mayComeLate = false;
+
+    constructor(
+        private readonly order: StartOrder,
+        private readonly view: StartView,
+        private readonly manner: StartManner,
+    ) {
+        // First: a new request abandons the start before it, which may have made this very folder.
+        for (const folder of [order.plan.directory, order.plan.worktree]) keepWorktreeAt(folder);
+        this.clientRequestId = requestFor(order.plan);
+        const { signal } = this.cancellation;
+        this.canceled = new Promise((resolve) => signal.addEventListener('abort', () => resolve(undefined)));
+    }
+
+    /** Ends the start at once. What a computer still makes for it is taken back when it comes. */
+    cancel(): void {
+        this.cancellation.abort();
+    }
+
+    /** Whether a session was opened. Why not, the user has been told. */
+    run(): Promise<boolean> {
+        return Promise.race([this.perform(), this.canceled.then(() => this.hasOpened)]);
+    }
+
+    private get isCanceled(): boolean {
+        return this.cancellation.signal.aborted;
+    }
+
+    private async perform(): Promise<boolean> {
+        try {
+            this.showPhase(this.order.plan.worktree === NEW_WORKTREE ? 'worktree' : 'spawning');
+            const earlier = getSpawnedSessionId(this.clientRequestId);
+            const sessionId = earlier ?? (await this.makeSession());
+            return sessionId !== undefined && (await this.takeOver(sessionId, earlier !== undefined));
+        } catch (error) {
+            if (!this.isCanceled) this.view.alert(errorMessage(error, 'Failed to start session'));
+            return false;
+        }
+    }
+
+    private showPhase(phase: StartPhase): void {
+        if (!this.isCanceled) this.view.showPhase(phase);
+    }
+
+    // --- On the computer
+
+    private async makeSession(): Promise<string | undefined> {
+        let sessionId: string | undefined;
+        try {
+            const directory = await this.chooseDirectory();
+            if (!this.isCanceled) sessionId = await this.ask(directory, this.order.approvedFolder);
+            return sessionId;
+        } finally {
+            if (sessionId === undefined && !this.wantsNewFolder) this.leaveWorktree();
+        }
+    }
+
+    private async chooseDirectory(): Promise<string> {
+        const { worktree, worktreeMachine, directory } = this.order.plan;
+        if (worktree !== NEW_WORKTREE) return worktree === NO_WORKTREE ? directory : worktree;
+        if (!worktreeMachine) return directory;
+        const made = await worktreeForRequest(this.clientRequestId, worktreeMachine.id, directory);
+        if (!made.success) throw new Error(made.error || 'Failed to create worktree');
+        this.showPhase('spawning');
+        return made.worktreePath;
+    }
+
+    /** Undefined when there will be no session. The user knows why. */
+    private async ask(directory: string, approvedNewDirectoryCreation: boolean): Promise<string | undefined> {
+        const { order, view, manner, clientRequestId } = this;
+        const answer = await askForSession(
+            order.plan,
+            { clientRequestId, directory, approvedNewDirectoryCreation },
+            // A canceled start asks on: only so it learns which session to stop.
+            () => this.isCanceled || view.isShown(),
+        );
+        if (answer.type === 'success') return answer.sessionId;
+
+        const canTell = view.isShown() && !this.isCanceled;
+        if (answer.type === 'requestToApproveDirectoryCreation') {
+            const agreed = canTell && (await view.confirmNewFolder(answer.directory));
+            if (!agreed || this.isCanceled) return undefined;
+            if (!manner.beginsAnewForFolder) return this.ask(directory, true);
+            this.wantsNewFolder = true;
+            return undefined;
+        }
+        this.mayComeLate = answer.type === 'pending' || answer.isUncertain === true;
+        if (canTell) view.alert(answer.type === 'pending' ? manner.stillSyncing : answer.errorMessage);
+        return undefined;
+    }
+
+    /** No session works in the worktree that was made for this start, as far as anybody knows. */
+    private leaveWorktree(): void {
+        if (!this.mayComeLate) void discardUnusedWorktree(this.clientRequestId);
+        // Asked again, Kez gives the session that it made there. Any other harness would put a second one beside it.
+        else if (this.order.plan.harness !== 'kez') keepWorktree(this.clientRequestId);
+    }
+
+    // --- On the phone
+
+    private async takeOver(sessionId: string, isKnown: boolean): Promise<boolean> {
+        if (this.isCanceled || (this.manner.endsWithView && !this.view.isShown())) return this.giveUp(sessionId);
+        const abandon = () => {
+            this.cancel();
+            this.stop(sessionId);
+        };
+        const release = () => {
+            this.mayStop = false;
+            keepWorktree(this.clientRequestId);
+        };
+        rememberSpawnedSession(this.clientRequestId, sessionId, abandon, release);
+        // Another start has taken the place of this one, which is abandoned by now.
+        if (this.isCanceled) return false;
+        this.showPhase('opening');
+        return this.order.entersEarly ? this.enter(sessionId) : this.open(sessionId, isKnown);
+    }
+
+    /** Opens the session when it has all that it needs. */
+    private async open(sessionId: string, isKnown: boolean): Promise<boolean> {
+        try {
+            await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
+        } catch (error) {
+            // Not for the first time, though the phone is online. It may be deleted: the next start makes a new one.
+            if (isKnown && storage.getState().socketStatus === 'connected') this.giveUp(sessionId);
+            throw error;
+        }
+        if (!this.isWanted()) return this.giveUp(sessionId);
+        this.setModes(sessionId);
+        if (await this.untilCanceled(this.sendFirstMessage(sessionId, () => this.isWanted()))) {
+            this.complete();
+            this.show(sessionId);
+            return true;
+        }
+        // The next start with the same choices goes on in this session.
+        return this.isWanted() ? false : this.giveUp(sessionId);
+    }
+
+    /** Opens the session at once, and reports to its screen from then on. */
+    private async enter(sessionId: string): Promise<boolean> {
+        beginSessionEntry(sessionId);
+        this.show(sessionId);
+        await this.settle(sessionId, () => setSessionEntryPhase(sessionId, 'initializing'));
+        return true;
+    }
+
+    private show(sessionId: string): void {
+        this.hasOpened = true;
+        this.order.openSession(sessionId);
+    }
+
+    /** All that is left to do in an open session. After a failure the user can have it done again. */
+    private async settle(sessionId: string, onReady?: () => void): Promise<void> {
+        try {
+            await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
+            if (!this.isCanceled) {
+                onReady?.();
+                this.setModes(sessionId);
+                const isSent = await this.sendFirstMessage(sessionId, () => true);
+                if (isSent) this.complete();
+                else if (!this.isCanceled) throw new Error(t('sessionEntry.firstMessageFailed'));
+            }
+            clearSessionEntry(sessionId);
+        } catch (error) {
+            if (this.isCanceled) clearSessionEntry(sessionId);
+            else
+                failSessionEntry(sessionId, errorMessage(error, 'Failed to sync session'), () =>
+                    this.settle(sessionId),
+                );
+        }
+    }
+
+    /** Kez takes the modes with the request. Once only: in an open session its user may have chosen others since. */
+    private setModes(sessionId: string): void {
+        const { harness, modes } = this.order.plan;
+        if (harness === 'kez' || this.hasModes) return;
+        this.hasModes = true;
+        sessionSetAgentModes(sessionId, modes);
+    }
+
+    /** True also when there is nothing to send. */
+    private async sendFirstMessage(sessionId: string, isCurrent: () => boolean): Promise<boolean> {
+        const { text, attachments } = this.order.plan.firstMessage;
+        if (!text && attachments.length === 0) return true;
+        return engineAccess().sendMessage(sessionId, text, {
+            source: 'new_session',
+            attachments,
+            signal: this.cancellation.signal,
+            isCurrent,
+            onAccepted: () => {
+                this.isAccepted = true;
+                completeSpawnRequest(this.clientRequestId);
+            },
+        });
+    }
+
+    private complete(): void {
+        completeSpawnRequest(this.clientRequestId);
+        keepWorktree(this.clientRequestId);
+        this.order.startedDraft.clear();
+    }
+
+    // --- Taking it back
+
+    /** Whether the user still waits for just this session. */
+    private isWanted(): boolean {
+        return !this.isCanceled && this.mayStop && this.order.startedDraft.isCurrent();
+    }
+
+    private untilCanceled<Result>(work: Promise<Result>): Promise<Result | undefined> {
+        return Promise.race([work, this.canceled]);
+    }
+
+    private giveUp(sessionId: string): false {
+        completeSpawnRequest(this.clientRequestId);
+        this.stop(sessionId);
+        return false;
+    }
+
+    private stop(sessionId: string): void {
+        if (!this.mayStop) return;
+        this.mayStop = false;
+        this.manner
+            .putAway(this.order.plan, sessionId)
+            .then(() => discardUnusedWorktree(this.clientRequestId))
+            .catch((error) => console.error('Failed to stop abandoned session:', error));
+    }
+}

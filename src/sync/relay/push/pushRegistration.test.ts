@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { HuaweiPush } from '@/platform/notifications/huaweiPush.types';
+import { accountStore } from '@/platform/storage/keyValueStore';
+import * as systemSettings from '@/platform/system/systemSettings';
+import {
+    loadRegisteredHuaweiPushToken,
+    loadRegisteredPushToken,
+    saveRegisteredHuaweiPushToken,
+    saveRegisteredPushToken,
+} from '../../storage/persistence';
+import { resetHuaweiPushState } from './huaweiPushRegistration';
+import {
+    getCurrentExpoPushToken,
+    getCurrentPushDeviceMetadata,
+    removePushToken,
+    requestPushPermissionOrOpenSettings,
+    syncCurrentPushToken,
+} from './pushRegistration';
+
+const account = { token: 'secret' };
+const granted = { status: 'granted', granted: true, canAskAgain: true };
+const open = { status: 'undetermined', granted: false, canAskAgain: true };
+const refused = { status: 'denied', granted: false, canAskAgain: false };
+
+const { ombrixTest } = globalThis as unknown as {
+    ombrixTest: {
+        playPushPhone(changes: object): { timesAsked: number };
+        timesAppSettingsOpened(): number;
+        playHuaweiPush(push: HuaweiPush | null): void;
+    };
+};
+
+/** What the relay was told, in order, and what this device remembered at that moment. */
+let told: string[];
+let refuseDeletes: boolean;
+let phone: { timesAsked: number };
+
+/** Lets what nobody waits for come to its end. */
+const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
+
+beforeEach(() => {
+    accountStore.clearAll();
+    told = [];
+    refuseDeletes = false;
+    phone = ombrixTest.playPushPhone({
+        permission: granted,
+        reply: granted,
+        projectId: 'project',
+        token: 'new',
+        timesAsked: 0,
+    });
+    vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit) => {
+        const what = body ? JSON.parse(String(body)) : { token: url.split('/').at(-1) };
+        told.push([method, what.token, what.provider].filter(Boolean).join(' '));
+        return Response.json({ success: true }, { status: refuseDeletes && method === 'DELETE' ? 403 : 200 });
+    });
+    for (const level of ['log', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+});
+
+afterEach(() => {
+    resetHuaweiPushState();
+    ombrixTest.playHuaweiPush(null);
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
+});
+
+describe('registering this device', () => {
+    it.each([
+        { case: 'for the first time', told: ['POST new expo'] },
+        { case: 'again', previous: 'new', told: ['POST new expo'] },
+        { case: 'with a changed token', previous: 'old', told: ['POST new expo', 'DELETE old'] },
+        { case: 'while the old token stays', previous: 'old', refuse: true, told: ['POST new expo', 'DELETE old'] },
+    ])('$case', async ({ previous, refuse = false, told: expected }) => {
+        if (previous) saveRegisteredPushToken(previous);
+        refuseDeletes = refuse;
+        expect(await syncCurrentPushToken(account)).toMatchObject({ registered: true, token: 'new' });
+        expect(told).toEqual(expected);
+        expect(loadRegisteredPushToken()).toBe('new');
+    });
+
+    it.each([
+        { case: 'asks, and takes a yes', play: { permission: open }, registered: true, asked: 1 },
+        { case: 'asks, and takes a no', play: { permission: open, reply: refused }, registered: false, asked: 1 },
+        { case: 'does not ask again', play: { permission: refused }, registered: false, asked: 0 },
+        { case: 'needs a project', play: { projectId: null }, registered: false, asked: 0 },
+    ])('$case', async ({ play, registered, asked }) => {
+        saveRegisteredPushToken('old');
+        ombrixTest.playPushPhone(play);
+        const result = await syncCurrentPushToken(account);
+        expect([result.registered, result.token]).toEqual([registered, registered ? 'new' : 'old']);
+        expect(phone.timesAsked).toBe(asked);
+        expect(told.length > 0).toBe(registered);
+        expect(await getCurrentExpoPushToken()).toBe(registered ? 'new' : 'old');
+    });
+});
+
+it.each([
+    { permission: granted, expected: { granted: true, openedSettings: false }, asked: 0, opened: 0 },
+    { permission: open, expected: { granted: true, openedSettings: false }, asked: 1, opened: 0 },
+    { permission: refused, expected: { granted: false, openedSettings: true }, asked: 0, opened: 1 },
+    { permission: {}, expected: { granted: false, openedSettings: true }, asked: 0, opened: 1 },
+])('the button for a permission of $permission.status', async ({ permission, expected, asked, opened }) => {
+    const openedBefore = ombrixTest.timesAppSettingsOpened();
+    ombrixTest.playPushPhone({ permission });
+    expect(await requestPushPermissionOrOpenSettings()).toMatchObject(expected);
+    expect([phone.timesAsked, ombrixTest.timesAppSettingsOpened() - openedBefore]).toEqual([asked, opened]);
+});
+
+it('the button tells its caller when the settings do not open', async () => {
+    ombrixTest.playPushPhone({ permission: refused });
+    vi.spyOn(systemSettings, 'openAppSettings').mockResolvedValueOnce(false);
+    await expect(requestPushPermissionOrOpenSettings()).rejects.toThrow('did not open');
+});
+
+describe('the other push service', () => {
+    it('registers its token and each new one, until the logout', async () => {
+        const listeners = new Set<(payload: unknown) => void>();
+        ombrixTest.playHuaweiPush({
+            getToken: async () => ({ result: 'h1' }),
+            onTokenReceived: (listener) => {
+                listeners.add(listener);
+                return () => listeners.delete(listener);
+            },
+        });
+        await syncCurrentPushToken(account);
+        await settled();
+        await syncCurrentPushToken(account);
+        await settled();
+        expect(told).toEqual(['POST new expo', 'POST h1 huawei', 'POST new expo']);
+        expect(listeners.size).toBe(1);
+        const [listener] = listeners;
+        for (const payload of [{ result: '' }, null, { token: 'h2' }, 'h3']) listener?.(payload);
+        await settled();
+        expect(told.slice(3)).toEqual(['POST h2 huawei', 'POST h3 huawei']);
+        expect(loadRegisteredHuaweiPushToken()).toBe('h3');
+        resetHuaweiPushState();
+        expect(listeners.size).toBe(0);
+        listener?.('h4');
+        await settled();
+        expect(told).toHaveLength(5);
+    });
+
+    it('may fail without harm', async () => {
+        ombrixTest.playHuaweiPush({
+            getToken: () => Promise.reject(new Error('no HMS Core')),
+            onTokenReceived: () => () => {},
+        });
+        expect(await syncCurrentPushToken(account)).toMatchObject({ registered: true });
+        await settled();
+        expect(loadRegisteredHuaweiPushToken()).toBeNull();
+    });
+});
+
+it('a removed token is forgotten only once the relay has removed it', async () => {
+    saveRegisteredPushToken('expo');
+    saveRegisteredHuaweiPushToken('huawei');
+    refuseDeletes = true;
+    await expect(removePushToken(account, 'huawei')).rejects.toThrow('Failed to unregister push token: 403');
+    expect(loadRegisteredHuaweiPushToken()).toBe('huawei');
+    refuseDeletes = false;
+    await removePushToken(account, 'huawei');
+    expect([loadRegisteredPushToken(), loadRegisteredHuaweiPushToken()]).toEqual(['expo', null]);
+});
+
+it('names the device once when its name is its model', () => {
+    expect(getCurrentPushDeviceMetadata()).toEqual({
+        deviceLabel: 'Browser • Android',
+        appLabel: expect.stringMatching(/^Ombrix \S+ • build 1 • simulator$/),
+    });
+});

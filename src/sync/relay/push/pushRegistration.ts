@@ -1,0 +1,141 @@
+import { appIdentity } from '@/platform/app/appIdentity';
+import { pushTokens } from '@/platform/notifications/pushTokens';
+import type { SystemPushPermission } from '@/platform/notifications/pushTokens.types';
+import { openAppSettings } from '@/platform/system/systemSettings';
+import { withTimeLimit } from '@/utils/async/timeLimit';
+import {
+    clearRegisteredHuaweiPushToken,
+    clearRegisteredPushToken,
+    loadRegisteredHuaweiPushToken,
+    loadRegisteredPushToken,
+    saveRegisteredPushToken,
+} from '../../storage/persistence';
+import type { RelayAccount } from '../relayCall';
+import { registerPushToken, unregisterPushToken } from './apiPush';
+import { syncHuaweiPushToken } from './huaweiPushRegistration';
+
+export interface PushPermissionInfo {
+    status: 'granted' | 'denied' | 'undetermined';
+    granted: boolean;
+    canAskAgain: boolean;
+}
+
+export interface PushSyncResult {
+    registered: boolean;
+    /** The token that is registered now, or else the remembered one. */
+    token: string | null;
+    permission: PushPermissionInfo;
+}
+
+export interface PushPermissionRequestResult {
+    granted: boolean;
+    openedSettings: boolean;
+    permission: PushPermissionInfo;
+}
+
+function normalise(permission: SystemPushPermission): PushPermissionInfo {
+    const status =
+        permission.status === 'granted' || permission.status === 'denied' ? permission.status : 'undetermined';
+    return {
+        status,
+        granted: permission.granted === true || status === 'granted',
+        canAskAgain: permission.canAskAgain === true,
+    };
+}
+
+export async function getPushPermissionInfo(): Promise<PushPermissionInfo> {
+    try {
+        return normalise(await pushTokens.getPermission());
+    } catch (error) {
+        console.error('Failed to get push notification permissions:', error);
+        return { status: 'undetermined', granted: false, canAskAgain: false };
+    }
+}
+
+/** Asks where asking is still possible; otherwise only the system's settings can change the answer. */
+export async function requestPushPermissionOrOpenSettings(): Promise<PushPermissionRequestResult> {
+    const current = await getPushPermissionInfo();
+    if (current.granted) return { granted: true, openedSettings: false, permission: current };
+    if (!current.canAskAgain) {
+        if (!(await openAppSettings())) throw new Error("The system's settings did not open");
+        return { granted: false, openedSettings: true, permission: current };
+    }
+    const permission = normalise(await pushTokens.requestPermission());
+    return { granted: permission.granted, openedSettings: false, permission };
+}
+
+const PUSH_SERVICE_LIMIT_MS = 15_000;
+
+/** The service is asked over the network, with no limit of its own and no way to cancel. */
+function askPushService(projectId: string): Promise<string | null> {
+    return withTimeLimit(PUSH_SERVICE_LIMIT_MS, (signal) =>
+        Promise.race([
+            pushTokens.getDeviceToken(projectId),
+            new Promise<never>((_, giveUp) => signal.addEventListener('abort', giveUp)),
+        ]),
+    );
+}
+
+/** This device's token, or the last one that was registered. */
+export async function getCurrentExpoPushToken(): Promise<string | null> {
+    const remembered = loadRegisteredPushToken();
+    const { projectId } = pushTokens;
+    if (!projectId || !(await getPushPermissionInfo()).granted) return remembered;
+    try {
+        return (await askPushService(projectId)) || remembered;
+    } catch (error) {
+        console.error('Failed to get Expo push token:', error);
+        return remembered;
+    }
+}
+
+/** Registers this device for the account's notifications. May ask the person for permission. */
+export async function syncCurrentPushToken(
+    account: RelayAccount,
+    patience: { impatient?: boolean } = {},
+): Promise<PushSyncResult> {
+    let permission = await getPushPermissionInfo();
+    if (!permission.granted && permission.canAskAgain) permission = normalise(await pushTokens.requestPermission());
+    const previous = loadRegisteredPushToken();
+    const { projectId } = pushTokens;
+    if (!permission.granted || !projectId) return { registered: false, token: previous, permission };
+
+    const token = await askPushService(projectId);
+    if (!token) throw new Error('The push service gave no token');
+    // The old token goes last, so that at no moment the account has none of this device.
+    await registerPushToken(account, token, 'expo', patience);
+    saveRegisteredPushToken(token);
+    if (previous && previous !== token) {
+        try {
+            await unregisterPushToken(account, previous, patience);
+        } catch (error) {
+            console.error('Failed to unregister previous push token:', error);
+        }
+    }
+    void syncHuaweiPushToken(account);
+    return { registered: true, token, permission };
+}
+
+export async function removePushToken(account: RelayAccount, token: string): Promise<void> {
+    await unregisterPushToken(account, token, { impatient: true });
+    if (token === loadRegisteredPushToken()) clearRegisteredPushToken();
+    if (token === loadRegisteredHuaweiPushToken()) clearRegisteredHuaweiPushToken();
+}
+
+/** How the list of registered devices names this one. */
+export interface PushDeviceMetadata {
+    deviceLabel: string;
+    appLabel: string | null;
+}
+
+export function getCurrentPushDeviceMetadata(): PushDeviceMetadata {
+    const { deviceName, deviceModel, osName, osVersion, version, build, isPhysicalDevice } = appIdentity;
+    const system = [osName || 'android', osVersion].filter(Boolean).join(' ');
+    const app = [version && `Ombrix ${version}`, build && `build ${build}`, !isPhysicalDevice && 'simulator'];
+    return {
+        deviceLabel: [deviceName, deviceModel !== deviceName && deviceModel, system]
+            .filter((part) => part && part.trim() !== '')
+            .join(' • '),
+        appLabel: app.filter(Boolean).join(' • ') || null,
+    };
+}

@@ -1,0 +1,237 @@
+import { createServer, type Server as HttpServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Server, type Socket } from 'socket.io';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Clock } from '@/utils/async/time';
+import type { SocketStatus } from '../../storage/slices/connectionSlice';
+import { type CallKeys, SocketClient } from './socketClient';
+
+/** Every wait of the client itself takes a few milliseconds. */
+const hurriedClock: Clock = {
+    now: Date.now,
+    setTimeout: (callback) => setTimeout(callback, 5),
+    clearTimeout: (timer) => clearTimeout(timer as NodeJS.Timeout),
+};
+
+const cipher = {
+    encryptRaw: async (value: unknown) => `sealed ${JSON.stringify(value)}`,
+    decryptRaw: async (text: string) => (text.startsWith('sealed ') ? JSON.parse(text.slice(7)) : null),
+};
+const keys: CallKeys = {
+    getSessionEncryption: (id) => (id === 's1' ? cipher : null),
+    getMachineEncryption: (id) => (id === 'm1' ? cipher : null),
+};
+
+const played = globalThis as unknown as { ombrixTest: { setAppState(state: string): void } };
+
+let http: HttpServer;
+let relay: Server;
+let endpoint: string;
+let client: SocketClient;
+let statuses: SocketStatus[];
+let handshakes: Record<string, unknown>[];
+let onConnection: (socket: Socket) => void;
+
+const until = (condition: () => unknown) => vi.waitFor(() => expect(condition()).toBeTruthy(), { timeout: 3_000 });
+const connected = () => until(() => statuses.at(-1) === 'connected');
+
+beforeEach(async () => {
+    http = createServer();
+    relay = new Server(http, { path: '/v1/updates', connectionStateRecovery: { maxDisconnectionDuration: 10_000 } });
+    handshakes = [];
+    onConnection = () => {};
+    relay.on('connection', (socket) => {
+        handshakes.push(socket.handshake.auth);
+        onConnection(socket);
+    });
+    await new Promise<void>((resolve) => http.listen(0, '127.0.0.1', resolve));
+    endpoint = `http://127.0.0.1:${(http.address() as AddressInfo).port}`;
+    statuses = [];
+    client = new SocketClient({ clock: hurriedClock, callTimeoutMs: 200 });
+    client.onStatusChange((status) => statuses.push(status));
+});
+
+afterEach(async () => {
+    client.disconnect();
+    await relay.close();
+});
+
+describe('the connection', () => {
+    it('does nothing before it is initialised, then says who it is and tells the first connection as well', async () => {
+        const reconnected = vi.fn();
+        client.onReconnected(reconnected);
+        client.connect();
+        expect(statuses).toEqual(['disconnected']);
+        client.initialize({ endpoint, token: 'one' }, keys);
+        client.connect();
+        await connected();
+        expect(statuses).toEqual(['disconnected', 'connecting', 'connected']);
+        expect(reconnected).toHaveBeenCalledTimes(1);
+        expect(handshakes).toEqual([
+            {
+                token: 'one',
+                clientType: 'user-scoped',
+                jorviClient: expect.stringMatching(/^android\/\d/),
+                appState: 'active',
+            },
+        ]);
+    });
+
+    it('returns after the relay refused it and after the relay closed it', async () => {
+        let refusals = 2;
+        relay.use((_socket, next) => (refusals-- > 0 ? next(new Error('not now')) : next()));
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await connected();
+        expect(statuses).toEqual(['disconnected', 'connecting', 'error', 'connected']);
+        relay.disconnectSockets();
+        await until(() => handshakes.length === 2);
+        await connected();
+        expect(statuses.slice(-2)).toEqual(['disconnected', 'connected']);
+    });
+
+    it('tells nobody of a return without loss, and delivers what was missed', async () => {
+        let first: Socket | undefined;
+        onConnection = (socket) => {
+            first ??= socket;
+        };
+        const reconnected = vi.fn();
+        const received: unknown[] = [];
+        client.onReconnected(reconnected);
+        client.onMessage('update', () => received.push('replaced'));
+        client.onMessage('update', (payload) => {
+            received.push(payload);
+            throw new Error('a broken handler');
+        });
+        const complaint = vi.spyOn(console, 'error').mockReturnValue();
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await connected();
+        relay.emit('update', { seq: 1 });
+        await until(() => received.length === 1);
+        first?.conn.close();
+        await until(() => statuses.at(-1) === 'disconnected');
+        relay.emit('update', { seq: 2 });
+        await connected();
+        await until(() => received.length === 2);
+        expect(received).toEqual([{ seq: 1 }, { seq: 2 }]);
+        expect(reconnected).toHaveBeenCalledTimes(1);
+        expect(complaint).toHaveBeenCalledTimes(2);
+        complaint.mockRestore();
+    });
+
+    it('goes on with a new token on a new connection, and keeps the old one for the same token', async () => {
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await connected();
+        client.updateToken('one');
+        expect(statuses.at(-1)).toBe('connected');
+        played.ombrixTest.setAppState('inactive');
+        client.updateToken('two');
+        expect(statuses.slice(-2)).toEqual(['disconnected', 'connecting']);
+        await connected();
+        expect(handshakes.map(({ token, appState }) => [token, appState])).toEqual([
+            ['one', 'active'],
+            ['two', 'background'],
+        ]);
+        played.ombrixTest.setAppState('active');
+    });
+});
+
+describe('calls', () => {
+    it.each([
+        { answer: { ok: true, result: 'sealed {"done":1}' }, session: { done: 1 }, machine: { done: 1 } },
+        { answer: { ok: true, result: 'rubbish' }, session: null, machine: null },
+        { answer: { ok: true }, session: null, machine: null },
+        { answer: { ok: false, error: 'No such method' }, session: 'No such method', machine: 'No such method' },
+        { answer: { ok: false, error: '' }, session: 'RPC call failed', machine: 'RPC call failed' },
+        { answer: null, session: 'RPC call failed', machine: 'RPC call failed' },
+        {
+            answer: 'never',
+            session: 'sending the request: The computer did not respond',
+            machine: 'The computer did not respond',
+        },
+    ])('an answer of $answer gives $session', async ({ answer, session, machine }) => {
+        const calls: unknown[] = [];
+        onConnection = (socket) =>
+            socket.on('rpc-call', (call, acknowledge) => {
+                calls.push(call);
+                if (answer !== 'never') acknowledge(answer);
+            });
+        client.initialize({ endpoint, token: 'one' }, keys);
+        const outcome = (call: Promise<unknown>) => call.catch((error: Error) => error.message);
+        expect(await outcome(client.sessionRPC('s1', 'bash', { command: 'ls' }))).toEqual(session);
+        expect(await outcome(client.machineRPC('m1', 'bash', {}))).toEqual(machine);
+        expect(calls).toEqual([
+            { method: 's1:bash', params: 'sealed {"command":"ls"}' },
+            { method: 'm1:bash', params: 'sealed {}' },
+        ]);
+    });
+
+    it('fail with words of their own without a connection or a key', async () => {
+        await expect(client.rpcCall('s1:bash', '')).rejects.toThrow('Not connected to the server');
+        await expect(client.emitWithAck('update-metadata', {})).rejects.toThrow('Socket not connected');
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await expect(client.sessionRPC('s2', 'bash', {})).rejects.toThrow('Session encryption not found for s2');
+        await expect(client.machineRPC('m2', 'bash', {})).rejects.toThrow('Machine encryption not found for m2');
+    });
+
+    it('are not made after all once they were reported as failed', async () => {
+        const calls: unknown[] = [];
+        onConnection = (socket) => socket.on('rpc-call', (call) => calls.push(call.method));
+        let refuse = true;
+        relay.use((_socket, next) => (refuse ? next(new Error('not now')) : next()));
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await expect(client.sessionRPC('s1', 'killSession', {})).rejects.toThrow('did not respond');
+        refuse = false;
+        await connected();
+        await client.sessionRPC('s1', 'bash', {}).catch(() => {});
+        expect(calls).toEqual(['s1:bash']);
+    });
+
+    it('end with the connection', async () => {
+        client.initialize({ endpoint, token: 'one' }, keys);
+        const write = expect(client.emitWithAck('update-metadata', {})).rejects.toThrow('closed');
+        client.disconnect();
+        await write;
+    });
+});
+
+describe('requests', () => {
+    it('carry the token and the client, unless the caller says otherwise', async () => {
+        const sent: [string, RequestInit][] = [];
+        const requester = new SocketClient({
+            open: () => ({ on: () => {}, onAny: () => {}, disconnect: () => {} }) as never,
+            fetch: async (url, init) => {
+                sent.push([url, init]);
+                return new Response('unchecked', { status: 500 });
+            },
+        });
+        await expect(requester.request('/v1/x')).rejects.toThrow('SyncSocket not initialized');
+        requester.initialize({ endpoint: 'https://relay.example', token: 'one' }, keys);
+        expect((await requester.request('/v1/x', { method: 'POST', body: '{}' })).status).toBe(500);
+        await requester.request('/v1/x', { headers: { authorization: 'Bearer mine' } });
+        requester.readCredentialsWith(async () => null);
+        await expect(requester.request('/v1/x')).rejects.toThrow('No authentication credentials');
+
+        const headers = sent.map(([, init]) => new Headers(init.headers));
+        expect(sent[0]).toEqual([
+            'https://relay.example/v1/x',
+            expect.objectContaining({ method: 'POST', body: '{}' }),
+        ]);
+        expect(headers.map((header) => header.get('authorization'))).toEqual(['Bearer one', 'Bearer mine']);
+        expect(headers[1]?.get('x-ombrix-client')).toMatch(/^android\//);
+        requester.disconnect();
+    });
+
+    it('end when the caller gives up, also in the middle of an answer', async () => {
+        http.on('request', (request, response) => {
+            if (request.url === '/v1/half') response.writeHead(200).write('{"half":');
+        });
+        client.initialize({ endpoint, token: 'one' }, keys);
+        const caller = new AbortController();
+        const outcome = client
+            .request('/v1/half', { signal: caller.signal })
+            .then((response) => response.text())
+            .catch((error: Error) => error.name);
+        setTimeout(() => caller.abort(), 100);
+        expect(await outcome).toBe('AbortError');
+    });
+});

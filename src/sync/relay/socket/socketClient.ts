@@ -1,0 +1,295 @@
+import { type Clock, retryNow, systemClock } from '@/utils/async/time';
+import { errorMessage } from '@/utils/errors/errorMessage';
+import type { SocketStatus } from '../../storage/slices/connectionSlice';
+import { getCurrentAppState, getJorviClientId } from '../clientIdentity';
+import type { Credentials } from '../credentials';
+import type { HttpAnswer } from '../httpAnswer';
+import { sendToRelay } from '../relayCall';
+import { FIRST_RECONNECT_MS, LONGEST_RECONNECT_MS, openRelayConnection, type RelayConnection } from './relayConnection';
+
+/** Seals what goes to one session or computer, and opens what comes back. */
+interface RecordCipher {
+    encryptRaw(value: unknown): Promise<string>;
+    /** Null for what does not open. */
+    decryptRaw(text: string): Promise<unknown>;
+}
+
+export interface CallKeys {
+    getSessionEncryption(sessionId: string): RecordCipher | null;
+    getMachineEncryption(machineId: string): RecordCipher | null;
+}
+
+export interface SocketClientConfig {
+    endpoint: string;
+    token: string;
+}
+
+interface CallAnswer {
+    ok?: boolean;
+    result?: string;
+    error?: string;
+}
+
+const CALL_TIMEOUT_MS = 50_000;
+
+const defaults = {
+    open: openRelayConnection,
+    clock: systemClock as Clock,
+    fetch: (url: string, init: RequestInit) => fetch(url, init),
+    callTimeoutMs: CALL_TIMEOUT_MS,
+    isVerbose: () => false,
+};
+
+/** The one live channel to the relay. It carries only what the keys have sealed. */
+export class SocketClient {
+    private readonly environment: typeof defaults;
+    private socket: RelayConnection | null = null;
+    private config: SocketClientConfig | null = null;
+    private keys: CallKeys | null = null;
+    private status: SocketStatus = 'disconnected';
+    private readonly handlers = new Map<string, (payload: unknown) => void>();
+    private readonly reconnectedListeners = new Set<() => void>();
+    private readonly statusListeners = new Set<(status: SocketStatus) => void>();
+    /** Rejects each exchange that waits for an answer: closing the connection must not leave one waiting. */
+    private readonly exchanges = new Set<(error: Error) => void>();
+    private reconnectTimer: unknown = null;
+    private reconnectDelay = FIRST_RECONNECT_MS;
+    private readCredentials: (() => Promise<Credentials | null>) | null = null;
+
+    constructor(environment: Partial<typeof defaults> = {}) {
+        this.environment = { ...defaults, ...environment };
+    }
+
+    initialize(config: SocketClientConfig, keys: CallKeys): void {
+        this.config = { ...config };
+        this.keys = keys;
+        this.connect();
+    }
+
+    connect(): void {
+        if (!this.config || this.socket) return;
+        this.updateStatus('connecting');
+        this.socket = this.environment.open(this.config.endpoint, () => ({
+            token: this.config?.token,
+            clientType: 'user-scoped',
+            jorviClient: getJorviClientId(),
+            appState: getCurrentAppState(),
+        }));
+        this.install(this.socket);
+    }
+
+    disconnect(): void {
+        const socket = this.socket;
+        this.socket = null;
+        this.environment.clock.clearTimeout(this.reconnectTimer);
+        this.reconnectTimer = null;
+        socket?.disconnect();
+        for (const reject of [...this.exchanges]) reject(new Error('The connection was closed'));
+        this.updateStatus('disconnected');
+    }
+
+    /** Goes on with another token; the open connection is replaced. */
+    updateToken(token: string): void {
+        if (!this.config || this.config.token === token) return;
+        this.config.token = token;
+        if (!this.socket) return;
+        this.disconnect();
+        this.connect();
+    }
+
+    /** One handler per event name: a later one replaces it. */
+    onMessage(event: string, handler: (payload: unknown) => void): () => void {
+        this.handlers.set(event, handler);
+        return () => this.offMessage(event);
+    }
+
+    /** Whichever handler it is: there is only one. */
+    offMessage(event: string, _handler?: (payload: unknown) => void): void {
+        this.handlers.delete(event);
+    }
+
+    /** Called on every connection that may have missed something, the very first included. */
+    onReconnected(listener: () => void): () => void {
+        this.reconnectedListeners.add(listener);
+        return () => {
+            this.reconnectedListeners.delete(listener);
+        };
+    }
+
+    onStatusChange(listener: (status: SocketStatus) => void): () => void {
+        this.statusListeners.add(listener);
+        listener(this.status);
+        return () => {
+            this.statusListeners.delete(listener);
+        };
+    }
+
+    sendAppState(state: 'active' | 'background'): void {
+        this.socket?.emit('app-state', { state });
+    }
+
+    /** Whether there was a connection to send on. */
+    send(event: string, data: unknown): boolean {
+        this.socket?.emit(event, data);
+        return this.socket !== null;
+    }
+
+    /**
+     * Waits for the acknowledgement, also through a lost connection that has not sent the event yet. A time limit takes
+     * such an event back.
+     */
+    async emitWithAck<T = unknown>(event: string, data: unknown, timeoutMs?: number): Promise<T> {
+        if (!this.socket) throw new Error('Socket not connected');
+        const socket = timeoutMs ? this.socket.timeout(timeoutMs) : this.socket;
+        return (await this.untilClosed(socket.emitWithAck(event, data))) as T;
+    }
+
+    async rpcCall(method: string, params: string): Promise<CallAnswer> {
+        if (!this.socket) throw new Error('Not connected to the server');
+        try {
+            // The connection's own time limit also takes back a call that it has not sent yet.
+            const call = this.socket
+                .timeout(this.environment.callTimeoutMs)
+                .emitWithAck('rpc-call', { method, params });
+            return ((await this.untilClosed(call)) ?? {}) as CallAnswer;
+        } catch (error) {
+            throw new Error('The computer did not respond', { cause: error });
+        }
+    }
+
+    /** Calls a session's method on its computer. Null is an answer that could not be read. */
+    async sessionRPC<T = unknown>(sessionId: string, method: string, params: unknown): Promise<T | null> {
+        const cipher = this.keys?.getSessionEncryption(sessionId);
+        if (!cipher) throw new Error(`Session encryption not found for ${sessionId}`);
+        const sealed = await labelled('encrypting the request', () => cipher.encryptRaw(params));
+        const answer = await labelled('sending the request', () => this.rpcCall(`${sessionId}:${method}`, sealed));
+        const result = resultOf(answer);
+        return (await labelled('reading the answer', () => cipher.decryptRaw(result))) as T | null;
+    }
+
+    /** Calls a computer's own method. Null is an answer that could not be read. */
+    async machineRPC<T = unknown>(machineId: string, method: string, params: unknown): Promise<T | null> {
+        const cipher = this.keys?.getMachineEncryption(machineId);
+        if (!cipher) throw new Error(`Machine encryption not found for ${machineId}`);
+        const answer = await this.rpcCall(`${machineId}:${method}`, await cipher.encryptRaw(params));
+        return (await cipher.decryptRaw(resultOf(answer))) as T | null;
+    }
+
+    /**
+     * Requests then ask for the stored credentials afresh, and fail once a logout has removed them. Until it is called
+     * they use the token of the connection.
+     */
+    readCredentialsWith(read: () => Promise<Credentials | null>): void {
+        this.readCredentials = read;
+    }
+
+    /** An authorised request to the relay. The caller checks the status and tries again. */
+    async request(path: string, init: RequestInit = {}): Promise<HttpAnswer> {
+        if (!this.config) throw new Error('SyncSocket not initialized');
+        const { endpoint } = this.config;
+        const credentials = this.readCredentials ? await this.readCredentials() : this.config;
+        if (!credentials) throw new Error('No authentication credentials');
+        return sendToRelay(endpoint + path, { ...init, account: credentials, fetch: this.environment.fetch });
+    }
+
+    isVerboseLogging(): boolean {
+        try {
+            return this.environment.isVerbose();
+        } catch {
+            return false;
+        }
+    }
+
+    private install(socket: RelayConnection): void {
+        const whileCurrent =
+            <Values extends unknown[]>(react: (...values: Values) => void) =>
+            (...values: Values) => {
+                if (socket === this.socket) react(...values);
+            };
+        const failed = (message: string) =>
+            whileCurrent((error: unknown) => {
+                if (this.isVerboseLogging()) console.error(message, error);
+                this.updateStatus('error');
+                this.reconnectUnlessActive(socket);
+            });
+
+        socket.on(
+            'connect',
+            whileCurrent(() => {
+                if (this.isVerboseLogging()) {
+                    console.log(`🔌 SyncSocket: Connected, recovered: ${socket.recovered}`);
+                    console.log('🔌 SyncSocket: Socket ID:', socket.id);
+                }
+                this.reconnectDelay = FIRST_RECONNECT_MS;
+                this.updateStatus('connected');
+                if (!socket.recovered) for (const listener of [...this.reconnectedListeners]) guarded(listener);
+                retryNow();
+            }),
+        );
+        socket.on(
+            'disconnect',
+            whileCurrent((reason: unknown) => {
+                if (this.isVerboseLogging()) console.log('🔌 SyncSocket: Disconnected', reason);
+                this.updateStatus('disconnected');
+                this.reconnectUnlessActive(socket);
+            }),
+        );
+        socket.on('connect_error', failed('🔌 SyncSocket: Connection error'));
+        socket.on('error', failed('🔌 SyncSocket: Error'));
+        socket.onAny(
+            whileCurrent((event: string, payload: unknown) => {
+                if (this.isVerboseLogging()) {
+                    const text = JSON.stringify(payload)?.slice(0, 200);
+                    console.log(`📥 SyncSocket: Received event '${event}':`, text);
+                }
+                const handler = this.handlers.get(event);
+                if (handler) guarded(() => handler(payload));
+            }),
+        );
+    }
+
+    /** After a lost line the connection returns by itself, but not after the relay closed or refused it. */
+    private reconnectUnlessActive(socket: RelayConnection): void {
+        if (socket.active || this.reconnectTimer !== null) return;
+        this.reconnectTimer = this.environment.clock.setTimeout(() => {
+            this.reconnectTimer = null;
+            if (socket === this.socket) socket.connect();
+        }, this.reconnectDelay);
+        this.reconnectDelay = Math.min(this.reconnectDelay * 2, LONGEST_RECONNECT_MS);
+    }
+
+    private updateStatus(status: SocketStatus): void {
+        if (status === this.status) return;
+        this.status = status;
+        for (const listener of [...this.statusListeners]) guarded(() => listener(status));
+    }
+
+    private untilClosed<T>(exchange: Promise<T>): Promise<T> {
+        return new Promise((resolve, reject) => {
+            this.exchanges.add(reject);
+            exchange.then(resolve, reject).finally(() => this.exchanges.delete(reject));
+        });
+    }
+}
+
+/** A failing listener must neither end the app nor keep the others from hearing. */
+function guarded(listener: () => void): void {
+    try {
+        listener();
+    } catch (error) {
+        console.error('🔌 SyncSocket: A listener failed:', error);
+    }
+}
+
+function resultOf(answer: CallAnswer): string {
+    if (answer.ok !== true) throw new Error(answer.error || 'RPC call failed');
+    return answer.result ?? '';
+}
+
+async function labelled<T>(label: string, step: () => Promise<T>): Promise<T> {
+    try {
+        return await step();
+    } catch (error) {
+        throw new Error(`${label}: ${errorMessage(error, String(error))}`, { cause: error });
+    }
+}
