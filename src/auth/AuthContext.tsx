@@ -2,7 +2,7 @@ import { createContext, type ReactNode, use, useState } from 'react';
 import type { Credentials } from '@/sync/relay/credentials';
 import { account } from './account';
 
-export interface Auth {
+interface Auth {
     isAuthenticated: boolean;
     /** Null while nobody is signed in. */
     credentials: Credentials | null;

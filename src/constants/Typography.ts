@@ -25,7 +25,7 @@ export const FontWeights = {
     bold: '700',
 } as const;
 
-export type FontWeight = keyof typeof FontFamilies.default;
+type FontWeight = keyof typeof FontFamilies.default;
 
 export const getDefaultFont = (weight: FontWeight = 'regular') => FontFamilies.default[weight];
 export const getMonoFont = (weight: FontWeight = 'regular') => FontFamilies.mono[weight];

@@ -15,10 +15,10 @@ export const HARNESS_ORDER = ['claude', 'codex', 'agy', 'kez'] as const;
 export const NEW_SESSION_AGENT_ORDER = HARNESS_ORDER;
 
 /** Their sessions still show, but none can be started. */
-const RETIRED_HARNESSES = new Set(['gemini', 'openclaw']);
+export const RETIRED_HARNESSES = new Set(['gemini', 'openclaw']);
 
 /** Which agents' programs a computer's daemon has found. A computer need not tell. */
-export type HarnessAvailability = Readonly<Record<string, boolean | number | undefined>>;
+type HarnessAvailability = Readonly<Record<string, boolean | number | undefined>>;
 
 /** A key that the table lacks stands for itself. */
 export function getHarnessName(key: string): string {

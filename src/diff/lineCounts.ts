@@ -2,7 +2,7 @@ import { compareLines } from './hunks/compareLines';
 import { watchFileHeaders } from './hunks/hunkHeader';
 import { splitLines } from './hunks/splitLines';
 
-export interface LineCounts {
+interface LineCounts {
     additions: number;
     deletions: number;
 }

@@ -9,7 +9,7 @@ export interface ArtifactHeader {
     draft?: boolean;
 }
 
-export interface ArtifactBody {
+interface ArtifactBody {
     body: string | null;
 }
 

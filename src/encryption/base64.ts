@@ -1,6 +1,6 @@
 import { base64 } from '@/platform/cryptography/base64';
 
-export type Base64Variant = 'base64' | 'base64url';
+type Base64Variant = 'base64' | 'base64url';
 
 /** Standard base64 is padded; base64url, which goes into links, is not. */
 export function encodeBase64(bytes: Uint8Array, variant: Base64Variant = 'base64'): string {

@@ -5,7 +5,7 @@ import { ROOT_KEY_SUFFIX } from '@/constants/protocol';
 import { encodeUTF8 } from './text';
 
 /** One HMAC-SHA512, split in two. Children descend from the chain code alone, so a key gives nothing else away. */
-export interface KeyTreeNode {
+interface KeyTreeNode {
     key: Uint8Array;
     chainCode: Uint8Array;
 }

@@ -16,7 +16,7 @@ import { SessionEncryption } from './sessionEncryption';
 const WRAPPED_KEY_VERSION = 0;
 
 /** Ids with the data keys of their records, or null for records that are sealed with the account secret. */
-export type DataKeys = Iterable<readonly [id: string, dataKey: Uint8Array | null]>;
+type DataKeys = Iterable<readonly [id: string, dataKey: Uint8Array | null]>;
 
 /** All keys of the signed-in account: derives them from its 32-byte secret and hands each record its encryptor. */
 export class Encryption {

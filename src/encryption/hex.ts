@@ -1,5 +1,5 @@
 /** "mac" puts a colon between the bytes, as in a network card's address. */
-export type HexForm = 'normal' | 'mac';
+type HexForm = 'normal' | 'mac';
 
 export function encodeHex(bytes: Uint8Array, form: HexForm = 'normal'): string {
     return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join(form === 'mac' ? ':' : '');

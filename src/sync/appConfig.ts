@@ -2,7 +2,7 @@ import { appManifest } from '@/platform/app/appManifest';
 import { fieldsOf, isFields } from '@/utils/values/fields';
 
 /** What the build decides about the app, under `extra.app` of its configuration. */
-export interface AppConfig {
+interface AppConfig {
     /** Whether the console speaks while the person has not asked for it. */
     consoleLoggingDefault?: boolean;
     [key: string]: unknown;

@@ -1,7 +1,7 @@
 import { runningUpdate } from '@/platform/app/runningUpdate';
 import type { Metadata, Session } from '@/wire/storageTypes';
 
-export interface AnalyticsClient {
+interface AnalyticsClient {
     capture(event: string, properties?: Record<string, unknown>): void;
     screen(name: string): void;
     identify(userId: string, properties: Record<string, unknown>): void;

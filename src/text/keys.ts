@@ -15,7 +15,7 @@ type Paths<Table, Kind, Prefix extends string = ''> = {
 export type PlainTextKey = Paths<TextTable, string>;
 
 /** The key of a text that is composed from parameters. */
-export type ComposedTextKey = Paths<TextTable, TextFunction>;
+type ComposedTextKey = Paths<TextTable, TextFunction>;
 
 export type TextKey = PlainTextKey | ComposedTextKey;
 

@@ -3,7 +3,7 @@ const POINTS_PER_INCH = 160;
 const TABLET_DIAGONAL_INCHES = 9;
 
 export type DeviceType = 'phone' | 'tablet';
-export type DevicePlatform = 'android' | 'ios' | 'web';
+type DevicePlatform = 'android' | 'ios' | 'web';
 
 export function calculateDeviceDimensions(widthPoints: number, heightPoints: number, pointsPerInch = POINTS_PER_INCH) {
     const widthInches = widthPoints / pointsPerInch;

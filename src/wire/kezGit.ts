@@ -65,5 +65,6 @@ export const GitStateAnswerSchema = Success.extend({ git: JorviAgentGitStateSche
 export const FileAtRevisionAnswerSchema = Success.extend({ content: z.string() });
 export const FileAnswerSchema = FileAtRevisionAnswerSchema.extend({ hash: z.string().regex(/^[0-9a-f]{64}$/) });
 
+export type JorviAgentGitFailure = z.infer<typeof JorviAgentGitFailureSchema>;
 export type JorviAgentGitFile = z.infer<typeof JorviAgentGitFileSchema>;
 export type JorviAgentGitState = z.infer<typeof JorviAgentGitStateSchema>;

@@ -11,7 +11,6 @@ export const UserMessageSchema = z.object({
     localKey: optionalText,
     meta: MessageMetaSchema.optional(),
 });
-export type UserMessage = z.infer<typeof UserMessageSchema>;
 
 export const AgentMessageSchema = z.object({
     role: z.literal('agent'),

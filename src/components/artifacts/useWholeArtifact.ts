@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { Artifact } from '@/sync/records';
 import { sync } from '@/sync/sync';
 
-export type WholeArtifact = { kind: 'loading' } | { kind: 'failed' } | { kind: 'loaded'; artifact: Artifact };
+type WholeArtifact = { kind: 'loading' } | { kind: 'failed' } | { kind: 'loaded'; artifact: Artifact };
 
 /** The stored document with its body, which is fetched where the store lacks it: again at each change of the stored one. */
 export function useWholeArtifact(stored: Artifact | null): WholeArtifact | null {

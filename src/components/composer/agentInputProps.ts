@@ -8,7 +8,7 @@ import type { SuggestionFetcher } from './suggestions/suggestionList';
 
 // What the composer takes from its host. Without its callback a control is hidden or dead.
 
-export interface FieldProps {
+interface FieldProps {
     /** The field keeps its own text: the host reads and replaces it through this handle. */
     ref?: Ref<MultiTextInputHandle>;
     /** Read once. */
@@ -61,7 +61,7 @@ export interface ModeProps {
     onEffortLevelChange?: (option: EffortLevelOption) => void;
 }
 
-export interface PictureProps {
+interface PictureProps {
     selectedImages?: readonly ImagePickerItem[];
     onPickImages?: () => void;
     onRemoveImage?: (id: string) => void;
@@ -69,7 +69,7 @@ export interface PictureProps {
     onAddImages?: (images: ImagePickerItem[]) => void;
 }
 
-export interface ConnectionStatus {
+interface ConnectionStatus {
     text: string;
     color: string;
     dotColor: string;

@@ -5,7 +5,7 @@ import { useProgressiveRows } from '@/hooks/useProgressiveRows';
 import { DiffFileView, type DiffFileViewProps } from './DiffFileView';
 import { useDiffDocument } from './useDiffDocument';
 
-export interface DiffChunkProps
+interface DiffChunkProps
     extends Pick<DiffFileViewProps, 'showLineNumbers' | 'wrap' | 'split' | 'collapseAfter' | 'fontSize'> {
     /** Unless it is empty, it wins over the two texts. */
     patch?: string;

@@ -7,7 +7,7 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import { FileIcon } from './FileIcon';
 import { StartShortenedText } from './StartShortenedText';
 
-export interface DiffFileHeaderProps {
+interface DiffFileHeaderProps {
     file: { path: string; kind: string; additions: number; deletions: number };
     collapsed?: boolean;
     /** With it the header has a chevron and takes presses. */

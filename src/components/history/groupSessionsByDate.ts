@@ -1,6 +1,6 @@
 import { relativeDayTitle } from '@/sync/storage/sessionList/sessionListViewData';
 
-export type HistoryItem<Session> = { type: 'date-header'; date: string } | { type: 'session'; session: Session };
+type HistoryItem<Session> = { type: 'date-header'; date: string } | { type: 'session'; session: Session };
 
 /** A day that has not come yet, by a relay's clock that runs ahead, reads as today. */
 export const formatDateHeader = (day: Date): string => relativeDayTitle(day.getTime());

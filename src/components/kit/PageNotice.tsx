@@ -12,6 +12,8 @@ interface PageNoticeProps {
     icon?: IconName;
     /** The icon tells of a failure. */
     isFailure?: boolean;
+    /** A drawing in place of an icon. */
+    picture?: ReactNode;
     title?: string;
     text?: string;
     style?: StyleProp<ViewStyle>;
@@ -20,13 +22,14 @@ interface PageNoticeProps {
 }
 
 /** What stands in the middle of a page that is loading, empty or has failed. */
-export function PageNotice({ isBusy, icon, isFailure, title, text, style, children }: PageNoticeProps) {
+export function PageNotice({ isBusy, icon, isFailure, picture, title, text, style, children }: PageNoticeProps) {
     return (
         <View style={[styles.page, style]}>
             {isBusy ? <Spinner size="large" style={styles.picture} /> : null}
             {icon && !isBusy ? (
                 <Icon name={icon} size={64} style={[styles.picture, isFailure ? styles.failure : styles.calm]} />
             ) : null}
+            {picture ? <View style={styles.picture}>{picture}</View> : null}
             {title ? <Text style={styles.title}>{title}</Text> : null}
             {text ? <Text style={styles.text}>{text}</Text> : null}
             {children}

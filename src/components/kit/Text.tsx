@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { Text as ThemedText } from 'react-native';
 import { Typography } from '@/constants/Typography';
 
-export interface TextProps extends ComponentProps<typeof ThemedText> {
+interface TextProps extends ComponentProps<typeof ThemedText> {
     /** Puts the default typeface under the given style. */
     useDefaultTypography?: boolean;
 }

@@ -10,7 +10,7 @@ import { MarkdownBlockView } from './MarkdownBlockView';
 import type { OptionPress } from './MarkdownOptions';
 import { createMarkdownReader } from './markdownReader';
 
-export interface MarkdownViewProps {
+interface MarkdownViewProps {
     markdown: string;
     /** Whose text this is: a text that grows is parsed on only under the same id. */
     messageId?: string;

@@ -1,6 +1,6 @@
 import { isHttpMarkdownLink } from './webLinks';
 
-export type PictureSource =
+type PictureSource =
     /** The address holds the picture itself. */
     | { kind: 'inline'; uri: string }
     /** Fetching it tells its host whatever the address holds, from inside the phone's network. */

@@ -4,7 +4,7 @@ import type { SESSION_ACTION_SHORTCUTS } from '@/utils/input/shortcuts';
 export type SessionActionId = keyof typeof SESSION_ACTION_SHORTCUTS;
 
 /** What fits a session now. Details and the archive always do. */
-export interface SessionActionOffers {
+interface SessionActionOffers {
     canShowResume: boolean;
     canFork: boolean;
     canCopySessionMetadata: boolean;

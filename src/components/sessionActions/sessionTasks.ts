@@ -8,7 +8,7 @@ import { createSingleFlight } from '@/utils/async/singleFlight';
  * its rows to other sessions meanwhile, and the same action may be pressed again on another screen.
  */
 
-export type SessionTask = 'resume' | 'fork' | 'archive';
+type SessionTask = 'resume' | 'fork' | 'archive';
 
 const running = createStore<Record<string, boolean>>(() => ({}));
 const flights: Record<string, ReturnType<typeof createSingleFlight>> = {};

@@ -24,7 +24,7 @@ import { DuplicateSheet } from './DuplicateSheet';
 import { listSessionActions, type SessionActionId } from './sessionActionList';
 import { startSessionTask, useIsSessionTaskRunning } from './sessionTasks';
 
-export interface SessionActionOptions extends ArchiveCallbacks {
+interface SessionActionOptions extends ArchiveCallbacks {
     onAfterCopySessionMetadata?: () => void;
 }
 
@@ -33,23 +33,6 @@ export interface SessionQuickAction extends Pick<ReturnType<typeof listSessionAc
     destructive: boolean;
     onPress: () => void;
 }
-
-/** Stands in on a screen whose session has not come, or is gone. */
-export const MISSING_SESSION: Readonly<Session> = Object.freeze({
-    id: '',
-    seq: 0,
-    createdAt: 0,
-    updatedAt: 0,
-    active: false,
-    activeAt: 0,
-    metadata: null,
-    metadataVersion: 0,
-    agentState: null,
-    agentStateVersion: 0,
-    thinking: false,
-    thinkingAt: 0,
-    presence: 0,
-});
 
 type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch' | 'navigate'>;
 type Handlers = Record<SessionActionId, () => void>;

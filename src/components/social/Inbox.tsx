@@ -16,6 +16,7 @@ import { trackFriendsProfileView, trackFriendsSearch } from '@/sync/track';
 import { t } from '@/text/t';
 import type { FeedItem } from '@/wire/feed';
 import type { UserProfile } from '@/wire/users';
+import { EmptyTray } from './EmptyTray';
 import { FeedItemCard } from './FeedItemCard';
 import { openUser } from './openUser';
 import { UserCard } from './UserCard';
@@ -65,7 +66,7 @@ function InboxView() {
         <>
             <UpdateBanner />
             {isLoaded ? (
-                <PageNotice icon="file-tray-outline" title={t('inbox.emptyTitle')} text={t('inbox.emptyDescription')} />
+                <PageNotice picture={<EmptyTray />} title={t('inbox.emptyTitle')} text={t('inbox.emptyDescription')} />
             ) : (
                 <PageNotice isBusy />
             )}

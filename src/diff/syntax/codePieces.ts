@@ -3,7 +3,7 @@ import { highlightLines, type SyntaxKind } from './highlightLines';
 export type CodeKind = SyntaxKind | 'added' | 'removed';
 
 /** A stretch of code in one colour. It may hold line breaks. */
-export interface CodePiece {
+interface CodePiece {
     kind: CodeKind;
     text: string;
 }

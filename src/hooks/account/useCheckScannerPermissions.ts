@@ -1,6 +1,6 @@
 import { useCameraPermission } from '@/platform/media/qrCamera';
 
-export type ScannerPermission = 'loading' | 'granted' | 'denied';
+type ScannerPermission = 'loading' | 'granted' | 'denied';
 
 /** Asks for the camera where that is still possible. "loading" means that the system has not said anything yet. */
 export function useCheckScannerPermissions(): () => Promise<ScannerPermission> {

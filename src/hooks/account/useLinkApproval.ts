@@ -7,7 +7,7 @@ import { t } from '@/text/t';
 import { summarizeError } from '@/utils/errors/errorSummary';
 import { useScanQrCode } from './useScanQrCode';
 
-export interface LinkApproval {
+interface LinkApproval {
     /** What the links begin with. The asker's public key follows. */
     prefix: string;
     /** What the camera is needed for, told when it may not be used. */

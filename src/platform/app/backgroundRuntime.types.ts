@@ -1,4 +1,4 @@
-export interface BackgroundJob {
+interface BackgroundJob {
     name: string;
     /** The global under which the runtime keeps the job. */
     slot: string;

@@ -3,7 +3,7 @@ export interface PictureSize {
     height: number;
 }
 
-export interface JpegOptions {
+interface JpegOptions {
     /** From 0 to 1. */
     quality: number;
     /** The size to scale to. It is asked with the upright picture's own, which a file's header may not tell. */

@@ -1,4 +1,4 @@
-export type ColorScheme = 'light' | 'dark';
+type ColorScheme = 'light' | 'dark';
 
 export interface SystemAppearance {
     /** What the app is shown in: the system's own scheme, or the one that overrides it. */

@@ -6,7 +6,7 @@ import { optionalText } from '@/wire/fields';
 export const agentKeys = ['claude', 'codex', 'gemini', 'openclaw', 'agy'] as const;
 export type AgentKey = (typeof agentKeys)[number];
 
-export interface AgentDefaultConfig {
+interface AgentDefaultConfig {
     permissionMode: string;
     modelMode: string;
     effortLevel: string | null;

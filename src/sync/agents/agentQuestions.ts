@@ -26,7 +26,7 @@ export interface PendingForm extends CommunicationItem {
 }
 
 /** A kind that this app cannot show. */
-export interface UnsupportedCommunication extends CommunicationItem {
+interface UnsupportedCommunication extends CommunicationItem {
     kind: 'unsupported';
     rawKind: string;
     title: string | null;

@@ -3,7 +3,7 @@ import { isKezMetadata, type MaybeMetadata } from './kezMetadata';
 import { getKezComposerMode, getKezCurrentModel, qualifyKezModelKey } from './kezModels';
 
 const providerIconKinds = ['codex', 'claude', 'grok', 'kimi'] as const;
-export type ProviderIconKind = (typeof providerIconKinds)[number] | 'generic';
+type ProviderIconKind = (typeof providerIconKinds)[number] | 'generic';
 
 export function getProviderIconKind(kind: string | null | undefined): ProviderIconKind {
     const name = kind?.trim().toLowerCase();
@@ -31,7 +31,7 @@ export function getKezIdentity(metadata: MaybeMetadata): KezIdentity | null {
     };
 }
 
-export interface KezActivityIndicator {
+interface KezActivityIndicator {
     key: 'subagents' | 'workflows' | 'processes' | 'tasks';
     count: number;
     queued?: number;
@@ -53,7 +53,7 @@ export function getKezActivityIndicators(metadata: MaybeMetadata): KezActivityIn
     return indicators;
 }
 
-export interface KezGitSummary {
+interface KezGitSummary {
     changedFiles: number;
     /** The counts are exact, not merely a lower bound. */
     countsExact: boolean;
@@ -67,7 +67,7 @@ export function getKezGitSummary(metadata: MaybeMetadata): KezGitSummary | null 
     return { changedFiles, countsExact, deletions, insertions };
 }
 
-export interface KezComposerState {
+interface KezComposerState {
     text: string | null;
     modelMode: string | null;
     effortLevel: string | null;

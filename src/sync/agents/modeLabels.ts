@@ -41,7 +41,7 @@ export function hackModes<Option extends { key: string; name: string }>(options:
     return options.map(hackMode);
 }
 
-export interface ModelProviderGroup {
+interface ModelProviderGroup {
     key: string;
     title: string | null;
     models: ModelModeOption[];

@@ -6,7 +6,7 @@ import {
     type SessionFileLink,
 } from './sessionFileLinks';
 
-export interface FileLinkOptions {
+interface FileLinkOptions {
     /** What is seen of a link whose target is the text. */
     label?: string | null;
     sessionRoot?: string | null;
@@ -14,7 +14,7 @@ export interface FileLinkOptions {
     bareText?: boolean;
 }
 
-export interface SessionFileTextSegment {
+interface SessionFileTextSegment {
     text: string;
     link: SessionFileLink | null;
 }

@@ -1,6 +1,6 @@
 import type { ProjectFile } from '../records';
 
-export interface FileTreeDirectory<File> {
+interface FileTreeDirectory<File> {
     kind: 'dir';
     /** Several names joined by " / " where folders hold nothing but each other. */
     name: string;

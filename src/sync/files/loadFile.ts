@@ -11,7 +11,7 @@ import { resolveSessionFilePath } from './sessionFileLinks';
 
 const DIFF_TIMEOUT_MS = 5_000;
 
-export interface FileTarget {
+interface FileTarget {
     sessionId: string;
     /** Names the file for the read, and in the cache. */
     absolutePath: string;

@@ -10,7 +10,7 @@ export interface SessionFileLink {
     column: number | null;
 }
 
-export type PathAndPlace = Pick<SessionFileLink, 'path' | 'line' | 'column'>;
+type PathAndPlace = Pick<SessionFileLink, 'path' | 'line' | 'column'>;
 type SessionRoot = string | null | undefined;
 
 export const DRIVE_ROOT = /^[a-z]:[/\\]/i;

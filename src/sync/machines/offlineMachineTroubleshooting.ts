@@ -4,7 +4,7 @@ import { sortByChange } from '../storage/sessionList/latestSessions';
 import type { SessionsData } from '../storage/sessionList/sessionListViewData';
 import { findMachineChoice, type MachineChoice } from './machineChoices';
 
-export interface OfflineMachineTroubleshooting {
+interface OfflineMachineTroubleshooting {
     machineName: string;
     projectName: string;
     jorviHomeDir: string;

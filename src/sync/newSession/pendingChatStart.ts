@@ -71,7 +71,7 @@ export function handOverPendingChat(id: string, sessionId: string): void {
     if (chat?.status === 'starting' && chat.sessionId === null) void deliverAndSettle(id, sessionId, chat.queued);
 }
 
-async function deliverAndSettle(id: string, sessionId: string, queued: readonly string[]): Promise<void> {
+export async function deliverAndSettle(id: string, sessionId: string, queued: readonly string[]): Promise<void> {
     let sent = 0;
     while (sent < queued.length && (await deliver(sessionId, queued[sent]!))) sent++;
     const chat = getPendingChat(id);

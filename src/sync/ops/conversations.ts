@@ -9,11 +9,11 @@ import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResul
  * on from there.
  */
 
-export type ClaudeCopy = { type: 'success'; newClaudeSessionId: string } | FailedCall;
-export type CodexCopy = { type: 'success'; newCodexThreadId: string } | FailedCall;
+type ClaudeCopy = { type: 'success'; newClaudeSessionId: string } | FailedCall;
+type CodexCopy = { type: 'success'; newCodexThreadId: string } | FailedCall;
 
 /** `Id` is the field by which the agent knows the turn's last entry. */
-export type RewindPoints<Id> = { type: 'success'; points: (Id & { text: string; timestamp: number })[] } | FailedCall;
+type RewindPoints<Id> = { type: 'success'; points: (Id & { text: string; timestamp: number })[] } | FailedCall;
 
 /** `result` is the field for whose sake the call is made: an answer without it tells nothing. */
 function call<T extends { type: 'success' }>(

@@ -14,7 +14,7 @@ import { isDraftAhead, scheduleDraftWrite } from './kezDraftWriter';
 
 export const KEZ_DRAFT_DEBOUNCE_MS = 250;
 
-export type KezComposerModes = Pick<SessionComposer, 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>;
+type KezComposerModes = Pick<SessionComposer, 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>;
 
 function kezSession(sessionId: string): Session | null {
     const session = storage.getState().sessions[sessionId];

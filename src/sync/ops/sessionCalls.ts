@@ -17,7 +17,7 @@ export async function sessionAbort(sessionId: string): Promise<void> {
     await apiSocket.sessionRPC(sessionId, 'abort', isKezMetadata(metadata) ? {} : { reason: ABORT_REASON });
 }
 
-export type PermissionDecision = 'approved' | 'approved_for_session' | 'denied' | 'abort';
+type PermissionDecision = 'approved' | 'approved_for_session' | 'denied' | 'abort';
 
 export async function sessionAllow(
     sessionId: string,

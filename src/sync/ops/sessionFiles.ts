@@ -31,14 +31,14 @@ interface FileResult {
     error?: string;
 }
 
-export interface ReadFileResult extends FileResult {
+interface ReadFileResult extends FileResult {
     /** The bytes in base64. */
     content?: string;
     /** SHA-256 in hex. */
     hash?: string;
 }
 
-export interface WriteFileResult extends FileResult {
+interface WriteFileResult extends FileResult {
     hash?: string;
 }
 

@@ -13,7 +13,7 @@ interface SpawnRequest {
 
 let current: SpawnRequest | null = null;
 
-export interface SpawnChoices {
+interface SpawnChoices {
     machineId?: string | null;
     agent: string;
     place: string;

@@ -1,7 +1,7 @@
 import { apiSocket } from '../relay/socket/apiSocket';
 
 /** A sealed record that several devices and a computer write. Each write names the version it is based on. */
-export interface VersionedWrite<T> {
+interface VersionedWrite<T> {
     event: 'update-metadata' | 'machine-update-metadata';
     /** Which record, in the words of the event. */
     target: Record<string, string>;
@@ -18,7 +18,7 @@ export interface VersionedWrite<T> {
     conflicts: (attempts: number) => string;
 }
 
-export interface WriteAnswer {
+interface WriteAnswer {
     result?: string;
     version: number;
     metadata: string;

@@ -1,7 +1,7 @@
 import { sendRequest } from './sendRequest';
 import { normalizeServerUrl } from './serverConfig';
 
-export type ServerCheck = 'valid' | 'refused' | 'notOmbrix' | 'unreachable';
+type ServerCheck = 'valid' | 'refused' | 'notOmbrix' | 'unreachable';
 
 /** What a relay of ours says to whoever opens its address. */
 const WELCOME = 'Welcome to Ombrix Server!';

@@ -6,7 +6,7 @@ const ACCOUNT_SERVER_KEY = 'account-server-url';
 const VOICE_KEY = 'voice-over-custom-server';
 const LOG_SERVER_URL_KEY = 'log-server-url';
 
-export interface ServerInfo {
+interface ServerInfo {
     isCustom: boolean;
     hostname: string;
     /** Empty when the address names none. */

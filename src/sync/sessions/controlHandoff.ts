@@ -1,5 +1,5 @@
 /** Who answers the agent's questions: its own terminal, or the app. */
-export type ControlMode = 'mobile' | 'desktop';
+type ControlMode = 'mobile' | 'desktop';
 
 type ControlledByUser = boolean | null | undefined;
 

@@ -6,7 +6,7 @@ export type UsageLimits = NonNullable<AgentState['usageLimits']>;
 export type UsageLimitWindow = UsageLimits['windows'][number];
 
 const STATUSES = ['allowed', 'allowed_warning', 'rejected'] as const;
-export type UsageLimitStatus = (typeof STATUSES)[number];
+type UsageLimitStatus = (typeof STATUSES)[number];
 
 export interface UsageLimitRow {
     id: string;

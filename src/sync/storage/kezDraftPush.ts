@@ -1,5 +1,5 @@
 /** Sends composer drafts of Kez sessions to the relay. */
-export interface KezDraftPush {
+interface KezDraftPush {
     /** Sends the session's draft now. */
     flushPending(sessionId: string): void;
     /** Sends every draft that is newer on this device than at the relay. */

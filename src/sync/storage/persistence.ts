@@ -46,7 +46,7 @@ function save(key: string, value: unknown): void {
     accountStore.set(key, JSON.stringify(value));
 }
 
-export interface StoredSettings {
+interface StoredSettings {
     settings: Settings;
     /** The relay's version of the settings. Records without one load as undefined: compare with `== null`. */
     version: number | null | undefined;

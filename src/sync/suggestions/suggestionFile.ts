@@ -15,7 +15,7 @@ export const FILE_SEARCH: FuzzyOptions<FileEntry> = {
     threshold: 0.3,
 };
 
-export interface FileSearchOptions {
+interface FileSearchOptions {
     limit?: number;
     /** Ends the search, which then answers null. A listing that is on its way goes on for the next one. */
     signal?: AbortSignal;

@@ -47,7 +47,7 @@ export type NormalizedEvent =
     | { type: 'user-message-rejected'; ref: string; reason: string };
 
 /** A decision about a tool that came together with its result. */
-export interface ResultPermissions {
+interface ResultPermissions {
     date: number;
     result: 'approved' | 'denied';
     mode?: string;
@@ -114,7 +114,7 @@ export type NormalizedAgentMessage = NormalizedBase & {
     usage?: TokenUsage;
 };
 
-export type NormalizedEventMessage = NormalizedBase & { role: 'event'; content: NormalizedEvent };
+type NormalizedEventMessage = NormalizedBase & { role: 'event'; content: NormalizedEvent };
 
 export type NormalizedMessage = NormalizedUserMessage | NormalizedAgentMessage | NormalizedEventMessage;
 
@@ -193,7 +193,7 @@ export type ToolCallMessage = MessageBase & {
     turn?: string;
 };
 
-export type AgentEventMessage = MessageBase & { kind: 'agent-event'; event: AgentEvent; turn?: string };
+type AgentEventMessage = MessageBase & { kind: 'agent-event'; event: AgentEvent; turn?: string };
 
 export type Message = UserTextMessage | AgentTextMessage | ToolCallMessage | AgentEventMessage;
 

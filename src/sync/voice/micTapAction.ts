@@ -1,4 +1,4 @@
-export type MicTapAction = 'send' | 'stop' | 'hint';
+type MicTapAction = 'send' | 'stop' | 'hint';
 
 /** What a short tap on the composer's main button does. Talking takes a hold, so a tap only earns the hint. */
 export function resolveMicTapAction(state: { hasContent: boolean; canStop: boolean; canTalk: boolean }): MicTapAction {

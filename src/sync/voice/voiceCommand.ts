@@ -19,7 +19,7 @@ const SAMPLE_RATE = 44_100;
 const MODEL_RETRY_MS = 10_000;
 const MODEL_RETRIES = 30;
 
-export interface VoiceCommandState {
+interface VoiceCommandState {
     status: 'idle' | 'recording' | 'sending' | 'waitingModel' | 'result' | 'error';
     transcript: string | null;
     /** The session that was shown when the request went out. */

@@ -33,7 +33,7 @@ export interface PendingConfirmation extends Instruction {
     deadlineMs: number;
 }
 
-export interface TerminalNotice {
+interface TerminalNotice {
     kind: TerminalKind;
     detail: string;
     /** Only of what was approved and not sent. */
@@ -47,7 +47,7 @@ export interface VoiceGateState {
     remainingSeconds: number;
 }
 
-export type GateOutcome = 'sent' | 'send-failed' | 'pending' | 'deny-pending-exists' | 'failed';
+type GateOutcome = 'sent' | 'send-failed' | 'pending' | 'deny-pending-exists' | 'failed';
 
 export interface VoiceGateServices {
     clock: Clock;

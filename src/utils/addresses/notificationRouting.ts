@@ -5,7 +5,7 @@ import { breaksAddress } from './breaksAddress';
 const SESSION_PATH = '/session/';
 
 /** The address of a session's screen. */
-export type SessionRoute = `${typeof SESSION_PATH}${string}`;
+type SessionRoute = `${typeof SESSION_PATH}${string}`;
 
 export function getSessionRoute(sessionId: string): SessionRoute {
     return `${SESSION_PATH}${encodeURIComponent(sessionId)}`;

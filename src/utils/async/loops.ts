@@ -1,7 +1,7 @@
 import { backoff } from './time';
 
 /** Runs one execution of a loop's command until it has succeeded or the signal ends the trying. */
-export type LoopRetry = (operation: () => Promise<void>, signal: AbortSignal) => Promise<void>;
+type LoopRetry = (operation: () => Promise<void>, signal: AbortSignal) => Promise<void>;
 
 const untilItSucceeds: LoopRetry = (operation, signal) => backoff(operation, { persistent: true, signal });
 

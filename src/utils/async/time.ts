@@ -30,7 +30,7 @@ const LONGEST_WAIT_MS = 30_000;
 const SPREAD = 0.2;
 const ONE_SHOT_ATTEMPTS = 5;
 
-export interface BackoffOptions {
+interface BackoffOptions {
     /** Tries until it succeeds, whatever the failure. Without it a lasting failure reaches the caller. */
     persistent?: boolean;
     /** Ends the trying: a running attempt finishes, and its failure is passed on. */

@@ -18,7 +18,7 @@ export interface StatusCounts {
 }
 
 /** How one version of the output writes the two letters of an entry. */
-export interface StatusLetters {
+interface StatusLetters {
     unchanged: string;
     renamed: string;
 }

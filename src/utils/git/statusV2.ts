@@ -18,7 +18,7 @@ export interface StatusFileV2 {
     from?: string;
 }
 
-export interface BranchInfo {
+interface BranchInfo {
     oid?: string;
     head?: string;
     upstream?: string;

@@ -3,7 +3,7 @@
  * time.
  */
 
-export interface ScanOptions {
+interface ScanOptions {
     /** A code that it refuses is ignored, and the camera stays open. */
     filter?: (text: string) => boolean;
 }

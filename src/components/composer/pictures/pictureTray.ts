@@ -94,7 +94,7 @@ async function writePasted(base64: string): Promise<string> {
     return uri;
 }
 
-async function previewForAsset(picture: LibraryPicture): Promise<ImagePickerItem | null> {
+export async function previewForAsset(picture: LibraryPicture): Promise<ImagePickerItem | null> {
     const jpeg = await normalizePickedAssetForUpload(picture).catch(tellFailed);
     if (!jpeg) return null;
     if (jpeg.size > MAX_FILE_SIZE - SEAL_BYTES) {

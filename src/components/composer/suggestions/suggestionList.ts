@@ -12,7 +12,7 @@ export interface AutocompleteSuggestion {
 /** The signal tells that a newer word waits. A fetcher that gives up for it answers null. */
 export type SuggestionFetcher = (word: string, signal: AbortSignal) => Promise<AutocompleteSuggestion[] | null>;
 
-export interface SuggestionState {
+interface SuggestionState {
     suggestions: readonly AutocompleteSuggestion[];
     /** -1 for none. */
     selected: number;

@@ -1,6 +1,6 @@
 import type { Message, ToolCall } from '@/sync/transcript/messageTypes';
 
-export interface SampleCall extends Pick<ToolCall, 'name' | 'input' | 'result'> {
+interface SampleCall extends Pick<ToolCall, 'name' | 'input' | 'result'> {
     children?: Message[];
 }
 

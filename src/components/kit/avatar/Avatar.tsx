@@ -11,7 +11,7 @@ import { AvatarGradient } from './AvatarGradient';
 import { normalizeAvatarStyle } from './avatarStyle';
 import { type AvatarHarness, harnessBadgeSizes, resolveAvatarHarness } from './harnessBadge';
 
-export interface AvatarProps {
+interface AvatarProps {
     /** What a generated picture is made from. */
     id: string;
     size?: number;

@@ -1,4 +1,4 @@
-export interface Gradient {
+interface Gradient {
     /** The ground runs from the first colour to the second, in this direction: clockwise from the top, 1 a full turn. */
     colors: readonly [from: string, to: string];
     turn: number;

@@ -3,7 +3,7 @@ import { Pressable, type PressableProps, type StyleProp, type View, type ViewSty
 import Animated from 'react-native-reanimated';
 import { usePressScale } from './usePressScale';
 
-export interface BubblePressableProps extends Omit<PressableProps, 'style'> {
+interface BubblePressableProps extends Omit<PressableProps, 'style'> {
     ref?: Ref<View>;
     style?: StyleProp<ViewStyle> | ((state: { pressed: boolean }) => StyleProp<ViewStyle>);
     pressedStyle?: StyleProp<ViewStyle>;

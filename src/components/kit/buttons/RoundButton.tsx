@@ -12,7 +12,7 @@ import { touchMargin } from './touchMargin';
 
 type Display = 'default' | 'inverted';
 
-export interface RoundButtonProps {
+interface RoundButtonProps {
     title?: string;
     /** Before the title. */
     icon?: IconName;

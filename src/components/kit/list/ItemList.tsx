@@ -2,7 +2,7 @@ import { memo, type ReactNode, type Ref } from 'react';
 import { ScrollView, type ScrollViewProps, type StyleProp, View, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 
-export interface ItemListProps extends ScrollViewProps {
+interface ItemListProps extends ScrollViewProps {
     ref?: Ref<ScrollView>;
     /** For what scrolls. */
     containerStyle?: StyleProp<ViewStyle>;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 
-export interface DropdownItem {
+interface DropdownItem {
     key: string;
     text: string;
     isDisabled: boolean;

@@ -5,7 +5,7 @@ const QUIET_ZONE = 2;
 /** Neighbours reach into each other, so that no seam shows between them. */
 const OVERLAP = 0.5;
 
-export interface FinderSquare {
+interface FinderSquare {
     x: number;
     y: number;
     side: number;

@@ -5,10 +5,8 @@ import { Typography } from '@/constants/Typography';
 import { setFieldSelection } from '@/platform/input/fieldSelection';
 import { Text } from '../Text';
 import { type KeyPress, readKeyPress } from './textFieldKeys';
+import { MULTI_TEXT_INPUT_FONT_SIZE, MULTI_TEXT_INPUT_LINE_HEIGHT } from './textFieldMetrics';
 import { type TextFieldListeners, TextFieldRecord, type TextSelection } from './textFieldRecord';
-
-export const MULTI_TEXT_INPUT_FONT_SIZE = 16;
-export const MULTI_TEXT_INPUT_LINE_HEIGHT = 22;
 
 export interface MultiTextInputHandle {
     getText(): string;

@@ -25,7 +25,7 @@ import type { Session } from '@/wire/storageTypes';
 import type { NewSessionPickerItem } from '../pickers/pickerItems';
 import { trimPathInput } from './comparePaths';
 
-export const HARNESSES = [
+const HARNESSES = [
     { key: 'claude', label: 'claude code' },
     { key: 'codex', label: 'codex' },
     { key: 'agy', label: 'antigravity' },
@@ -40,7 +40,7 @@ export function pickChoices(draft: NewSessionDraft) {
     return { ...place, agentType, permissionMode, modelMode, effortLevel };
 }
 
-export interface FormSources {
+interface FormSources {
     draft: ReturnType<typeof pickChoices>;
     computers: readonly MachineChoice[];
     sessions: readonly Session[];

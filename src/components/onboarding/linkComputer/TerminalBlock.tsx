@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 
-export interface TerminalLine {
+interface TerminalLine {
     kind: 'command' | 'comment';
     text: string;
 }

@@ -12,7 +12,7 @@ export interface ComposerHandle {
 }
 
 /** The view that sends, as it is at the moment of asking: a send may outlast it. */
-export interface SendingView {
+interface SendingView {
     shownSessionId(): string | null;
     composer(): ComposerHandle | null;
     removeImage(id: string): void;

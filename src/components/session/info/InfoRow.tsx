@@ -3,7 +3,7 @@ import { Item, type ItemProps } from '@/components/kit/list/Item';
 import { useBriefly } from '@/hooks/useBriefly';
 import { clipboard } from '@/platform/input/clipboard';
 
-export const COLORS = {
+const COLORS = {
     blue: '#007AFF',
     violet: '#5856D6',
     green: '#34C759',

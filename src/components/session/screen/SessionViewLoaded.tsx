@@ -21,7 +21,7 @@ import { CliVersionNotice } from './CliVersionNotice';
 import { resolveTopInsets } from './transcriptInsets';
 import { usePosture } from './usePosture';
 
-export interface SessionViewLoadedProps {
+interface SessionViewLoadedProps {
     /** Null while a pending chat has no session. */
     sessionId: string | null;
     session: Session | null;

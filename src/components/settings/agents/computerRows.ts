@@ -2,7 +2,7 @@ import type { MachineChoice } from '@/sync/machines/machineChoices';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';
 
-export interface ComputerRow {
+interface ComputerRow {
     id: string;
     name: string;
     subtitle: string;

@@ -34,7 +34,7 @@ export function formatChartTime(seconds: number, now: Date): string {
     return `${hour % 12 || 12} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
-export interface ChartColumn {
+interface ChartColumn {
     /** Its place in the answer: the relay's times need not differ. */
     place: number;
     time: string;

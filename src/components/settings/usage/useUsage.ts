@@ -11,7 +11,7 @@ import {
 import { summarizeError } from '@/utils/errors/errorSummary';
 import { JorviError } from '@/utils/errors/jorviError';
 
-export type Usage =
+type Usage =
     | { kind: 'loading' }
     | { kind: 'failed'; message: string }
     | { kind: 'loaded'; entries: UsageEntry[]; totals: UsageTotals };

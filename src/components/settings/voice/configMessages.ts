@@ -16,7 +16,7 @@ export const TOKEN_KEY = 'voice.tts.doubao.token';
 export type ConfigItem = ConfigReport['items'][number];
 export type ConfigNotice = 'setInvalid' | 'setBusy' | 'setFailed' | 'envPriority';
 
-export interface ScreenedReport {
+interface ScreenedReport {
     report: ConfigReport;
     /** Whether the computer told more of a secret than that it is there, and that item was left out. */
     droppedSecret: boolean;

@@ -14,7 +14,7 @@ import {
 } from './configMessages';
 import { type ConfigTarget, chooseConfigTarget } from './configTarget';
 
-export interface VoiceConfigState {
+interface VoiceConfigState {
     phase: 'loading' | 'ready' | 'error' | 'no-machine' | 'legacy';
     /** Undefined until the machines are known. */
     target: ConfigTarget | null | undefined;

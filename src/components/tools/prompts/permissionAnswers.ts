@@ -17,7 +17,7 @@ export interface PermissionAnswer {
     failure: string;
 }
 
-export interface PermissionRequest {
+interface PermissionRequest {
     toolName: string;
     toolInput: unknown;
     flavor?: string | null;

@@ -1,6 +1,6 @@
 export type ToolCategory = 'terminal' | 'edit' | 'read' | 'search' | 'web' | 'task' | 'other';
 
-export interface ToolDisplay {
+interface ToolDisplay {
     category: Exclude<ToolCategory, 'other'>;
     /** English in every language. */
     title: string;

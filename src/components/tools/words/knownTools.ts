@@ -33,7 +33,7 @@ interface ToolLook {
     extractStatus?: TextRule;
 }
 
-export type KnownTool = ToolLook & ToolFlags;
+type KnownTool = ToolLook & ToolFlags;
 
 type NameKey = Parameters<typeof t>[0] extends infer Key
     ? Key extends `tools.names.${infer Name}`

@@ -53,16 +53,17 @@ const ACTIONS = {
     web: t('toolGroup.fetched'),
 };
 
-const normalizeActivityText = (text: string) => text.trim().replace(/\s+/g, ' ').toLowerCase();
+export const normalizeActivityText = (text: string) => text.trim().replace(/\s+/g, ' ').toLowerCase();
 
 const capitalize = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
 
-function formatToolName(name: string): string {
+export function formatToolName(name: string): string {
     const words = name.replace(/([a-z])([A-Z])/g, '$1 $2').split(/[-_\s]+/);
     return words.filter(Boolean).map(capitalize).join(' ');
 }
 
-const formatSnakeCaseTitle = (part: string) => part.toLowerCase().split('_').filter(Boolean).map(capitalize).join(' ');
+export const formatSnakeCaseTitle = (part: string) =>
+    part.toLowerCase().split('_').filter(Boolean).map(capitalize).join(' ');
 
 export const formatMCPTitle = (name: string): string =>
     `MCP: ${name
@@ -71,7 +72,7 @@ export const formatMCPTitle = (name: string): string =>
         .map(formatSnakeCaseTitle)
         .join(' ')}`;
 
-function getToolActivityAction(name: string): string {
+export function getToolActivityAction(name: string): string {
     const category = getToolSummaryCategory(name);
     if (category !== 'task' && category !== 'other') return ACTIONS[category];
     if (name === 'Task' || name === 'Agent') return t('toolGroup.ranTask');
@@ -108,13 +109,13 @@ export function getToolSummaryDetail(call: Call): string | undefined {
 }
 
 /** Whether a normalised text only repeats the tool's name. */
-function isGenericToolDescription(name: string, said: string): boolean {
+export function isGenericToolDescription(name: string, said: string): boolean {
     const names = [name, formatToolName(name)].map(normalizeActivityText);
     return names.some((each) => said === each || said === `running ${each}`);
 }
 
 /** The call's own description, where it tells something. */
-function getProviderActivityDescription({ name, description }: Call, normalDetail: string): string | undefined {
+export function getProviderActivityDescription({ name, description }: Call, normalDetail: string): string | undefined {
     const text = trimmedText(description);
     if (!text) return undefined;
     const said = normalizeActivityText(text);

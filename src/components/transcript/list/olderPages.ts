@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla';
 /** So many pages in a row may bring nothing to see before the person is asked. */
 const MOST_STALLS = 5;
 
-export interface PagingState {
+interface PagingState {
     blocked: 'limit' | 'error' | null;
     /** Rises with every page that came: a reason to look again. */
     loads: number;

@@ -3,7 +3,7 @@ import type { UserTextMessage } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/storageTypes';
 import { beginsWithSlashCommand, isUserSlashCommandEcho, parseLocalCommandMessage } from './localCommands';
 
-export interface UserTextLook {
+interface UserTextLook {
     /** The Markdown in the bubble. There is no bubble around nothing. */
     bubble: string | null;
     /** Below the bubble. */

@@ -5,7 +5,7 @@ import type { EngineContext } from '../engineContext';
 
 /** What the user's documents say once they are opened. */
 
-export type OpenedHeader = Pick<Artifact, 'title' | 'sessions' | 'draft' | 'isDecrypted'>;
+type OpenedHeader = Pick<Artifact, 'title' | 'sessions' | 'draft' | 'isDecrypted'>;
 
 export async function openHeader(keys: ArtifactEncryption, sealed: string): Promise<OpenedHeader> {
     const header = await keys.decryptHeader(sealed);

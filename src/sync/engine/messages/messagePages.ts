@@ -17,7 +17,7 @@ const PAGE_SIZE = 100;
 /** Above every message's number. */
 export const NEWEST_PAGE = 2 ** 31 - 1;
 
-export interface MessagePage {
+interface MessagePage {
     /** Oldest first. */
     messages: ApiMessage[];
     /** The relay holds more in the direction that was asked for. */

@@ -20,7 +20,7 @@ import type { EngineContext } from '../engineContext';
 import type { ApiUpdate } from '../updates/apiTypes';
 import { handleUpdate } from '../updates/handleUpdate';
 
-export interface PlayedRequest {
+interface PlayedRequest {
     method: string;
     /** With its query. */
     path: string;

@@ -10,7 +10,7 @@ import type { SpawnSessionOptions } from '../../ops/spawnSession';
 
 type MaybeMetadata = MachineMetadata | null | undefined;
 
-export interface KezModelOption {
+interface KezModelOption {
     /** The provider's id, a colon and the model's id. */
     key: string;
     id: string;
@@ -95,7 +95,7 @@ export function findConnectedKezMachine(machines: readonly Machine[]): Machine |
     return machines.find(({ active, metadata }) => active && getKezMachineSessionCreation(metadata)) ?? null;
 }
 
-export interface KezSpawnRequest {
+interface KezSpawnRequest {
     directory: string;
     /** Equal ids are one start for the machine, however often it is asked. */
     clientRequestId: string;

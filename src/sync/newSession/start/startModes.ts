@@ -73,7 +73,7 @@ export function resolveSelectedOption<Entry>(options: readonly Entry[], index: n
     return options[index] ?? options[0] ?? null;
 }
 
-export interface ModeChoice {
+interface ModeChoice {
     options: readonly ModeOption[];
     selected: ModeOption | null;
 }
@@ -83,7 +83,7 @@ const choose = (options: readonly ModeOption[], candidates: (string | null)[]): 
     selected: resolveSelectedOption(options, findPreferredModeIndex(options, candidates)),
 });
 
-export type ChosenModes = Pick<NewSessionDraft, 'permissionMode' | 'modelMode' | 'effortLevel'>;
+type ChosenModes = Pick<NewSessionDraft, 'permissionMode' | 'modelMode' | 'effortLevel'>;
 
 export const NO_MODES: ChosenModes = { permissionMode: null, modelMode: null, effortLevel: null };
 

@@ -38,7 +38,7 @@ export interface StartManner {
     beginsAnewForFolder: boolean;
 }
 
-export interface StartOrder {
+interface StartOrder {
     plan: StartPlan;
     startedDraft: StartedDraft;
     /** The user has agreed that a missing folder be made. */

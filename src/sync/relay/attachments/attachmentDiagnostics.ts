@@ -7,7 +7,7 @@ const TARGETS = ['jorvi-api', 'external-storage', 'unknown'] as const;
 
 /** The step of a transfer that failed. */
 export type AttachmentTransferLeg = (typeof LEGS)[number];
-export type AttachmentTransferMethod = (typeof METHODS)[number];
+type AttachmentTransferMethod = (typeof METHODS)[number];
 /** The app's own relay, or another host that it named. */
 export type AttachmentTransferTarget = (typeof TARGETS)[number];
 

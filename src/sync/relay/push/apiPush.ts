@@ -3,7 +3,7 @@ import { callRelay, type RelayAccount, type RelayCall } from '../relayCall';
 import { successOr } from '../successOr';
 
 const PushProviderSchema = z.enum(['expo', 'huawei']);
-export type PushProvider = z.infer<typeof PushProviderSchema>;
+type PushProvider = z.infer<typeof PushProviderSchema>;
 
 const PushTokenSchema = z.object({
     id: z.string(),

@@ -15,7 +15,7 @@ export interface ArtifactRecord {
     updatedAt: number;
 }
 
-export interface ArtifactCreateRequest {
+interface ArtifactCreateRequest {
     id: string;
     header: string;
     body: string;
@@ -39,7 +39,7 @@ export interface ArtifactUpdateRequest {
     expectedBodyVersion?: number;
 }
 
-export interface ArtifactUpdateResponse {
+interface ArtifactUpdateResponse {
     success: boolean;
     /** "version-mismatch" when somebody else changed the artifact. */
     error?: string;

@@ -6,7 +6,7 @@ import { getServerUrl } from '../serverConfig';
 
 const FeedResponseSchema = z.object({ items: z.array(FeedEntrySchema), hasMore: z.boolean() });
 
-export interface FeedPage {
+interface FeedPage {
     items: FeedItem[];
     hasMore: boolean;
 }

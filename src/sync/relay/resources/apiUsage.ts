@@ -2,7 +2,7 @@ import { fieldsOf, isFields } from '@/utils/values/fields';
 import { callRelay, type RelayAccount } from '../relayCall';
 
 /** Times are whole seconds since the epoch. */
-export interface UsageQuery {
+interface UsageQuery {
     sessionId?: string;
     startTime?: number;
     endTime: number;

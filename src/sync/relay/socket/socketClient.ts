@@ -19,7 +19,7 @@ export interface CallKeys {
     getMachineEncryption(machineId: string): RecordCipher | null;
 }
 
-export interface SocketClientConfig {
+interface SocketClientConfig {
     endpoint: string;
     token: string;
 }

@@ -70,8 +70,7 @@ export const SettingsSchema = z.object({
 export type Settings = z.infer<typeof SettingsSchema>;
 
 /** What is stored and sent: agents without an override of their own leave no trace. */
-export type SettingsPayload = Omit<Settings, 'agentDefaultOverrides'> &
-    Partial<Pick<Settings, 'agentDefaultOverrides'>>;
+type SettingsPayload = Omit<Settings, 'agentDefaultOverrides'> & Partial<Pick<Settings, 'agentDefaultOverrides'>>;
 
 const createSettingsDefaults = (): Settings => ({
     schemaVersion: SUPPORTED_SCHEMA_VERSION,

@@ -4,14 +4,14 @@ export type UserMessageBubbleColor = (typeof USER_MESSAGE_BUBBLE_COLORS)[number]
 
 export const DEFAULT_USER_MESSAGE_BUBBLE_COLOR: UserMessageBubbleColor = 'blue';
 
-export interface BubbleColors {
+interface BubbleColors {
     background: string;
     border: string;
     /** Accents drawn on the bubble. */
     indicator: string;
 }
 
-export interface BubbleGlassColors {
+interface BubbleGlassColors {
     background: string;
     border: string;
     tint: string;

@@ -15,7 +15,7 @@ import { createSessionMessages, type SessionMessages, withChangedMessages, withL
  */
 export type MessageSource = 'sync' | 'preload' | 'history';
 
-export interface AppliedMessages {
+interface AppliedMessages {
     /** Ids of the messages that were created or changed. */
     changed: string[];
     /** The user's messages that the agent accepted or refused. */

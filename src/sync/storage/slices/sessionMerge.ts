@@ -7,13 +7,13 @@ import type { StoredKezComposerDraft } from '../persistence';
 import { isAgentModePushPending } from '../pushPending';
 
 /** What this device kept of a session from an earlier run. */
-export interface StoredSessionState {
+interface StoredSessionState {
     draft: string | undefined;
     lastMessageSentAt: number | undefined;
     loadKezComposer: () => StoredKezComposerDraft | null;
 }
 
-export interface MergedSession {
+interface MergedSession {
     session: Session;
     /** This device's composer is newer than the relay's and must be sent. */
     isAhead: boolean;

@@ -21,7 +21,7 @@ import { keepComposerCopy } from './kezComposerCopy';
 import { mergeSession } from './sessionMerge';
 import { type SessionMessages, withChangedMessages, withLatestUsage } from './sessionMessages';
 
-export type SessionAgentModes = Partial<Pick<Session, 'permissionMode' | 'modelMode' | 'effortLevel'>>;
+type SessionAgentModes = Partial<Pick<Session, 'permissionMode' | 'modelMode' | 'effortLevel'>>;
 export type SessionComposer = Partial<
     Pick<Session, 'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>
 >;

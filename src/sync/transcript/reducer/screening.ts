@@ -5,7 +5,7 @@ import type { TracedMessage } from './tracer';
 import { resetTodos, resetUsage } from './usage';
 import { joinShownCopy, takeReceipt } from './userMessages';
 
-export type UserRecord = TracedMessage & NormalizedUserMessage;
+type UserRecord = TracedMessage & NormalizedUserMessage;
 export type AgentRecord = TracedMessage & NormalizedAgentMessage;
 
 /** A record that shows as one line between the messages. */

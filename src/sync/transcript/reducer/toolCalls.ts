@@ -9,7 +9,7 @@ import { processTodoResult } from './usage';
 /** Tool calls of the main transcript, and what became of them. */
 
 /** A call as its record tells of it. */
-export interface ToldCall {
+interface ToldCall {
     record: TracedMessage;
     order: number;
     block: ToolCallBlock;

@@ -8,7 +8,7 @@ export type PatchChange = Readonly<Record<string, unknown>>;
 export type PatchChanges = ReadonlyMap<string, PatchChange>;
 
 /** What a diff can be drawn from. The patch may be bare hunks. */
-export type PatchInput = { kind: 'patch'; patch: string } | { kind: 'pair'; oldText: string; newText: string };
+type PatchInput = { kind: 'patch'; patch: string } | { kind: 'pair'; oldText: string; newText: string };
 
 export const getPatchKindType = (change: PatchChange): string | undefined =>
     textOf(fieldsOf(change.kind).type) ?? textOf(change.type);

@@ -1,0 +1,2 @@
+export const MULTI_TEXT_INPUT_FONT_SIZE = 16;
+export const MULTI_TEXT_INPUT_LINE_HEIGHT = 22;

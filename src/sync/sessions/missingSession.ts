@@ -1,0 +1,18 @@
+import type { Session } from '@/wire/storageTypes';
+
+/** Stands in on a screen whose session has not come, or is gone. */
+export const MISSING_SESSION: Readonly<Session> = Object.freeze({
+    id: '',
+    seq: 0,
+    createdAt: 0,
+    updatedAt: 0,
+    active: false,
+    activeAt: 0,
+    metadata: null,
+    metadataVersion: 0,
+    agentState: null,
+    agentStateVersion: 0,
+    thinking: false,
+    thinkingAt: 0,
+    presence: 0,
+});
