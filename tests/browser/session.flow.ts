@@ -232,7 +232,8 @@ it('shows a session that is starting before it has come, and keeps what is typed
     await expect.poll(() => field.inputValue()).toBe('Early words');
 });
 
-it('says that a starting session has not come, lets the phone sleep, and goes on with Retry', async () => {
+/** A start whose session the relay leaves out of its list, until the start has given up. */
+async function failToStart(): Promise<void> {
     await page.unrouteAll();
     await page.goto(stage.app.url);
     const microphone = button('Start a voice session on this computer').first();
@@ -246,6 +247,10 @@ it('says that a starting session has not come, lets the phone sleep, and goes on
     relay.faults.set({ kind: 'updates', at: 'new-session', change: 'missing' });
     await microphone.click();
     await text(/this session has not finished syncing/).waitFor();
+}
+
+it('says that a starting session has not come, lets the phone sleep, and goes on with Retry', async () => {
+    await failToStart();
     await expect.poll(() => screen.play('isKeptAwake')).toBe(false);
     await screen.picture('session-not-started');
 
@@ -253,4 +258,15 @@ it('says that a starting session has not come, lets the phone sleep, and goes on
     await button('Retry').click();
     await text('No messages yet').waitFor();
     await button('Retry').waitFor({ state: 'detached' });
+});
+
+it('keeps Retry above the composer when the session comes after its start has given up', async () => {
+    await failToStart();
+    await page.unrouteAll({ behavior: 'wait' });
+    await screen.play('setAppState', 'background');
+    await screen.play('setAppState', 'active');
+    await text('No messages yet').waitFor();
+    await screen.picture('session-came-late');
+    await button('Retry').click();
+    await text(/this session has not finished syncing/).waitFor({ state: 'detached' });
 });

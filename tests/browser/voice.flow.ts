@@ -169,6 +169,17 @@ it('takes a command from one tap on the home to a new session, by the microphone
     await expect.poll(async () => (await receivedBy(started)).map((message) => message.text)).toEqual([SPOKEN_TEXT]);
 });
 
+it('lets a phone on its side end the recording of a voice start, though its composer has nothing to hold', async () => {
+    const home = onSessionScreen(await stage.openSignedIn('/', { size: { width: 740, height: 360 } }));
+    await home.button('Start a voice session on this computer').click();
+    await home.text(/^0:0[1-9]$/).waitFor();
+    await home.picture('voice-recording-sideways');
+    await home.button('Send').tap();
+    // Long before the limit would end it.
+    await home.page.getByRole('textbox', { name: 'I heard:' }).waitFor({ timeout: 15_000 });
+    expect(await home.play('isMicrophoneOpen')).toBe(false);
+});
+
 it('waits with the recording of a voice start until the app is in front again', async () => {
     const phone = await stage.openSignedIn('/');
     const home = onSessionScreen(phone);

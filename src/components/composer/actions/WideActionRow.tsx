@@ -35,8 +35,28 @@ export function WideActionRow({ host, actions, stopShaker, children }: ActionRow
                     ) : null}
                 </View>
             )}
-            <SendButton host={host} actions={actions} />
+            {host.isVoiceCommandRecording ? (
+                <EndRecordingButton onPress={host.onMicRelease} />
+            ) : (
+                <SendButton host={host} actions={actions} />
+            )}
         </View>
+    );
+}
+
+/** Nothing is held here, but a start by voice records by itself, and a phone can be turned while it does. */
+function EndRecordingButton({ onPress }: { onPress?: () => void }) {
+    return (
+        <Pressable
+            role="button"
+            aria-label={t('voiceCommand.send')}
+            style={({ pressed }) => [styles.send, pressed && styles.pressed]}
+            onPress={() => onPress?.()}
+        >
+            <View style={[styles.circle, styles.locked]}>
+                <Icon name="mic" size={18} style={styles.recording} />
+            </View>
+        </Pressable>
     );
 }
 
@@ -76,5 +96,6 @@ const styles = StyleSheet.create((theme) => ({
     inactive: { backgroundColor: theme.colors.button.primary.disabled },
     locked: { backgroundColor: theme.colors.surfaceHigh, borderWidth: 1, borderColor: theme.colors.divider },
     glyph: { color: theme.colors.button.primary.tint },
+    recording: { color: theme.colors.textDestructive },
     lock: { color: theme.colors.textSecondary },
 }));
