@@ -1,3 +1,4 @@
+import { SECRET_BYTES } from '@/constants/protocol';
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 
 /**
@@ -8,7 +9,6 @@ import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 const ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567';
 /** Digits that the alphabet lacks stand for the letters that they look like. */
 const LOOKALIKES: Record<string, string> = { 0: 'O', 1: 'I', 8: 'B', 9: 'G' };
-const SECRET_BYTES = 32;
 /** The secret in base64url is shorter than this, its backup text longer, even without dashes. */
 const LONGEST_BASE64_TEXT = 50;
 

@@ -15,5 +15,8 @@ export const ROOT_KEY_SUFFIX = ' Root Key v1';
 export const AES_NONCE_BYTES = 12;
 export const AES_TAG_BYTES = 16;
 
+/** The length of the account secret. */
+export const SECRET_BYTES = 32;
+
 /** Worktree N of the repository R lies at R/<this folder>/N. */
 export const WORKTREE_DIR = '.ombrix/worktrees';

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { appLifecycle } from '@/platform/app/appLifecycle';
 import { reloadApp } from '@/platform/app/appReload';
 import { codeUpdates } from '@/platform/app/codeUpdates';
-import { useStorage } from '@/sync/storage/storageHooks';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { type OtaUpdateInfo, trackOtaUpdateApplied, trackOtaUpdateAvailable } from '@/sync/track';
 import { createSingleFlight } from '@/utils/async/singleFlight';
 

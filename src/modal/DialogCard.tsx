@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect, useId, useState } from 'react';
+import { type ReactNode, useId } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Text } from '@/components/kit/Text';
+import { useHasElapsed } from '@/components/kit/useHasElapsed';
 import { Typography } from '@/constants/Typography';
 import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import type { AlertButton } from './modalTypes';
@@ -59,11 +60,7 @@ export function DialogCard({ title, message, children, buttons }: Props) {
 function DialogButton(props: { button: AlertButton; isStacked: boolean; isFirst: boolean }) {
     const { button, isStacked, isFirst } = props;
     // A dialog may come up under a finger that is about to tap a second time.
-    const [isArmed, setArmed] = useState(button.style !== 'destructive');
-    useEffect(() => {
-        const timer = setTimeout(() => setArmed(true), DOUBLE_TAP_MS);
-        return () => clearTimeout(timer);
-    }, []);
+    const isArmed = useHasElapsed(DOUBLE_TAP_MS, button.style !== 'destructive');
     return (
         <Pressable
             role="button"

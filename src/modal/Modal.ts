@@ -1,6 +1,7 @@
 import { systemDialog } from '@/platform/system/systemDialog';
 import { t } from '@/text/t';
 import { isDoubleTap } from '@/utils/input/doubleTap';
+import { Listeners } from '@/utils/listeners';
 import type { AlertButton, ConfirmOptions, CustomEntry, ModalConfig, ModalEntry, PromptOptions } from './modalTypes';
 
 interface Waiter {
@@ -23,7 +24,7 @@ const createId = () => Date.now().toString(36) + Math.random().toString(36).slic
 export class ModalManager {
     private stack: readonly ModalConfig[] = [];
     private readonly waiters = new Map<string, Waiter>();
-    private readonly listeners = new Set<() => void>();
+    private readonly listeners = new Listeners();
     private isMounted = false;
     private lastPushedAt = 0;
 
@@ -96,10 +97,7 @@ export class ModalManager {
     /** Oldest first. */
     readonly getStack = (): readonly ModalConfig[] => this.stack;
 
-    readonly subscribe = (listener: () => void): (() => void) => {
-        this.listeners.add(listener);
-        return () => this.listeners.delete(listener);
-    };
+    readonly subscribe = this.listeners.subscribe;
 
     private ask(entry: ModalEntry, waiter: Waiter): void {
         const id = this.push(entry);
@@ -123,7 +121,7 @@ export class ModalManager {
 
     private setStack(stack: readonly ModalConfig[]): void {
         this.stack = stack;
-        for (const listener of this.listeners) listener();
+        this.listeners.tell();
     }
 }
 

@@ -6,7 +6,7 @@ import { Item } from '@/components/kit/list/Item';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Typography } from '@/constants/Typography';
 import type { Artifact } from '@/sync/records';
-import { useArtifacts } from '@/sync/storage/storageHooks';
+import { useArtifacts } from '@/sync/storage/hooks/artifactHooks';
 import { t } from '@/text/t';
 import { breaksAddress } from '@/utils/addresses/breaksAddress';
 import { UNTITLED } from './artifactFields';

@@ -1,7 +1,7 @@
 import { router, Stack } from 'expo-router';
 import { useState } from 'react';
 import { PageNotice } from '@/components/kit/PageNotice';
-import { useArtifact } from '@/sync/storage/storageHooks';
+import { useArtifact } from '@/sync/storage/hooks/artifactHooks';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { ArtifactForm } from './ArtifactForm';

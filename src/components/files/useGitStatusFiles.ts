@@ -2,8 +2,10 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { getGitStatusFiles } from '@/sync/files/gitStatusFiles';
 import type { GitStatusFiles } from '@/sync/records';
+import { useSocketStatus } from '@/sync/storage/hooks/accountHooks';
+import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
+import { useSessionGitStatusFiles } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
-import { useIsDataReady, useSessionGitStatusFiles, useSocketStatus } from '@/sync/storage/storageHooks';
 import { useSessionPathKey } from './useSessionPathKey';
 
 /**

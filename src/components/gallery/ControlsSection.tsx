@@ -10,8 +10,9 @@ import {
     nextThemePreference,
     type ThemePreference,
 } from '@/components/kit/theme/themePreference';
+import { delay } from '@/utils/async/time';
 
-const wait = () => new Promise((done) => setTimeout(done, 2000));
+const wait = () => delay(2000);
 
 export function ControlsSection() {
     return (

@@ -5,6 +5,7 @@ import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
+import { delay } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
 
 const actions = ['Rename', 'Copy id', 'Change picture', 'View info', 'Archive', 'Delete', 'Cancel'];
@@ -54,7 +55,7 @@ export function DialogsSection() {
 
 function FailingAction({ title, error }: { title: string; error: Error }) {
     const [isBusy, run] = useJorviAction(async () => {
-        await new Promise((done) => setTimeout(done, 300));
+        await delay(300);
         throw error;
     });
     return <RoundButton title={title} size="small" loading={isBusy} onPress={run} />;

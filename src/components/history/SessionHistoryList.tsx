@@ -9,7 +9,7 @@ import { Typography } from '@/constants/Typography';
 import { useNavigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import { getSessionName, getSessionSubtitle } from '@/sync/sessions/sessionName';
 import { getSessionAvatarId } from '@/sync/sessions/sessionPicture';
-import { useAllSessions, useIsDataReady, useSessionAvatar } from '@/sync/storage/storageHooks';
+import { useAllSessions, useIsDataReady, useSessionAvatar } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import type { Session } from '@/wire/storageTypes';
 import { groupSessionsByDate } from './groupSessionsByDate';

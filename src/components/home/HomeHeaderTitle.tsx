@@ -3,8 +3,8 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useSocketStatus } from '@/sync/storage/hooks/accountHooks';
 import type { SocketStatus } from '@/sync/storage/slices/connectionSlice';
-import { useSocketStatus } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 
 interface Props {

@@ -1,15 +1,16 @@
 import { useRouter } from 'expo-router';
-import { Pressable, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Header } from '@/components/kit/header/Header';
+import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { Icon } from '@/components/kit/Icon';
 import { OmbrixBrandMark } from '@/components/kit/marks/OmbrixBrandMark';
 import { NativeSettingsMenu } from '@/components/kit/menu/NativeSettingsMenu';
 import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
 import { useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
+import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { SESSION_LIST_GROUPING_MODES } from '@/sync/storage/settings/settings';
-import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { EmptySessionsTablet } from './EmptySessionsTablet';
 import { SessionsList } from './flat/SessionsList';
@@ -68,14 +69,11 @@ function HeaderActions() {
         <View style={styles.actions}>
             <LayoutMenu />
             <View style={styles.divider} />
-            <Pressable
-                role="button"
-                aria-label={t('settings.title')}
-                style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+            <HeaderButton
+                icon="settings-outline"
+                label={t('settings.title')}
                 onPress={() => router.push('/settings')}
-            >
-                <Icon name="settings-outline" size={22} style={styles.icon} />
-            </Pressable>
+            />
         </View>
     );
 }
@@ -118,7 +116,6 @@ const styles = StyleSheet.create((theme) => ({
     header: { position: 'absolute', zIndex: 1, top: 0, right: 0, left: 0 },
     actions: { flexDirection: 'row', alignItems: 'center' },
     action: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-    pressed: { opacity: 0.5 },
     icon: { color: theme.colors.header.tint },
     divider: { width: StyleSheet.hairlineWidth, height: 22, backgroundColor: theme.colors.divider },
 }));

@@ -1,14 +1,15 @@
-import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Spinner } from '@/components/kit/Spinner';
+import { useHasElapsed } from '@/components/kit/useHasElapsed';
 import { EmptyMainScreen } from '@/components/onboarding/EmptyMainScreen';
 import { resolveHomeEmptyState } from '@/components/onboarding/firstRunOnboarding';
 import { LinkComputerChecklist } from '@/components/onboarding/linkComputer/LinkComputerChecklist';
 import { PageBody } from '@/components/onboarding/pageText';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
-import { useSetting, useSettingMutable, useStorage } from '@/sync/storage/storageHooks';
+import { useSetting, useSettingMutable } from '@/sync/storage/hooks/accountHooks';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
 import { MachineSessionsHome } from './byComputer/MachineSessionsHome';
 import { collectMachineHomeSessions } from './byComputer/machineSessionGroups';
@@ -72,11 +73,7 @@ const LATE_MS = 10_000;
 
 /** Until the first list has come. The app asks again and again, so that nothing but the time tells of a failure. */
 export function ListSpinner({ topContentInset = 0 }: HomeListInsets) {
-    const [isLate, setLate] = useState(false);
-    useEffect(() => {
-        const timer = setTimeout(() => setLate(true), LATE_MS);
-        return () => clearTimeout(timer);
-    }, []);
+    const isLate = useHasElapsed(LATE_MS);
     return (
         <View style={[styles.page, styles.centered, { paddingTop: topContentInset }]}>
             <Spinner />

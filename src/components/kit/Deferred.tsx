@@ -1,11 +1,8 @@
-import { memo, type ReactNode, useEffect, useState } from 'react';
+import { memo, type ReactNode } from 'react';
+import { useHasElapsed } from './useHasElapsed';
 
 /** Lets a screen draw its frame first, and its heavy content a moment later. */
 export const Deferred = memo(({ enabled = false, children }: { enabled?: boolean; children?: ReactNode }) => {
-    const [isShown, setShown] = useState(enabled);
-    useEffect(() => {
-        const timer = setTimeout(() => setShown(true), 10);
-        return () => clearTimeout(timer);
-    }, []);
+    const isShown = useHasElapsed(10, enabled);
     return isShown ? children : null;
 });

@@ -2,8 +2,9 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { t } from '@/text/t';
+import { formatDateTime } from '@/utils/formatDateTime';
 import type { MachineMetadata } from '@/wire/storageTypes';
-import { Fact, formatDateTime } from './Fact';
+import { Fact } from './Fact';
 
 const TOOLS = [
     ['claude', 'Claude'],

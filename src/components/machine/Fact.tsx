@@ -31,9 +31,4 @@ export function Fact({ title, value, isMono = false, isLong = false, showDivider
     );
 }
 
-/** In the words of the phone's region. Empty for what is no time. */
-export function formatDateTime(time: unknown): string {
-    return typeof time === 'number' && Number.isFinite(time) && time > 0 ? new Date(time).toLocaleString() : '';
-}
-
 const styles = StyleSheet.create({ mono: { ...Typography.mono(), fontSize: 14 } });

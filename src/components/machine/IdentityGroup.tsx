@@ -1,7 +1,8 @@
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { t } from '@/text/t';
+import { formatDateTime } from '@/utils/formatDateTime';
 import type { Machine } from '@/wire/storageTypes';
-import { Fact, formatDateTime } from './Fact';
+import { Fact } from './Fact';
 
 export function IdentityGroup({ machine }: { machine: Machine }) {
     const { id, metadata, activeAt, metadataVersion } = machine;

@@ -2,8 +2,8 @@ import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { useNavigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import { getSessionName, getSessionSubtitle } from '@/sync/sessions/sessionName';
+import { useSessions } from '@/sync/storage/hooks/sessionHooks';
 import { latestSessionsOf } from '@/sync/storage/sessionList/latestSessions';
-import { useSessions } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 
 export function LatestSessionsGroup({ machineId }: { machineId: string }) {

@@ -5,9 +5,10 @@ import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Spinner } from '@/components/kit/Spinner';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';
+import { formatDateTime } from '@/utils/formatDateTime';
 import { fieldsOf } from '@/utils/values/fields';
 import type { Machine } from '@/wire/storageTypes';
-import { Fact, formatDateTime } from './Fact';
+import { Fact } from './Fact';
 
 interface Props {
     machine: Machine;

@@ -13,7 +13,7 @@ import { TerminalBlock } from '@/components/onboarding/linkComputer/TerminalBloc
 import { PageBody, PageTitle } from '@/components/onboarding/pageText';
 import { Typography } from '@/constants/Typography';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
-import { useBriefly } from '@/hooks/useBriefly';
+import { COPIED_MS, useBriefly } from '@/hooks/useBriefly';
 import { tellFailure } from '@/modal/tellFailure';
 import { clipboard } from '@/platform/input/clipboard';
 import { collectMachineChoices } from '@/sync/machines/machineChoices';
@@ -94,7 +94,7 @@ function Machines() {
 }
 
 function PromptForAgent() {
-    const [isCopied, tellCopied] = useBriefly(2_000);
+    const [isCopied, tellCopied] = useBriefly(COPIED_MS);
     const copy = async () => {
         const { machines, sessionsData } = storage.getState();
         // The list above may hold old times, and the latest decides here.

@@ -1,3 +1,5 @@
+import { sidebarWidth } from '@/utils/sidebarWidth';
+
 interface SidebarSurroundings {
     platform: string;
     isMac: boolean;
@@ -10,6 +12,5 @@ interface SidebarSurroundings {
 export function getNewSessionSidebarLayout(around: SidebarSurroundings) {
     const { platform, isMac, fileDiffsSidebarEnabled, zenMode, windowWidth } = around;
     const canShowSidebar = fileDiffsSidebarEnabled && (isMac || platform === 'web') && windowWidth >= 1100;
-    const sidebarWidth = Math.min(360, Math.max(250, Math.floor(windowWidth * 0.3)));
-    return { canShowSidebar, showSidebar: canShowSidebar && !zenMode, sidebarWidth };
+    return { canShowSidebar, showSidebar: canShowSidebar && !zenMode, sidebarWidth: sidebarWidth(windowWidth) };
 }

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useAuth } from '@/auth/AuthContext';
 import { Modal } from '@/modal/Modal';
-import { useStorage } from '@/sync/storage/storageHooks';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
 
 interface Question {

@@ -1,6 +1,6 @@
 import { useAuth } from '@/auth/AuthContext';
 import { isRunningOnMac } from '@/components/kit/dimensions/deviceMetrics';
-import { useStorage } from '@/sync/storage/storageHooks';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { shouldShowFirstRunInstall } from './firstRunOnboarding';
 
 /** Whether the first steps take the place of the home. The sidebar goes by the same answer, or both would be missing. */

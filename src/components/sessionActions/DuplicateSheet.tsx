@@ -1,24 +1,21 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
-import { FlatList, Pressable, useWindowDimensions, View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
-import { Icon } from '@/components/kit/Icon';
-import { Spinner } from '@/components/kit/Spinner';
-import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { navigateToSession, replaceToSession } from '@/hooks/navigation/useNavigateToSession';
 import { copySession } from '@/hooks/session/sessionActions';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import type { SessionForkSource } from '@/sync/ops/conversations';
-import { cutAfter, listRewindPoints, type RewindPoint, type RewindPointList } from '@/sync/ops/rewindPoints';
+import { cutAfter, listRewindPoints, type RewindPointList } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
-import { formatRelativeTime } from '@/sync/sessions/lastSeen';
-import { useStorage } from '@/sync/storage/storageHooks';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
-import { getDuplicateSheetFrame, previewOf } from './duplicateSheetLook';
+import { getDuplicateSheetFrame } from './duplicateSheetLook';
+import { PointList } from './PointList';
 
 interface Props {
     sessionId: string;
@@ -110,53 +107,6 @@ function useIsOpen(): () => boolean {
     return () => isOpen.current;
 }
 
-interface PointListProps {
-    list: RewindPointList | null;
-    selectedId: string | null;
-    onSelect: (id: string) => void;
-}
-
-function PointList({ list, selectedId, onSelect }: PointListProps) {
-    if (!list) return <Spinner style={styles.message} />;
-    if (list.error !== null || list.points.length === 0) {
-        return <Text style={[styles.message, styles.subtitle]}>{list.error ?? t('session.duplicateSheetEmpty')}</Text>;
-    }
-    return (
-        <FlatList
-            role="radiogroup"
-            aria-label={t('session.duplicateSheetTitle')}
-            data={list.points}
-            extraData={selectedId}
-            keyExtractor={({ id }) => id}
-            style={styles.list}
-            contentContainerStyle={styles.rows}
-            renderItem={({ item }) => (
-                <PointRow point={item} isSelected={item.id === selectedId} onPress={() => onSelect(item.id)} />
-            )}
-        />
-    );
-}
-
-function PointRow({ point, isSelected, onPress }: { point: RewindPoint; isSelected: boolean; onPress: () => void }) {
-    return (
-        <Pressable
-            role="radio"
-            aria-checked={isSelected}
-            style={({ pressed }) => [styles.row, (isSelected || pressed) && styles.selected]}
-            onPress={onPress}
-        >
-            <View style={styles.words}>
-                <Text numberOfLines={scaledLines(3)} style={styles.text}>
-                    {previewOf(point.text)}
-                </Text>
-                <Text style={styles.age}>{formatRelativeTime(point.timestamp)}</Text>
-            </View>
-            {/* Always there, so that the text keeps its width. */}
-            <Icon name="checkmark-circle" size={22} style={[styles.mark, isSelected && styles.markShown]} />
-        </Pressable>
-    );
-}
-
 const styles = StyleSheet.create((theme) => ({
     sheet: {
         flexShrink: 1,
@@ -169,23 +119,6 @@ const styles = StyleSheet.create((theme) => ({
     header: { gap: 4, paddingTop: 20, paddingBottom: 12, paddingHorizontal: 20 },
     title: { ...Typography.default('semiBold'), fontSize: 18, lineHeight: 24, color: theme.colors.text },
     subtitle: { fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
-    message: { paddingVertical: 32, paddingHorizontal: 20, textAlign: 'center' },
-    list: { flexGrow: 0, flexShrink: 1, maxHeight: 420 },
-    rows: { gap: 2, paddingVertical: 4, paddingHorizontal: 8 },
-    row: {
-        flexDirection: 'row',
-        alignItems: 'center',
-        gap: 12,
-        paddingVertical: 10,
-        paddingHorizontal: 12,
-        borderRadius: 10,
-    },
-    selected: { backgroundColor: theme.colors.surfaceSelected },
-    words: { flex: 1, gap: 2 },
-    mark: { color: theme.colors.accent, opacity: 0 },
-    markShown: { opacity: 1 },
-    text: { fontSize: 15, lineHeight: 21, color: theme.colors.text },
-    age: { fontSize: 12, lineHeight: 16, color: theme.colors.textSecondary },
     buttons: {
         flexDirection: 'row',
         gap: 8,

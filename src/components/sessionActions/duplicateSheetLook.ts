@@ -1,4 +1,5 @@
 import type { Size } from '@/platform/screen/screenMetrics.types';
+import { characterBoundary } from '@/utils/strings/characterBoundary';
 
 /** The sheet's measures in a window of the given size. */
 export function getDuplicateSheetFrame({ width, height }: Size): { width: number; maxHeight: number } {
@@ -14,6 +15,5 @@ const LONGEST_PREVIEW = 140;
 export function previewOf(message: string): string {
     const text = message.replace(/\s+/g, ' ').trim();
     if (text.length <= LONGEST_PREVIEW) return text;
-    // Half of a character that takes two places would show as a blot.
-    return `${text.slice(0, LONGEST_PREVIEW).replace(/[\uD800-\uDBFF]$/, '')}…`;
+    return `${text.slice(0, characterBoundary(text, LONGEST_PREVIEW))}…`;
 }

@@ -14,8 +14,8 @@ import {
     resumeSession,
 } from '@/hooks/session/sessionActions';
 import { Modal } from '@/modal/Modal';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { storage } from '@/sync/storage/storage';
-import { useStorage } from '@/sync/storage/storageHooks';
 import type { StorageState } from '@/sync/storage/storageState';
 import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';

@@ -1,7 +1,7 @@
 import type { IconName } from '@/components/kit/Icon';
 import { SwitchItem } from '@/components/kit/list/SwitchItem';
+import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import type { Settings } from '@/sync/storage/settings/settings';
-import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { RowIcon } from './RowIcon';
 
 type Flag = { [Key in keyof Settings]-?: Settings[Key] extends boolean ? Key : never }[keyof Settings];

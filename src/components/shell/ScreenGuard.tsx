@@ -3,6 +3,7 @@ import { type ReactElement, useCallback } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Guard } from '@/components/kit/Guard';
+import { leaveScreen } from '@/hooks/navigation/leaveScreen';
 import { t } from '@/text/t';
 import { FailurePage } from './FailurePage';
 
@@ -35,7 +36,7 @@ function LeadHome() {
 
 function ScreenFailed({ error, onRetry }: { error: unknown; onRetry: () => void }) {
     const router = useRouter();
-    const leave = () => (router.canGoBack() ? router.back() : router.replace('/'));
+    const leave = () => leaveScreen(router);
     return (
         <FailurePage title={t('errors.unknownError')} error={error}>
             <RoundButton title={t('common.retry')} onPress={onRetry} />

@@ -6,7 +6,7 @@ import { selectedButton } from '@/components/kit/buttons/selectedButton';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Icon } from '@/components/kit/Icon';
 import { goBackInShell, useCanGoBackInShell } from '@/hooks/navigation/browserNavigation';
-import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
+import { useLocalSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 
 const BUTTON = 44;

@@ -5,13 +5,11 @@ import { StyleSheet } from 'react-native-unistyles';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { HeaderInsetContext } from '@/components/kit/header/headerInset';
 import { useBrowserNavigationStore } from '@/hooks/navigation/browserNavigation';
-import { useLocalSetting } from '@/sync/storage/storageHooks';
+import { useLocalSetting } from '@/sync/storage/hooks/accountHooks';
+import { sidebarWidth } from '@/utils/sidebarWidth';
 import { HEADER_CONTROLS_WIDTH, SidebarHeaderControls } from './SidebarHeaderControls';
 import { SidebarView } from './SidebarView';
 import { useIsSidebarShown } from './useIsSidebarShown';
-
-/** Three tenths of the window, within bounds. */
-const sidebarWidth = (layoutWidth: number) => Math.min(360, Math.max(250, Math.floor(0.3 * layoutWidth)));
 
 /** The screens, on a tablet with the sidebar beside them. They stay the same when it comes or goes. */
 export const SidebarNavigator = memo(() => {

@@ -11,7 +11,7 @@ import { Icon, type IconName } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useHasArchivedSessions } from '@/hooks/session/useVisibleSessionListViewData';
-import { useSettingMutable } from '@/sync/storage/storageHooks';
+import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { FailurePage } from './FailurePage';
 import { ShortcutHintBadge } from './shortcutHints';

@@ -3,7 +3,7 @@ import { Avatar } from '@/components/kit/avatar/Avatar';
 import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/list/Item';
 import { formatRelativeTime } from '@/sync/sessions/lastSeen';
-import { useUser } from '@/sync/storage/storageHooks';
+import { useUser } from '@/sync/storage/hooks/peopleHooks';
 import { t } from '@/text/t';
 import type { FeedItem } from '@/wire/feed';
 import { openUser } from './openUser';

@@ -1,7 +1,7 @@
 import { GroupedList } from '@/components/kit/list/GroupedList';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { PageNotice } from '@/components/kit/PageNotice';
-import { useFriendsLoaded } from '@/sync/storage/storageHooks';
+import { useFriendsLoaded } from '@/sync/storage/hooks/peopleHooks';
 import { t } from '@/text/t';
 import { openUser } from './openUser';
 import { UserCard } from './UserCard';

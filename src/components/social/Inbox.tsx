@@ -11,7 +11,7 @@ import { PageNotice } from '@/components/kit/PageNotice';
 import { Text } from '@/components/kit/Text';
 import { useIsSidebarShown } from '@/components/shell/useIsSidebarShown';
 import { Typography } from '@/constants/Typography';
-import { useFeedItems, useFeedLoaded, useFriendsLoaded } from '@/sync/storage/storageHooks';
+import { useFeedItems, useFeedLoaded, useFriendsLoaded } from '@/sync/storage/hooks/peopleHooks';
 import { trackFriendsProfileView, trackFriendsSearch } from '@/sync/track';
 import { t } from '@/text/t';
 import type { FeedItem } from '@/wire/feed';

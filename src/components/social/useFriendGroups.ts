@@ -1,5 +1,5 @@
 import type { RowGroup } from '@/components/kit/list/GroupedList';
-import { useAcceptedFriends, useFriendRequests, useRequestedFriends } from '@/sync/storage/storageHooks';
+import { useAcceptedFriends, useFriendRequests, useRequestedFriends } from '@/sync/storage/hooks/peopleHooks';
 import { t } from '@/text/t';
 import type { UserProfile } from '@/wire/users';
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { tellFailure } from '@/modal/tellFailure';
-import { useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { mapGateDenyToNoticeKey } from '@/sync/voice/gateRecords';
 import {
     mustShowConfirmCard,

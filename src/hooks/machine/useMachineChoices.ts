@@ -1,6 +1,6 @@
 import { listMachineChoices } from '@/sync/machines/machineChoiceList';
 import type { MachineChoice } from '@/sync/machines/machineChoices';
-import { useStorage } from '@/sync/storage/storageHooks';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 
 const NONE: readonly MachineChoice[] = [];
 

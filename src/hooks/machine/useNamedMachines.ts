@@ -1,9 +1,9 @@
 import { useStore } from 'zustand';
+import { useDeepEqual } from '@/sync/storage/hooks/useDeepEqual';
 import type { NamedMachine } from '@/sync/storage/sessionList/sessionDisplayGroups';
 import { listMachines } from '@/sync/storage/slices/machinesSlice';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
-import { useDeepEqual } from '@/sync/storage/useDeepEqual';
 
 const nameMachines = ({ machines }: StorageState): NamedMachine[] =>
     listMachines(machines).map(({ id, metadata }) => ({ id, metadata }));

@@ -1,7 +1,5 @@
 import { log } from '@/log';
-import { Modal } from '@/modal/Modal';
-import { tellFailure } from '@/modal/tellFailure';
-import { clipboard } from '@/platform/input/clipboard';
+import { copyAndTell } from '@/modal/copyAndTell';
 import { t } from '@/text/t';
 import type { Session } from '@/wire/storageTypes';
 
@@ -19,14 +17,10 @@ export function copySessionMetadataAndLogsToClipboard(session: Session): Promise
     });
 }
 
-async function copy({ metadata }: Session, describe: (metadata: string) => string): Promise<boolean> {
-    try {
+function copy({ metadata }: Session, describe: (metadata: string) => string): Promise<boolean> {
+    const makeText = () => {
         if (!metadata) throw new Error('The session has no readable metadata');
-        await clipboard.writeText(describe(JSON.stringify(metadata, null, 2)));
-    } catch {
-        tellFailure(t('sessionInfo.failedToCopyMetadata'));
-        return false;
-    }
-    Modal.alert(t('common.success'), t('sessionInfo.metadataCopied'));
-    return true;
+        return describe(JSON.stringify(metadata, null, 2));
+    };
+    return copyAndTell(makeText, t('sessionInfo.metadataCopied'), t('sessionInfo.failedToCopyMetadata'));
 }

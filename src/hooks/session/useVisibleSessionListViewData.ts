@@ -1,6 +1,7 @@
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
+import { useSessionListViewData } from '@/sync/storage/hooks/sessionHooks';
 import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
 import { hasArchivedSessions, withoutArchived } from '@/sync/storage/sessionList/visibleSessionList';
-import { useSessionListViewData, useSetting } from '@/sync/storage/storageHooks';
 
 /** The home list as the account wants to see it: with its archive or without. Null until the sessions were loaded. */
 export function useVisibleSessionListViewData(): readonly SessionListViewItem[] | null {

@@ -1,7 +1,8 @@
+import { Listeners } from '@/utils/listeners';
 import { addTestHook } from '../testHooks';
 import type { AppLifecycle, AppLifecycleState } from './appLifecycle.types';
 
-const listeners = new Set<(state: AppLifecycleState) => void>();
+const listeners = new Listeners<[AppLifecycleState]>();
 let state: AppLifecycleState = read();
 
 function read(): AppLifecycleState {
@@ -11,7 +12,7 @@ function read(): AppLifecycleState {
 function change(next: AppLifecycleState): void {
     if (next === state) return;
     state = next;
-    for (const listener of [...listeners]) listener(next);
+    listeners.tell(next);
 }
 
 if (typeof document !== 'undefined') document.addEventListener('visibilitychange', () => change(read()));
@@ -19,10 +20,5 @@ addTestHook('setAppState', change);
 
 export const appLifecycle: AppLifecycle = {
     current: () => state,
-    subscribe: (listener) => {
-        listeners.add(listener);
-        return () => {
-            listeners.delete(listener);
-        };
-    },
+    subscribe: listeners.subscribe,
 };

@@ -1,15 +1,16 @@
 import { KeyboardController, KeyboardEvents } from 'react-native-keyboard-controller';
+import { Listeners } from '@/utils/listeners';
 import type { Keyboard } from './keyboard.types';
 
 // React Native's own events come when the keyboard has arrived, and with the navigation bar taken off.
 
-const listeners = new Set<() => void>();
+const listeners = new Listeners();
 let height = KeyboardController.isVisible() ? KeyboardController.state().height : 0;
 
 function change(next: number): void {
     if (next === height) return;
     height = next;
-    for (const listener of [...listeners]) listener();
+    listeners.tell();
 }
 
 // A keyboard that comes or goes without moving, as when the phone is turned, may tell only that it has.
@@ -22,12 +23,7 @@ for (const event of ['keyboardWillHide', 'keyboardDidHide'] as const) {
 
 export const keyboard: Keyboard = {
     height: () => height,
-    subscribe: (listener) => {
-        listeners.add(listener);
-        return () => {
-            listeners.delete(listener);
-        };
-    },
+    subscribe: listeners.subscribe,
     isVisible: () => KeyboardController.isVisible(),
     onDidHide: (listener) => {
         const subscription = KeyboardEvents.addListener('keyboardDidHide', listener);

@@ -1,25 +1,15 @@
+import { Listeners } from '@/utils/listeners';
 import { addTestHook } from '../testHooks';
 import type { Keyboard } from './keyboard.types';
 
 /** About as long as the phone's keyboard takes to leave. */
 const LEAVING_MS = 200;
 
-const changes = new Set<() => void>();
-const hidings = new Set<() => void>();
+const changes = new Listeners();
+const hidings = new Listeners();
 let height = 0;
 let isVisible = false;
 let leaving: ReturnType<typeof setTimeout> | undefined;
-
-function tell(listeners: Set<() => void>): void {
-    for (const listener of [...listeners]) listener();
-}
-
-const listenTo = (listeners: Set<() => void>) => (listener: () => void) => {
-    listeners.add(listener);
-    return () => {
-        listeners.delete(listener);
-    };
-};
 
 function move(to: number): void {
     if (to === height) return;
@@ -29,10 +19,10 @@ function move(to: number): void {
     else {
         leaving = setTimeout(() => {
             isVisible = false;
-            tell(hidings);
+            hidings.tell();
         }, LEAVING_MS);
     }
-    tell(changes);
+    changes.tell();
 }
 
 addTestHook('showKeyboard', (to: number = 320) => move(to));
@@ -42,9 +32,9 @@ addTestHook('keyboardHeight', () => height);
 /** A browser has none but the one that a test plays. */
 export const keyboard: Keyboard = {
     height: () => height,
-    subscribe: listenTo(changes),
+    subscribe: changes.subscribe,
     isVisible: () => isVisible,
-    onDidHide: listenTo(hidings),
+    onDidHide: hidings.subscribe,
     dismiss: () => {
         if (height === 0) return;
         if (typeof document !== 'undefined') (document.activeElement as HTMLElement | null)?.blur();

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
 import { View } from 'react-native';
+import { Listeners } from '@/utils/listeners';
 import { addTestHook } from '../testHooks';
 import type { CameraPermission, CameraPermissionState, QrCameraProps } from './qrCamera.types';
 
@@ -16,12 +17,12 @@ const LOOK_EVERY_MS = 250;
 let permission: CameraPermission = { granted: false, canAskAgain: Detector !== undefined };
 /** What the person answers in a test. */
 let playedAnswer: CameraPermission | undefined;
-const listeners = new Set<() => void>();
-const cameras = new Set<(text: string) => void>();
+const listeners = new Listeners();
+const cameras = new Listeners<[code: string]>();
 
 function setPermission(next: CameraPermission): CameraPermission {
     permission = next;
-    for (const listener of listeners) listener();
+    listeners.tell();
     return next;
 }
 
@@ -29,9 +30,7 @@ addTestHook('playCameraPermission', (now: CameraPermission, answer?: CameraPermi
     playedAnswer = answer;
     setPermission(now);
 });
-addTestHook('scanCode', (text: string) => {
-    for (const report of cameras) report(text);
-});
+addTestHook('scanCode', (text: string) => cameras.tell(text));
 
 const openCamera = () => navigator.mediaDevices.getUserMedia({ video: { facingMode: 'environment' } });
 
@@ -51,13 +50,7 @@ async function request(): Promise<CameraPermission> {
 }
 
 export function useCameraPermission(): CameraPermissionState {
-    const current = useSyncExternalStore(
-        (listener) => {
-            listeners.add(listener);
-            return () => listeners.delete(listener);
-        },
-        () => permission,
-    );
+    const current = useSyncExternalStore(listeners.subscribe, () => permission);
     return { permission: current, request, refresh: async () => permission };
 }
 
@@ -66,10 +59,10 @@ export function QrCamera({ onCode, style }: QrCameraProps) {
     const report = useEffectEvent(onCode);
     useEffect(() => {
         const hear = (text: string) => report(text);
-        cameras.add(hear);
+        const stopHearing = cameras.subscribe(hear);
         const stopLooking = look(picture.current, hear);
         return () => {
-            cameras.delete(hear);
+            stopHearing();
             stopLooking();
         };
     }, []);

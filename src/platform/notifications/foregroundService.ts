@@ -4,6 +4,7 @@ import notifications, {
     type Event,
     EventType,
 } from 'react-native-notify-kit';
+import { delay } from '@/utils/async/time';
 import type { ForegroundService } from './foregroundService.types';
 
 const CHANNEL_ID = 'foreground-service';
@@ -38,7 +39,7 @@ async function endLeftService(): Promise<void> {
     await notifications.stopForegroundService();
     // A start that reaches it while it ends would end with it.
     for (let look = 0; look < 20 && (await isDisplayed()); look++) {
-        await new Promise((resolve) => setTimeout(resolve, 100));
+        await delay(100);
     }
 }
 

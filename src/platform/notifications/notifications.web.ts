@@ -1,3 +1,4 @@
+import { Listeners } from '@/utils/listeners';
 import { addTestHook } from '../testHooks';
 import type { NotificationTaps, PrepareNotifications } from './notifications.types';
 
@@ -5,23 +6,20 @@ import type { NotificationTaps, PrepareNotifications } from './notifications.typ
 const LAST = 'last-notification-response';
 const DEFAULT_ACTION = 'default';
 
-const listeners = new Set<(response: unknown) => void>();
+const listeners = new Listeners<[response: unknown]>();
 const storage = typeof window === 'undefined' ? undefined : window.sessionStorage;
 
 addTestHook('tapNotification', (data: unknown, identifier = 'n1', actionIdentifier = DEFAULT_ACTION) => {
     const response = { notification: { request: { identifier, content: { data } } }, actionIdentifier };
     storage?.setItem(LAST, JSON.stringify(response));
-    for (const listener of listeners) listener(response);
+    listeners.tell(response);
 });
 
 export const prepareNotifications: PrepareNotifications = () => {};
 
 export const notificationTaps: NotificationTaps = {
     defaultAction: DEFAULT_ACTION,
-    subscribe: (listener) => {
-        listeners.add(listener);
-        return () => listeners.delete(listener);
-    },
+    subscribe: listeners.subscribe,
     readLast: async () => JSON.parse(storage?.getItem(LAST) ?? 'null'),
     clearLast: async () => storage?.removeItem(LAST),
 };

@@ -30,6 +30,8 @@ export function resolveSessionState({
     return thinking ? 'thinking' : 'waiting';
 }
 
+export const waitsForUser = (state: SessionState) => state === 'permission_required' || state === 'input_required';
+
 export interface SessionStatus {
     state: SessionState;
     isConnected: boolean;

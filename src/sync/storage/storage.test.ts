@@ -1,12 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { FeedItem } from '@/wire/feed';
-import type { UserProfile } from '@/wire/users';
 import type { GitStatusFiles, Project } from '../records';
 import { provideKezDraftPush } from './kezDraftPush';
 import * as persistence from './persistence';
 import { settingsDefaults } from './settings/settings';
 import { createStorage } from './storage';
-import { sampleMachine, sampleMetadata, sampleSession } from './testing/sampleRecords';
+import { sampleMachine, sampleMetadata, sampleSession, sampleUser } from './testing/sampleRecords';
 
 let storage: ReturnType<typeof createStorage>;
 const listener = vi.fn();
@@ -107,15 +106,6 @@ describe('collections', () => {
 });
 
 describe('people and feed', () => {
-    const user = (id: string, status: UserProfile['status'] = 'friend'): UserProfile => ({
-        id,
-        firstName: id,
-        lastName: null,
-        avatar: null,
-        username: id,
-        bio: null,
-        status,
-    });
     const notice = (id: string, counter: number, repeatKey: string | null = null): FeedItem => ({
         id,
         body: { kind: 'text', text: id },
@@ -128,21 +118,21 @@ describe('people and feed', () => {
     it('relationship updates concern the other one of the two', () => {
         state().applyProfile({ ...state().profile, id: 'me' });
         const update = { fromUserId: 'me', toUserId: 'you', timestamp: 1, action: 'updated' as const };
-        state().applyRelationshipUpdate({ ...update, status: 'requested', toUser: user('you', 'requested') });
+        state().applyRelationshipUpdate({ ...update, status: 'requested', toUser: sampleUser('you', 'requested') });
         expect(state().friends.you?.status).toBe('requested');
         state().applyRelationshipUpdate({ ...update, fromUserId: 'you', toUserId: 'me', status: 'friend' });
         expect(state().friends.you?.status).toBe('requested');
         expect(state().friendsLoaded).toBe(false);
-        state().applyRelationshipUpdate({ ...update, action: 'deleted', status: 'friend', toUser: user('you') });
+        state().applyRelationshipUpdate({ ...update, action: 'deleted', status: 'friend', toUser: sampleUser('you') });
         expect(state().friends).toEqual({});
     });
 
     it('remember who was looked up in vain', () => {
         state().applyUsers({ a: null });
-        state().applyUsers({ b: user('b') });
-        expect(state().users).toEqual({ a: null, b: user('b') });
-        state().applyUsers({ a: user('a') });
-        expect(state().users.a).toEqual(user('a'));
+        state().applyUsers({ b: sampleUser('b') });
+        expect(state().users).toEqual({ a: null, b: sampleUser('b') });
+        state().applyUsers({ a: sampleUser('a') });
+        expect(state().users.a).toEqual(sampleUser('a'));
     });
 
     it('keep the latest notice of a kind, newest first', () => {

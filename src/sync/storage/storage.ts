@@ -32,6 +32,6 @@ export function createStorage() {
 
 /**
  * The app's one store. It lives as long as the process: a logout wipes the device's copy and loads the app again.
- * Read it with `storage.getState()`, and in views through `storageHooks`.
+ * Read it with `storage.getState()`, and in views through `hooks/`.
  */
 export const storage = createStorage();

@@ -1,3 +1,5 @@
+import { delay } from './time';
+
 const LONGEST_STRETCH_MS = 12;
 
 /** Long work awaits the returned function between its steps, so that touches and frames get their turn. */
@@ -5,7 +7,7 @@ export function createBreather(stretchMs = LONGEST_STRETCH_MS): () => Promise<vo
     let since = performance.now();
     return async () => {
         if (performance.now() - since < stretchMs) return;
-        await new Promise((resolve) => setTimeout(resolve, 0));
+        await delay(0);
         since = performance.now();
     };
 }

@@ -9,3 +9,6 @@ export function isFields(value: unknown): value is Fields {
 export function fieldsOf(value: unknown): Fields {
     return isFields(value) ? value : {};
 }
+
+/** A text from outside; empty when it is something else. */
+export const textOrEmpty = (value: unknown): string => (typeof value === 'string' ? value : '');

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { type ComposerModes, type ModeSources, resolveComposerModes } from './composerModes';
 
 /** The modes, models and levels of effort that a session offers, and the current one of each. */

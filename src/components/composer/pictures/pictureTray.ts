@@ -6,6 +6,7 @@ import type { LibraryPicture } from '@/platform/media/pictureLibrary.types';
 import { files } from '@/platform/storage/files';
 import type { ImagePickerItem } from '@/sync/outgoing';
 import { t } from '@/text/t';
+import { Listeners } from '@/utils/listeners';
 import { normalizePickedAssetForUpload, readImageDataUri } from './preparePicture';
 
 export const MAX_IMAGES_PER_MESSAGE = 20;
@@ -17,14 +18,11 @@ const SEAL_BYTES = 40;
 /** The pictures that go with the next message. Whatever goes wrong, the person is told and the others stay. */
 export class PictureTray {
     private images: readonly ImagePickerItem[] = [];
-    private readonly listeners = new Set<() => void>();
+    private readonly listeners = new Listeners();
 
     readonly getImages = (): readonly ImagePickerItem[] => this.images;
 
-    readonly subscribe = (listener: () => void): (() => void) => {
-        this.listeners.add(listener);
-        return () => this.listeners.delete(listener);
-    };
+    readonly subscribe = this.listeners.subscribe;
 
     readonly attachImages = (): void =>
         Modal.alert(t('imageUpload.attachTitle'), undefined, [
@@ -77,7 +75,7 @@ export class PictureTray {
     private set(images: readonly ImagePickerItem[]): void {
         if (images.length === this.images.length) return;
         this.images = images;
-        for (const listener of this.listeners) listener();
+        this.listeners.tell();
     }
 }
 

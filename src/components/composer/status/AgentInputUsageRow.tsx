@@ -4,7 +4,7 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { NativeSettingsMenu } from '@/components/kit/menu/NativeSettingsMenu';
 import { Text } from '@/components/kit/Text';
-import { useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import type { UsageProps } from '../agentInputProps';
 import { ContextGaugeIcon } from './ContextGaugeIcon';

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { ValueSync } from '@/utils/async/loops';
+import { Listeners } from '@/utils/listeners';
 
 export interface AutocompleteSuggestion {
     key: string;
@@ -40,14 +41,11 @@ function selectAnew(held: SuggestionState, next: readonly AutocompleteSuggestion
 /** The suggestions for a word that keeps changing, and which of them is marked. The old list stays until a new one has come. */
 export class SuggestionList {
     private state = NO_SUGGESTIONS;
-    private readonly listeners = new Set<() => void>();
+    private readonly listeners = new Listeners();
 
     readonly getState = (): SuggestionState => this.state;
 
-    readonly subscribe = (listener: () => void): (() => void) => {
-        this.listeners.add(listener);
-        return () => this.listeners.delete(listener);
-    };
+    readonly subscribe = this.listeners.subscribe;
 
     /** Fills the list from a source: one fetch at a time, and of the words that came meanwhile only the last. */
     follow(fetch: SuggestionFetcher, rules: SelectionRules): { setWord(word: string | null): void; stop(): void } {
@@ -85,6 +83,6 @@ export class SuggestionList {
 
     private set(state: SuggestionState): void {
         this.state = state;
-        for (const listener of this.listeners) listener();
+        this.listeners.tell();
     }
 }

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { WorkingCopyDiffs } from '@/sync/files/changes/WorkingCopyDiffs';
 import { listChangedFiles } from '@/sync/files/changes/workingCopyItems';
-import { useSessionGitStatusFiles } from '@/sync/storage/storageHooks';
+import { useSessionGitStatusFiles } from '@/sync/storage/hooks/workingCopyHooks';
 import { t } from '@/text/t';
 import { DiffFilesList } from './DiffFilesList';
 import { ChangesMessage, ChangesSpinner } from './notices';

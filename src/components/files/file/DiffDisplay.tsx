@@ -2,13 +2,14 @@ import { memo, useMemo } from 'react';
 import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
+import { splitLines } from '@/diff/hunks/splitLines';
 import { codeText, ROW_HEIGHT } from './codeText';
-import { BLOCK_LINES, drawnLine, linesOf, type PatchLineKind, patchLineKinds } from './fileLines';
+import { BLOCK_LINES, drawnLine, type PatchLineKind, patchLineKinds } from './fileLines';
 import { LineWindow } from './LineWindow';
 
 /** A patch as git prints it, line by line. */
 export function DiffDisplay({ diff }: { diff: string }) {
-    const lines = useMemo(() => linesOf(diff), [diff]);
+    const lines = useMemo(() => splitLines(diff), [diff]);
     const kinds = useMemo(() => patchLineKinds(lines), [lines]);
     return (
         <LineWindow lines={lines} renderBlock={(first) => <PatchBlock lines={lines} kinds={kinds} first={first} />} />

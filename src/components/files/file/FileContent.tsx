@@ -4,9 +4,10 @@ import { renderSpans } from '@/components/diff/rows/renderSpans';
 import { useDiffPalette } from '@/components/diff/useDiffPalette';
 import type { SyntaxPlanEntry } from '@/diff/colouring/job';
 import { mergeSpans } from '@/diff/document/mergeSpans';
+import { splitLines } from '@/diff/hunks/splitLines';
 import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
 import { codeText, ROW_HEIGHT } from './codeText';
-import { BLOCK_LINES, drawnLine, linesOf, offsetOfLine, planSections, SECTION_LINES } from './fileLines';
+import { BLOCK_LINES, drawnLine, offsetOfLine, planSections, SECTION_LINES } from './fileLines';
 import { LineWindow } from './LineWindow';
 import { useSectionColours } from './useSectionColours';
 
@@ -18,7 +19,7 @@ interface FileContentProps {
 
 /** A file's text. It shows at once, and its colours follow from the background thread. */
 export function FileContent({ content, language, line }: FileContentProps) {
-    const lines = useMemo(() => linesOf(content), [content]);
+    const lines = useMemo(() => splitLines(content), [content]);
     const planOf = useMemo(() => planSections(lines, fenceLanguage(language)), [lines, language]);
     return (
         <LineWindow

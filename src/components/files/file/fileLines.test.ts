@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest';
-import { drawnLine, linesOf, patchLineKinds, planSections } from './fileLines';
+import { splitLines } from '@/diff/hunks/splitLines';
+import { drawnLine, patchLineKinds, planSections } from './fileLines';
 
 it('a removed SQL comment is a removed line, not the name of a file', () => {
-    const patch = linesOf('--- a/x.sql\n+++ b/x.sql\n@@ -1,2 +1,2 @@\n--- note\n+++ i\n same\n');
+    const patch = splitLines('--- a/x.sql\n+++ b/x.sql\n@@ -1,2 +1,2 @@\n--- note\n+++ i\n same\n');
     expect(patchLineKinds(patch)).toEqual(['fileName', 'fileName', 'hunk', 'removed', 'added', 'context']);
 });
 

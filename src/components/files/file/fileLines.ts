@@ -13,13 +13,6 @@ const TAB_WIDTH = 4;
 /** With two lines of margin above it. */
 export const offsetOfLine = (line: number, rowHeight = LINE_HEIGHT): number => Math.max(0, (line - 3) * rowHeight);
 
-/** A last line break begins no further line. */
-export function linesOf(text: string): string[] {
-    const lines = text.split('\n');
-    if (lines.at(-1) === '') lines.pop();
-    return lines;
-}
-
 /** Of a minified line only the start is drawn: no screen lays out megabytes side by side. */
 export function drawnLine(line: string): string {
     const text = expandTabs(line.slice(0, MAX_SYNTAX_LINE + 1).replace(/\r$/, ''), TAB_WIDTH);

@@ -3,8 +3,9 @@ import { useStore } from 'zustand';
 import { tellFailure } from '@/modal/tellFailure';
 import { loadFile, resolveFileTarget } from '@/sync/files/loadFile';
 import type { FileCacheEntry } from '@/sync/records';
+import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
+import { useSessionFileCache } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
-import { useIsDataReady, useSessionFileCache } from '@/sync/storage/storageHooks';
 import { ownEntry } from '@/utils/values/ownEntry';
 
 type FileState = { kind: 'loading' } | { kind: 'failed'; error: string } | { kind: 'loaded'; file: FileCacheEntry };

@@ -6,7 +6,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { useShownSession } from '@/components/session/screen/useShownSession';
 import { Typography } from '@/constants/Typography';
-import { useSideChatSessions } from '@/sync/storage/storageHooks';
+import { useSideChatSessions } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import { IconButton } from '../IconButton';
 import { EmbeddedSession } from './EmbeddedSession';

@@ -11,9 +11,3 @@ export function sideChatLabel({ metadata }: Pick<Session, 'metadata'>, position:
 export function activeSideChat<Listed extends Chat>(chats: readonly Listed[], chosenId: string | null) {
     return chats.find(({ id }) => id === chosenId) ?? chats.at(-1);
 }
-
-/** The one before it, else the one after it. */
-export function neighbourOf(chats: readonly Chat[], closedId: string): string | null {
-    const at = chats.findIndex(({ id }) => id === closedId);
-    return (chats[at - 1] ?? chats[at + 1])?.id ?? null;
-}

@@ -1,15 +1,15 @@
 import { useState } from 'react';
+import { neighbouringTabId } from '@/components/session/tabs/worktreeTabs';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { spawnSideChat } from '@/sync/ops/conversations';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
 import { sessionArchive } from '@/sync/ops/sessionRemoval';
-import { useSideChatSessions } from '@/sync/storage/storageHooks';
+import { useSideChatSessions } from '@/sync/storage/hooks/sessionHooks';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { JorviError } from '@/utils/errors/jorviError';
 import type { Session } from '@/wire/storageTypes';
-import { neighbourOf } from './sideChats';
 
 export interface SideChatControls {
     /** Oldest first, without those that were closed here. */
@@ -55,7 +55,7 @@ export function useSideChats(parent: Session, panel: { open(): void; close(): vo
         sideChats,
         activeSideChatId,
         onSelectSideChat: setActiveId,
-        onCloseSideChat: (id) => close([id], neighbourOf(sideChats, id)),
+        onCloseSideChat: (id) => close([id], neighbouringTabId(sideChats, id)),
         onCreateSideChat,
         canCreateSideChat: source !== null,
         creatingSideChat,

@@ -4,8 +4,10 @@ import { StyleSheet } from 'react-native-unistyles';
 import { useShownSession } from '@/components/session/screen/useShownSession';
 import { desktop } from '@/platform/screen/desktop';
 import { kezCanBrowseFiles, kezCanUseShell } from '@/sync/agents/kezCapabilities';
-import { useIsDataReady, useSetting } from '@/sync/storage/storageHooks';
-import { SIDEBAR_MIN_WINDOW, sidebarWidth } from './panels';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
+import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
+import { sidebarWidth } from '@/utils/sidebarWidth';
+import { SIDEBAR_MIN_WINDOW } from './panels';
 import { SessionSidebar } from './SessionSidebar';
 
 /** A session's screen, and at its right the sidebar where a desktop has room for it and its user wants it. */

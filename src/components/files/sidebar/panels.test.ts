@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { neighbourOf } from '../sideChat/sideChats';
+import { neighbouringTabId } from '@/components/session/tabs/worktreeTabs';
 import { type PanelSettings, withPanelClosed } from './panels';
 
 const open: PanelSettings = { sidebarPanelsOpen: ['changes', 'allFiles', 'sideChat'], sidebarPanelActive: 'changes' };
@@ -15,6 +15,6 @@ it('closing a panel moves on only from the active one', () => {
 
 it('a closed side chat gives way to the one before it, else the one after it', () => {
     const chats = [{ id: 'a' }, { id: 'b' }, { id: 'c' }];
-    expect(chats.map(({ id }) => neighbourOf(chats, id))).toEqual(['b', 'a', 'b']);
-    expect(neighbourOf([{ id: 'a' }], 'a')).toBeNull();
+    expect(chats.map(({ id }) => neighbouringTabId(chats, id))).toEqual(['b', 'a', 'b']);
+    expect(neighbouringTabId([{ id: 'a' }], 'a')).toBeNull();
 });

@@ -11,9 +11,6 @@ export const PANELS = {
 
 export const SIDEBAR_MIN_WINDOW = 1100;
 
-export const sidebarWidth = (windowWidth: number): number =>
-    Math.min(360, Math.max(250, Math.floor(windowWidth * 0.3)));
-
 export function activePanelOf({ sidebarPanelsOpen: open, sidebarPanelActive: active }: PanelSettings) {
     return active && open.includes(active) ? active : (open.at(-1) ?? null);
 }

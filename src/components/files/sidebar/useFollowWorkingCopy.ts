@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useSessionGitStatus } from '@/sync/storage/storageHooks';
+import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
 import { useSessionPathKey } from '../useSessionPathKey';
 
 /**

@@ -4,10 +4,11 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { SessionState } from '@/sync/sessions/sessionState';
+import { waitsForUser } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { RowName, RowTime, SpokenDot } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
-import { type DotTone, resolveFlatSessionRowPresentation, waitsForUser } from '../rows/sessionPresentation';
+import { type DotTone, resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
 
 interface Props {
     session: SessionRowData;

@@ -6,6 +6,7 @@ import { Text } from '@/components/kit/Text';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { t } from '@/text/t';
+import { withId, withoutId } from '@/utils/values/idSets';
 import { HomeList, type HomeListInsets } from '../HomeList';
 import { MachineHeading } from './MachineHeading';
 import { MachineSessionRow } from './MachineSessionRow';
@@ -38,9 +39,7 @@ export function MachineSessionsHome({ sessions, footer, ...insets }: Props) {
     const voice = useVoiceStart();
     const groups = buildMachineSessionGroups(choices, sessions, t('home.myComputer'));
     const toggle = (key: string) =>
-        setClosedKeys(
-            (before) => new Set(before.has(key) ? [...before].filter((one) => one !== key) : [...before, key]),
-        );
+        setClosedKeys((before) => (before.has(key) ? withoutId(before, key) : withId(before, key)));
     return (
         <MachineHomeContext value={{ toggle, startingId: voice.running?.choiceId ?? null, startVoice: voice.start }}>
             <HomeList

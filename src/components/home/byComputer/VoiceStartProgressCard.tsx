@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
+import { useHasElapsed } from '@/components/kit/useHasElapsed';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 
@@ -17,11 +17,7 @@ const CANCEL_AFTER_MS = 600;
 /** How far a start by voice has come, and the way out of it. */
 export function VoiceStartProgressCard({ start, onCancel }: Props) {
     const { theme } = useUnistyles();
-    const [canCancel, setCanCancel] = useState(false);
-    useEffect(() => {
-        const timer = setTimeout(() => setCanCancel(true), CANCEL_AFTER_MS);
-        return () => clearTimeout(timer);
-    }, []);
+    const canCancel = useHasElapsed(CANCEL_AFTER_MS);
     return (
         <View aria-live="polite" style={styles.card}>
             <Spinner color={theme.colors.accent} />

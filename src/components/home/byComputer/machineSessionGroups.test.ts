@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { collectMachineChoices } from '@/sync/machines/machineChoices';
-import { sampleMachine } from '@/sync/storage/testing/sampleRecords';
-import { sampleProject, sampleRow } from '../testing/sampleRows';
+import { sampleMachine, sampleRow } from '@/sync/storage/testing/sampleRecords';
+import { sampleProject } from '../testing/sampleRows';
 import { buildMachineHomeRows, buildMachineSessionGroups, collectMachineHomeSessions } from './machineSessionGroups';
 
 const machine = (id: string, active: boolean, metadata: Record<string, unknown> = {}) =>

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
-import { sampleMachine } from '@/sync/storage/testing/sampleRecords';
-import { sampleProject, sampleRow } from '../testing/sampleRows';
+import { sampleMachine, sampleRow } from '@/sync/storage/testing/sampleRecords';
+import { sampleProject } from '../testing/sampleRows';
 import { buildProjectHomeRows, type ProjectHomeRow } from './projectHomeRows';
 
 const machine = (id: string, metadata: Record<string, unknown> = {}) => ({

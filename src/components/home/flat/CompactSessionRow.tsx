@@ -7,6 +7,7 @@ import { Text } from '@/components/kit/Text';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { sessionKill } from '@/sync/ops/sessionCalls';
+import { waitsForUser } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { t } from '@/text/t';
 import { JorviError } from '@/utils/errors/jorviError';
@@ -50,7 +51,7 @@ export const CompactSessionRow = memo(({ session, selected, showBorder }: Props)
 /** The one thing about the session that matters most now. */
 function SessionMark({ session: { state, hasUnread, hasDraft } }: { session: SessionRowData }) {
     const { accent, status, textSecondary } = useUnistyles().theme.colors;
-    if (state === 'permission_required' || state === 'input_required') {
+    if (waitsForUser(state)) {
         return <SpokenDot state={state} color={status.working} isPulsing />;
     }
     if (hasUnread) return <SpokenDot state={state} color={accent} />;

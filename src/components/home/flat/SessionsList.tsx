@@ -5,7 +5,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import { useNamedMachines } from '@/hooks/machine/useNamedMachines';
 import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
-import { useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { getSessionIdFromRoute } from '@/utils/addresses/notificationRouting';
 import { HomeList, type HomeListInsets } from '../HomeList';

@@ -9,7 +9,7 @@ import { GitLineChanges } from '@/components/session/GitLineChanges';
 import { workspaceLineChanges } from '@/components/session/lineChanges';
 import { Typography } from '@/constants/Typography';
 import { draftSamePlace } from '@/sync/newSession/places/draftPlaces';
-import { useSessionGitStatus } from '@/sync/storage/storageHooks';
+import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
 import { t } from '@/text/t';
 import { openNewSessionForm } from '../homeDock';
 import type { WorkspaceHead } from './sessionsListItems';

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
 import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
-import { sampleMachine } from '@/sync/storage/testing/sampleRecords';
-import { sampleProject, sampleRow } from '../testing/sampleRows';
+import { sampleMachine, sampleRow } from '@/sync/storage/testing/sampleRecords';
+import { sampleProject } from '../testing/sampleRows';
 import { buildFlatSessionRows, toFlatSessionRow } from './flatSessionRows';
 import { buildFlatListItems, buildProjectListItems, type SessionsListItem } from './sessionsListItems';
 

@@ -2,7 +2,7 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { selectedButton } from '@/components/kit/buttons/selectedButton';
 import { Text } from '@/components/kit/Text';
-import { useSettingMutable } from '@/sync/storage/storageHooks';
+import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 
 /** Shows and hides the archived sessions, in every list of the account. */

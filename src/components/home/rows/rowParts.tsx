@@ -7,8 +7,8 @@ import { Text } from '@/components/kit/Text';
 import { GitLineChanges } from '@/components/session/GitLineChanges';
 import { rowLineChanges } from '@/components/session/lineChanges';
 import type { SessionState } from '@/sync/sessions/sessionState';
+import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
-import { useSessionGitStatus } from '@/sync/storage/storageHooks';
 import { type DotTone, describeAttention, resolveFlatSessionDotColor } from './sessionPresentation';
 import { formatSessionListTimestamp } from './sessionTimestamp';
 

@@ -1,5 +1,6 @@
 import type { Theme } from '@/constants/theme';
 import type { SessionState } from '@/sync/sessions/sessionState';
+import { waitsForUser } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';
 
 /** How every list shows what a session is doing, so that it looks the same wherever it stands. */
@@ -12,8 +13,6 @@ export interface StatusPresentation {
     /** Without a connection the title turns grey and the avatar loses its colours. */
     isConnected: boolean;
 }
-
-export const waitsForUser = (state: SessionState) => state === 'permission_required' || state === 'input_required';
 
 export function resolveSessionStatusPresentation({ colors }: Theme): Record<SessionState, StatusPresentation> {
     const status = (color: string, isPulsing: boolean, isConnected = true): StatusPresentation => ({

@@ -1,12 +1,6 @@
 import type { SessionProjectGroup } from '@/sync/storage/sessionList/projectGroups';
 import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
-import { buildSessionRowData, type SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
-import { sampleSession } from '@/sync/storage/testing/sampleRecords';
-
-/** For tests: a row as the store makes it, changed where the caller says so. */
-export function sampleRow(id: string, fields: Partial<SessionRowData> = {}): SessionRowData {
-    return { ...buildSessionRowData(sampleSession({ id }), new Set(), new Set(), {}), ...fields };
-}
+import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 
 /** A project of one computer. The workspace without an id is the main one. */
 export function sampleProject(

@@ -2,7 +2,7 @@ import { Image } from 'expo-image';
 import { memo, type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { thumbhashPlaceholder } from '@/utils/thumbhash';
 import { Icon } from '../Icon';
 import { HarnessMark } from '../marks/HarnessMark';

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
 import { View } from 'react-native';
+import { useHasElapsed } from '../useHasElapsed';
 import type { HaloProps } from './Halo.types';
 import { haloGeometry } from './haloGeometry';
 
@@ -12,11 +12,7 @@ const FADE = 250;
 /** A browser cannot mask with a view: two gradients, one for each direction, fade the edges. */
 export function Halo({ blurIntensity, dimColor, expansion }: HaloProps) {
     const { reach } = haloGeometry(expansion);
-    const [isSettled, setSettled] = useState(false);
-    useEffect(() => {
-        const timer = setTimeout(() => setSettled(true), FADE);
-        return () => clearTimeout(timer);
-    }, []);
+    const isSettled = useHasElapsed(FADE);
     const fade = (direction: string) =>
         `linear-gradient(to ${direction}, transparent, #000 ${reach}px calc(100% - ${reach}px), transparent)`;
     // All on one element: inside a masked one nothing else could see the page to blur it.

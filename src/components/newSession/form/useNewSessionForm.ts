@@ -2,7 +2,9 @@ import { useEffect } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
-import { useProjects, useSessions, useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
+import { useProjects } from '@/sync/storage/hooks/machineHooks';
+import { useSessions } from '@/sync/storage/hooks/sessionHooks';
 import { settleDraft } from './draftChanges';
 import { describeForm, type NewSessionForm, pickChoices } from './newSessionForm';
 

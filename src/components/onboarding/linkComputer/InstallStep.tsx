@@ -3,14 +3,12 @@ import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { useBriefly } from '@/hooks/useBriefly';
+import { COPIED_MS, useBriefly } from '@/hooks/useBriefly';
 import { tellFailure } from '@/modal/tellFailure';
 import { clipboard } from '@/platform/input/clipboard';
 import { t } from '@/text/t';
 import { PageBody, PageTitle } from '../pageText';
 import { TerminalBlock } from './TerminalBlock';
-
-const COPIED_MS = 2_000;
 
 export function InstallStep({ onContinue }: { onContinue: () => void }) {
     const request = t('onboarding.installPromptText');

@@ -8,6 +8,7 @@ import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { useConnectTerminal } from '@/hooks/account/useConnectTerminal';
+import { leaveScreen } from '@/hooks/navigation/leaveScreen';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { t } from '@/text/t';
 import { TerminalNotice } from './TerminalNotice';
@@ -34,7 +35,7 @@ function InvalidLink() {
 
 function Request({ publicKey }: { publicKey: string }) {
     const router = useRouter();
-    const leave = () => (router.canGoBack() ? router.back() : router.replace('/'));
+    const leave = () => leaveScreen(router);
     const whenShown = useWhenShown();
     const { connectWithUrl, isLoading } = useConnectTerminal({ onSuccess: () => void whenShown().then(leave) });
     const accept = () => void connectWithUrl(TERMINAL_PAIRING_URL_PREFIX + publicKey);

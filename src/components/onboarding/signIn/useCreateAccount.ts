@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { authGetToken } from '@/auth/authGetToken';
+import { SECRET_BYTES } from '@/constants/protocol';
 import { encodeBase64 } from '@/encryption/base64';
 import { Modal } from '@/modal/Modal';
 import { random } from '@/platform/cryptography/random';
@@ -8,8 +9,6 @@ import { trackAccountCreated } from '@/sync/track';
 import { t } from '@/text/t';
 import { createSingleFlight } from '@/utils/async/singleFlight';
 import { summarizeError } from '@/utils/errors/errorSummary';
-
-const SECRET_BYTES = 32;
 
 /**
  * `[isBusy, createAccount]`. An account is a secret that this device draws; the relay gets to know the public key that

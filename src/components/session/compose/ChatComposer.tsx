@@ -5,8 +5,8 @@ import { claimComposerFocus } from '@/components/composer/draft/claimComposerFoc
 import { useDraft } from '@/components/composer/draft/useDraft';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { getPendingChat, setPendingChatDraft } from '@/sync/newSession/pendingChats';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { storage } from '@/sync/storage/storage';
-import { useStorage } from '@/sync/storage/storageHooks';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { handedOverText } from './handedOverText';
 import type { ComposerHandle } from './sendComposed';

@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { useBriefly } from '@/hooks/useBriefly';
+import { COPIED_MS, useBriefly } from '@/hooks/useBriefly';
 import { clipboard } from '@/platform/input/clipboard';
 import type { ResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { t } from '@/text/t';
@@ -13,7 +13,7 @@ const MOST_LINES = 6;
 
 export function ResumeCommandCopyBlock({ resumeCommandBlock }: { resumeCommandBlock: ResumeCommandBlock }) {
     const { lines, copyText } = resumeCommandBlock;
-    const [isCopied, showCopied] = useBriefly(2000);
+    const [isCopied, showCopied] = useBriefly(COPIED_MS);
     const copy = () =>
         clipboard.writeText(copyText).then(showCopied, (error) => console.error('Failed to copy:', error));
     return (

@@ -4,8 +4,10 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
+import { leaveScreen } from '@/hooks/navigation/leaveScreen';
 import { getSessionAvatarId } from '@/sync/sessions/sessionPicture';
-import { useSessionAvatar, useSessionGitStatus } from '@/sync/storage/storageHooks';
+import { useSessionAvatar } from '@/sync/storage/hooks/sessionHooks';
+import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
 import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 import type { Session } from '@/wire/storageTypes';
@@ -46,7 +48,7 @@ export function SessionHeader({ screen, session, placeSession, worktree, backdro
                 ) : undefined
             }
             onTitlePress={screen.title ? openDetails : undefined}
-            onBackPress={() => (router.canGoBack() ? router.back() : router.replace('/'))}
+            onBackPress={() => leaveScreen(router)}
         />
     );
 }

@@ -1,22 +1,13 @@
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
-import { formatDateTime } from '@/components/machine/Fact';
 import { build } from '@/constants/build';
-import { Modal } from '@/modal/Modal';
-import { tellFailure } from '@/modal/tellFailure';
-import { clipboard } from '@/platform/input/clipboard';
+import { copyAndTell } from '@/modal/copyAndTell';
 import { getResumeCommand } from '@/sync/sessions/resumeCommand';
 import { isSessionOnline } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';
+import { formatDateTime } from '@/utils/formatDateTime';
 import type { Session } from '@/wire/storageTypes';
 import { CopyableItem, InfoRow } from './InfoRow';
 import { shortenIdentifier } from './sessionFacts';
-
-function copyAndTell(text: string, success: string, failure: string): void {
-    clipboard.writeText(text).then(
-        () => Modal.alert(t('common.success'), success),
-        () => tellFailure(failure),
-    );
-}
 
 export function OutdatedGroup() {
     const command = `${build.installCommand}@latest`;
@@ -28,7 +19,7 @@ export function OutdatedGroup() {
                 icon="warning-outline"
                 color="orange"
                 showChevron={false}
-                onPress={() => copyAndTell(command, command, t('common.error'))}
+                onPress={() => copyAndTell(() => command, command, t('common.error'))}
             />
         </ItemGroup>
     );
@@ -70,7 +61,7 @@ export function IdentityGroup({ session }: { session: Session }) {
                         title={t(title)}
                         subtitle={shortenIdentifier(id)}
                         icon={icon}
-                        onPress={() => copyAndTell(id, t(copied), t(failed))}
+                        onPress={() => copyAndTell(() => id, t(copied), t(failed))}
                     />
                 ) : null,
             )}

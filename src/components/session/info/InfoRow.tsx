@@ -1,6 +1,6 @@
 import { Icon, type IconName } from '@/components/kit/Icon';
 import { Item, type ItemProps } from '@/components/kit/list/Item';
-import { useBriefly } from '@/hooks/useBriefly';
+import { COPIED_MS, useBriefly } from '@/hooks/useBriefly';
 import { clipboard } from '@/platform/input/clipboard';
 
 const COLORS = {
@@ -35,7 +35,7 @@ export function InfoRow({ icon, color = 'blue', subtitle, ...row }: InfoRowProps
 
 /** A press copies its text, and a check mark says so. */
 export function CopyableItem({ copyText, ...row }: InfoRowProps & { copyText: string }) {
-    const [isCopied, showCopied] = useBriefly(2_000);
+    const [isCopied, showCopied] = useBriefly(COPIED_MS);
     const color = isCopied ? '#30D158' : COLORS.grey;
     return (
         <InfoRow

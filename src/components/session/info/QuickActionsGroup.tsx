@@ -6,7 +6,7 @@ import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Text } from '@/components/kit/Text';
 import { useSessionQuickActions } from '@/components/sessionActions/useSessionQuickActions';
 import { navigateToSession } from '@/hooks/navigation/useNavigateToSession';
-import { useSessionGitStatus, useSessionGitStatusFiles } from '@/sync/storage/storageHooks';
+import { useSessionGitStatus, useSessionGitStatusFiles } from '@/sync/storage/hooks/workingCopyHooks';
 import { t } from '@/text/t';
 import { breaksAddress } from '@/utils/addresses/breaksAddress';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';

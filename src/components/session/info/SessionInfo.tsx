@@ -3,7 +3,7 @@ import { ItemList } from '@/components/kit/list/ItemList';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { getSessionName } from '@/sync/sessions/sessionName';
-import { useIsDataReady, useSession } from '@/sync/storage/storageHooks';
+import { useIsDataReady, useSession } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import { isVersionSupported } from '@/utils/versionUtils';
 import type { Session } from '@/wire/storageTypes';

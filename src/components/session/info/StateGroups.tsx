@@ -1,12 +1,12 @@
 import type { IconName } from '@/components/kit/Icon';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
-import { formatDateTime } from '@/components/machine/Fact';
 import {
     copySessionMetadataAndLogsToClipboard,
     copySessionMetadataToClipboard,
 } from '@/hooks/session/copySessionMetadata';
 import { getKezIdentity } from '@/sync/agents/kezStatus';
 import { t } from '@/text/t';
+import { formatDateTime } from '@/utils/formatDateTime';
 import { formatOSPlatform } from '@/utils/osPlatform';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import type { AgentState } from '@/wire/agentState';

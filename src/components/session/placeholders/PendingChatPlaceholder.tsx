@@ -6,7 +6,7 @@ import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { PendingChat } from '@/sync/newSession/pendingChats';
-import { useSession } from '@/sync/storage/storageHooks';
+import { useSession } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { placeholderStyles as styles } from './placeholderStyles';

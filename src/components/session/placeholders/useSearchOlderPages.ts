@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useSessionMessages } from '@/sync/storage/storageHooks';
+import { useSessionMessages } from '@/sync/storage/hooks/transcriptHooks';
 import { sync } from '@/sync/sync';
 
 /** A history may hold any number of records that show nothing: after so many pages the user is asked. */

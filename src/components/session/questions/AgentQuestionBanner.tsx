@@ -5,7 +5,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { type PendingCommunication, shouldUseAgentQuestionFallback } from '@/sync/agents/agentQuestions';
 import { sessionCancelCommunication } from '@/sync/ops/sessionCalls';
-import { useSessionPendingCommunications } from '@/sync/storage/storageHooks';
+import { useSessionPendingCommunications } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import { barStyles, LONGEST_LINE } from '../bars/barStyles';
 import { AgentQuestionModal } from './AgentQuestionModal';

@@ -4,7 +4,7 @@ import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
+import { useLocalSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import type { Metadata } from '@/wire/storageTypes';
 import { acknowledgeCliVersion, shouldWarnOfCliVersion } from './cliVersion';

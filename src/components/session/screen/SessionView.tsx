@@ -7,7 +7,7 @@ import { MobileGlassBackdrop } from '@/components/kit/glass/MobileGlassBackdrop'
 import { Spinner } from '@/components/kit/Spinner';
 import { useSessionEntry } from '@/hooks/start/useSessionEntry';
 import { useSafeArea } from '@/platform/screen/safeArea';
-import { useIsDataReady } from '@/sync/storage/storageHooks';
+import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
 import { SessionHeader } from '../header/SessionHeader';
 import { SessionDeleted } from '../placeholders/SessionDeleted';
 import { useShownChat } from '../tabs/useShownChat';

@@ -8,7 +8,7 @@ import { useSessionEntry } from '@/hooks/start/useSessionEntry';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import type { PendingChat } from '@/sync/newSession/pendingChats';
 import { retrySessionEntry } from '@/sync/newSession/start/sessionEntry';
-import { useSessionMessagePresence } from '@/sync/storage/storageHooks';
+import { useSessionMessagePresence } from '@/sync/storage/hooks/transcriptHooks';
 import type { Session } from '@/wire/storageTypes';
 import { AgentContentView } from '../dock/AgentContentView';
 import { ComposerBlock } from '../dock/ComposerBlock';

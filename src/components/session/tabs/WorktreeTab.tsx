@@ -7,6 +7,7 @@ import { Text } from '@/components/kit/Text';
 import { useSessionActionAlert } from '@/components/sessionActions/useSessionQuickActions';
 import { Typography } from '@/constants/Typography';
 import type { SessionState } from '@/sync/sessions/sessionState';
+import { waitsForUser } from '@/sync/sessions/sessionState';
 
 interface Props {
     id: string;
@@ -25,7 +26,7 @@ export const WorktreeTab = memo(
         const { colors } = useUnistyles().theme;
         const showActions = useSessionActionAlert(id, { onBeforeArchive: () => onBeforeArchive(id) });
         const label = { ...Typography.default(isSelected ? 'semiBold' : 'regular'), fontSize: 14, flexShrink: 1 };
-        const waits = state === 'permission_required' || state === 'input_required';
+        const waits = state !== 'starting' && waitsForUser(state);
         return (
             <Pressable
                 role="tab"

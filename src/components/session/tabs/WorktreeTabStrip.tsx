@@ -7,9 +7,9 @@ import { usePendingChat, usePendingChatsBeside } from '@/hooks/start/usePendingC
 import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
 import { startPendingChat } from '@/sync/newSession/pendingChatStart';
 import { openPendingChat } from '@/sync/newSession/pendingChats';
+import { useSessionListViewData } from '@/sync/storage/hooks/sessionHooks';
 import { findProjectWorktree, type ProjectWorktree } from '@/sync/storage/sessionList/projectWorktrees';
 import { storage } from '@/sync/storage/storage';
-import { useSessionListViewData } from '@/sync/storage/storageHooks';
 import { trackSessionSwitched } from '@/sync/track';
 import { t } from '@/text/t';
 import { ownEntry } from '@/utils/values/ownEntry';

@@ -1,7 +1,7 @@
 import { usePendingChatRecords } from '@/hooks/start/usePendingChat';
 import { listChatsBeside } from '@/sync/newSession/pendingChats';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { findProjectWorktree } from '@/sync/storage/sessionList/projectWorktrees';
-import { useStorage } from '@/sync/storage/storageHooks';
 import type { StorageState } from '@/sync/storage/storageState';
 import { neighbouringTabId, resolveWorktreeTabs } from './worktreeTabs';
 

@@ -17,6 +17,7 @@ export function resolveWorktreeTabs<
     return { tabs: shown, pending: starting };
 }
 
+/** The one before it, else the one after it. */
 export function neighbouringTabId(tabs: readonly { id: string }[], id: string): string | null {
     const at = tabs.findIndex((tab) => tab.id === id);
     return at < 0 ? null : ((tabs[at - 1] ?? tabs[at + 1])?.id ?? null);

@@ -5,7 +5,7 @@ import { ItemList } from '@/components/kit/list/ItemList';
 import { SwitchItem } from '@/components/kit/list/SwitchItem';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
-import { useSettingMutable } from '@/sync/storage/storageHooks';
+import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { BackupGroups } from './BackupGroups';

@@ -10,11 +10,9 @@ import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { copySecretKey } from '@/hooks/account/copySecretKey';
-import { useBriefly } from '@/hooks/useBriefly';
+import { COPIED_MS, useBriefly } from '@/hooks/useBriefly';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
-
-const COPIED_MS = 2000;
 
 export function BackupGroups() {
     const [isShown, setShown] = useState(false);

@@ -3,7 +3,7 @@ import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { tellFailure } from '@/modal/tellFailure';
-import { useProfile } from '@/sync/storage/storageHooks';
+import { useProfile } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { confirmAndDisconnectVendor } from '../services/connections';
 import { VendorIcon } from '../services/VendorIcon';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { applyThemePreference, nextThemePreference } from '@/components/kit/theme/themePreference';
-import { useLocalSettingMutable, useSetting } from '@/sync/storage/storageHooks';
+import { useLocalSettingMutable, useSetting } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { describeLanguage } from '../language/languageChoice';
 import { RowIcon } from '../RowIcon';

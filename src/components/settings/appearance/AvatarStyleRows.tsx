@@ -2,7 +2,7 @@ import { AvatarBrutalist } from '@/components/kit/avatar/AvatarBrutalist';
 import { AvatarGradient } from '@/components/kit/avatar/AvatarGradient';
 import { AVATAR_STYLES, type AvatarStyle, normalizeAvatarStyle } from '@/components/kit/avatar/avatarStyle';
 import { ChoiceItem } from '@/components/kit/list/ChoiceItem';
-import { useSetting, useSettingMutable } from '@/sync/storage/storageHooks';
+import { useSetting, useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { DropDown } from '../DropDown';
 import { RowIcon } from '../RowIcon';

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { ChoiceItem } from '@/components/kit/list/ChoiceItem';
+import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import {
     normalizeUserMessageBubbleColor,
     resolveUserMessageBubbleColor,
@@ -9,7 +10,6 @@ import {
     USER_MESSAGE_BUBBLE_COLORS,
     type UserMessageBubbleColor,
 } from '@/sync/storage/settings/userMessageBubbleColors';
-import { useSettingMutable } from '@/sync/storage/storageHooks';
 import { t } from '@/text/t';
 import { DropDown } from '../DropDown';
 

@@ -1,6 +1,6 @@
 import { groupingLabel } from '@/components/home/groupingLabel';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
-import { useSettingMutable } from '@/sync/storage/storageHooks';
+import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { SettingSwitch } from '../SettingSwitch';

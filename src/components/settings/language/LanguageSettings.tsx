@@ -4,7 +4,7 @@ import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { useUpdates } from '@/hooks/useUpdates';
 import { Modal } from '@/modal/Modal';
-import { useSettingMutable } from '@/sync/storage/storageHooks';
+import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { getLanguageNativeName, SUPPORTED_LANGUAGE_CODES } from '@/text/languages';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';

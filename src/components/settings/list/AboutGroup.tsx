@@ -8,7 +8,7 @@ import { tellActionFailure } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
 import { appManifest } from '@/platform/app/appManifest';
 import { openExternalUrl } from '@/platform/system/externalUrl';
-import { useLocalSettingMutable } from '@/sync/storage/storageHooks';
+import { useLocalSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { trackWhatsNewClicked } from '@/sync/track';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';

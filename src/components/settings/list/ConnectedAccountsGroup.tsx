@@ -3,7 +3,7 @@ import { useAuth } from '@/auth/AuthContext';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { useJorviAction } from '@/hooks/useJorviAction';
-import { useProfile } from '@/sync/storage/storageHooks';
+import { useProfile } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { confirmAndDisconnectGitHub, confirmAndDisconnectVendor, connectGitHub } from '../services/connections';

@@ -3,7 +3,7 @@ import type { IconName } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { getServerInfo, getServerUrl } from '@/sync/relay/serverConfig';
-import { useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 

@@ -4,8 +4,8 @@ import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useProfile } from '@/sync/storage/hooks/accountHooks';
 import { getAvatarUrl, getBio, getDisplayName, type Profile } from '@/sync/storage/profile';
-import { useProfile } from '@/sync/storage/storageHooks';
 import { SettingsBrandLogo } from './SettingsBrandLogo';
 
 export function ProfileCard() {

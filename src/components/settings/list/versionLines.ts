@@ -1,6 +1,4 @@
-import { fieldsOf } from '@/utils/values/fields';
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+import { fieldsOf, textOrEmpty } from '@/utils/values/fields';
 
 export function getBuildConfig(manifest: unknown): Record<string, unknown> {
     return fieldsOf(fieldsOf(fieldsOf(manifest).extra).app);
@@ -8,13 +6,13 @@ export function getBuildConfig(manifest: unknown): Record<string, unknown> {
 
 export function formatVersionLine(manifest: unknown): string {
     const { version, runtimeVersion } = fieldsOf(manifest);
-    const runtime = textOf(runtimeVersion);
-    return (textOf(version) || '1.0.0') + (runtime && ` / runtime ${runtime}`);
+    const runtime = textOrEmpty(runtimeVersion);
+    return (textOrEmpty(version) || '1.0.0') + (runtime && ` / runtime ${runtime}`);
 }
 
 export function formatBuildSubtitle(config: Record<string, unknown>): string | undefined {
-    const time = formatUtcTimestamp(textOf(config.buildCommitTimestamp));
-    const hash = textOf(config.buildCommitSha).slice(0, 7);
+    const time = formatUtcTimestamp(textOrEmpty(config.buildCommitTimestamp));
+    const hash = textOrEmpty(config.buildCommitSha).slice(0, 7);
     if (!time && !hash) return undefined;
     return `Commit${time && ` ${time}`}${hash && ` / ${hash}`}`;
 }

@@ -1,7 +1,7 @@
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { Modal } from '@/modal/Modal';
-import { useSettingMutable } from '@/sync/storage/storageHooks';
+import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { SettingSwitch } from '../SettingSwitch';

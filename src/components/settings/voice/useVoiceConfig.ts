@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
-import { useAllMachines } from '@/sync/storage/storageHooks';
+import { useAllMachines } from '@/sync/storage/hooks/machineHooks';
 import { PROVIDER_KEY, TOKEN_KEY } from './configMessages';
 import { createVoiceConfig } from './voiceConfig';
 

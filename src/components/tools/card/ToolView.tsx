@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Guard } from '@/components/kit/Guard';
-import { useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { PermissionFooter } from '../prompts/PermissionFooter';
 import { getToolViewComponent } from '../toolViewRegistry';
 import { isHiddenToolCall } from '../words/knownTools';

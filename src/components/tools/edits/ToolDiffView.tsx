@@ -1,6 +1,6 @@
 import type { StyleProp, ViewStyle } from 'react-native';
 import { DiffChunk } from '@/components/diff/DiffChunk';
-import { useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
 
 /** So many diffs of one call are drawn in a turn. */
 export const DIFFS_AT_ONCE = 3;

@@ -3,7 +3,7 @@ import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { CodeView } from '@/components/diff/CodeView';
 import { layout } from '@/components/kit/dimensions/layout';
-import { useLocalSetting } from '@/sync/storage/storageHooks';
+import { useLocalSetting } from '@/sync/storage/hooks/accountHooks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { ToolError } from '../card/ToolError';

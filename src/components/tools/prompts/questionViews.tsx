@@ -1,6 +1,6 @@
 import { type AgentFormCommunication, canRenderAgentFormInline } from '@/sync/agents/agentQuestions';
 import { sessionAllow, sessionAnswerQuestion } from '@/sync/ops/sessionCalls';
-import { useSessionAgentFormCommunication } from '@/sync/storage/storageHooks';
+import { useSessionAgentFormCommunication } from '@/sync/storage/hooks/sessionHooks';
 import type { ToolViewProps } from '../card/toolViewProps';
 import { answersByQuestionText, type FormAnswers, readAskedQuestions } from './formQuestions';
 import { InlineQuestionForm } from './InlineQuestionForm';

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { usesControlledSessionUi } from '@/sync/agents/kezCapabilities';
-import { useSetting } from '@/sync/storage/storageHooks';
+import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import type { Message } from '@/sync/transcript/messageTypes';
 import { keepEntries } from '@/utils/values/keepEntries';
 import type { Session } from '@/wire/storageTypes';

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { storage } from '@/sync/storage/storage';
-import { useStorage } from '@/sync/storage/storageHooks';
 import type { Message } from '@/sync/transcript/messageTypes';
 import { ownEntry } from '@/utils/values/ownEntry';
 

@@ -1,3 +1,4 @@
+import { withId, withoutId } from '@/utils/values/idSets';
 import type { AgentWorkGroupItem } from './groupMessages';
 
 /** Which work groups show their members. */
@@ -19,9 +20,6 @@ export interface Attention {
 const NONE: ReadonlySet<string> = new Set();
 
 export const NO_OPEN_GROUPS: OpenGroups = { expanded: NONE, closed: NONE, watched: NONE };
-
-const withId = (ids: ReadonlySet<string>, id: string) => new Set(ids).add(id);
-const withoutId = (ids: ReadonlySet<string>, id: string) => new Set([...ids].filter((other) => other !== id));
 
 export function isGroupOpen({ expanded, closed, watched }: OpenGroups, group: AgentWorkGroupItem): boolean {
     if (expanded.has(group.id)) return true;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { build } from '@/constants/build';
+import { sampleUser } from '../../storage/testing/sampleRecords';
 import { handleReconnected } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
 import { fetchFeed } from './feed';
@@ -13,15 +14,7 @@ beforeEach(async () => {
 });
 afterEach(() => played.close());
 
-const user = (id: string) => ({
-    id,
-    firstName: id,
-    lastName: null,
-    avatar: null,
-    username: id,
-    bio: null,
-    status: 'pending' as const,
-});
+const user = (id: string) => sampleUser(id, 'pending');
 
 it('looks each user up once, and writes them together', async () => {
     played.answers['GET /v1/user/bo'] = () => ({ user: user('bo') });

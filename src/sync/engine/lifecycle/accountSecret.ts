@@ -1,6 +1,5 @@
+import { SECRET_BYTES } from '@/constants/protocol';
 import { decodeBase64 } from '@/encryption/base64';
-
-const SECRET_BYTES = 32;
 
 /** The account secret from which every key descends. */
 export function decodeAccountSecret(secret: string): Uint8Array {

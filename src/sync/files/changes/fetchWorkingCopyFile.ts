@@ -1,6 +1,7 @@
 import { decodeBase64 } from '@/encryption/base64';
 import { decodeUTF8 } from '@/encryption/text';
 import { t } from '@/text/t';
+import { textOrEmpty } from '@/utils/values/fields';
 import { sessionBash, sessionReadFile } from '../../ops/sessionFiles';
 import { metadataOf } from '../../ops/sessionMetadata';
 import type { GitFileStatus } from '../../records';
@@ -30,7 +31,6 @@ interface Place {
 }
 
 /** The computer may put anything where a text belongs. */
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 async function fetchImage(
     { sessionId, cwd, absolutePath, relativePath }: Place,
@@ -43,21 +43,21 @@ async function fetchImage(
     ]);
     return {
         kind: 'image',
-        before: before?.success ? imageDataUri(file.fullPath, textOf(before.stdout)) : null,
-        after: after?.success ? imageDataUri(file.fullPath, textOf(after.content)) : null,
+        before: before?.success ? imageDataUri(file.fullPath, textOrEmpty(before.stdout)) : null,
+        after: after?.success ? imageDataUri(file.fullPath, textOrEmpty(after.content)) : null,
     };
 }
 
 async function fetchPatch({ sessionId, cwd, relativePath }: Place, isExpanded: boolean): Promise<Content> {
     const command = buildGitDiffCommand(relativePath, isExpanded ? { contextLines: FULL_FILE_CONTEXT } : {});
     const answer = await sessionBash(sessionId, { command, cwd, timeout: DIFF_TIMEOUT_MS });
-    if (!answer.success) throw new Error(textOf(answer.error));
-    return { kind: 'patch', patch: textOf(answer.stdout) };
+    if (!answer.success) throw new Error(textOrEmpty(answer.error));
+    return { kind: 'patch', patch: textOrEmpty(answer.stdout) };
 }
 
 async function fetchNewFile({ sessionId, absolutePath }: Place): Promise<Content> {
     const { success, content, error } = await sessionReadFile(sessionId, absolutePath);
-    if (!success || typeof content !== 'string') throw new Error(textOf(error) || t('files.failedToRead'));
+    if (!success || typeof content !== 'string') throw new Error(textOrEmpty(error) || t('files.failedToRead'));
     try {
         return { kind: 'newFile', contents: decodeUTF8(decodeBase64(content)) };
     } catch {

@@ -1,14 +1,8 @@
 import { expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
-import { sampleSession } from '../testing/sampleRecords';
+import { sampleRow } from '../testing/sampleRecords';
 import { findProjectWorktree, tabOrder, workspaceOrigin } from './projectWorktrees';
 import type { SessionListViewItem } from './sessionListViewData';
-import { buildSessionRowData, type SessionRowData } from './sessionRowData';
-
-const row = (id: string, fields: Partial<SessionRowData> = {}): SessionRowData => ({
-    ...buildSessionRowData(sampleSession({ id }), new Set(), new Set(), {}),
-    ...fields,
-});
 
 it.each([
     ['a project', { projectId: 'p', path: '/home/ada/app' }, { machineId: 'm1', projectId: 'p', path: null }],
@@ -21,18 +15,22 @@ it.each([
     ['nowhere without a folder', { path: ' ' }, null],
     ['nowhere without a computer', { machineId: null, projectId: 'p' }, null],
 ])('a new workspace begins in %s', (_, fields, origin) => {
-    expect(workspaceOrigin(row('s', fields))).toEqual(origin);
+    expect(workspaceOrigin(sampleRow('s', fields))).toEqual(origin);
 });
 
 it('the sessions of one place are its tabs, oldest first', () => {
-    const sessions = [row('c', { createdAt: 2 }), row('b', { createdAt: 1 }), row('a', { createdAt: 2 })];
+    const sessions = [
+        sampleRow('c', { createdAt: 2 }),
+        sampleRow('b', { createdAt: 1 }),
+        sampleRow('a', { createdAt: 2 }),
+    ];
     const workspaces = [
-        { id: '', name: null, sessions: [row('main')] },
+        { id: '', name: null, sessions: [sampleRow('main')] },
         { id: 'tree', name: null, sessions },
     ];
     const project = { id: 'p', name: 'App', machineId: 'm1', workspaces, sessionCount: 4, activeCount: 4 };
     const items: SessionListViewItem[] = [
-        { type: 'session', session: row('old') },
+        { type: 'session', session: sampleRow('old') },
         { type: 'project', source: 'kez', project },
     ];
     expect(findProjectWorktree(items, 'a')).toMatchObject({

@@ -1,4 +1,5 @@
 import { getRepoPath } from '@/utils/paths/worktreePath';
+import { waitsForUser } from '../../sessions/sessionState';
 import type { SessionProjectGroup, SessionWorkspace } from './projectGroups';
 import type { SessionListViewItem } from './sessionListViewData';
 import type { SessionRowData } from './sessionRowData';
@@ -31,7 +32,7 @@ export function activityState(sessions: readonly SessionRowData[]): ActivityFlag
     return {
         unread: sessions.some(({ hasUnread }) => hasUnread),
         working: sessions.some(({ state }) => state === 'thinking'),
-        blocked: sessions.some(({ state }) => state === 'permission_required' || state === 'input_required'),
+        blocked: sessions.some(({ state }) => waitsForUser(state)),
     };
 }
 

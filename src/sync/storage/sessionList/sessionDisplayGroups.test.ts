@@ -1,14 +1,10 @@
 import { expect, it } from 'vitest';
-import { sampleMachine, sampleSession } from '../testing/sampleRecords';
+import { sampleMachine, sampleRow } from '../testing/sampleRecords';
 import { buildSessionProjectDisplayGroups, getSessionShortcutIdsInDisplayOrder } from './sessionDisplayGroups';
 import type { SessionListViewItem } from './sessionListViewData';
-import { buildSessionRowData } from './sessionRowData';
-
-const NONE: ReadonlySet<string> = new Set();
-const row = (id: string) => buildSessionRowData(sampleSession({ id }), NONE, NONE, {});
 
 function project(machineId: string | null, name: string, id: string, ...sessions: string[]): SessionListViewItem {
-    const workspaces = sessions.map((session) => ({ id: session, name: null, sessions: [row(session)] }));
+    const workspaces = sessions.map((session) => ({ id: session, name: null, sessions: [sampleRow(session)] }));
     const counts = { sessionCount: sessions.length, activeCount: sessions.length };
     return { type: 'project', source: 'jorvi', project: { id, name, machineId, workspaces, ...counts } };
 }
@@ -25,7 +21,7 @@ const machines = [
     machine('m4', 'Zeta'),
 ];
 const items: SessionListViewItem[] = [
-    { type: 'bots', sessions: [row('bot')] },
+    { type: 'bots', sessions: [sampleRow('bot')] },
     { type: 'projects-header', source: 'jorvi' },
     project(null, 'lost', 'p0', 'lost1'),
     project('m4', 'app', 'p1', 's1'),
@@ -37,7 +33,7 @@ const items: SessionListViewItem[] = [
     project('m3', 'app', 'p6', 's8'),
     project(null, 'also lost', 'p7', 'lost2'),
     { type: 'header', title: 'Today' },
-    { type: 'session', session: row('archived') },
+    { type: 'session', session: sampleRow('archived') },
 ];
 
 it('heads projects by their computer, the nameless ones last', () => {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isFields } from '@/utils/values/fields';
 import { flag, nullableText, nullishFlag, nullishText, number, optionalFlag, text } from '@/wire/fields';
 import { AgentDefaultOverridesSchema } from '../../agents/agentDefaults';
 import { DEFAULT_USER_MESSAGE_BUBBLE_COLOR } from './userMessageBubbleColors';
@@ -122,7 +123,7 @@ export const settingsDefaults: Readonly<Settings> = Object.freeze(createSettings
  */
 export function settingsParse(input: unknown): Settings {
     const defaults = createSettingsDefaults();
-    if (typeof input !== 'object' || input === null || Array.isArray(input)) return defaults;
+    if (!isFields(input)) return defaults;
 
     const record = input as Record<string, unknown>;
     const fields: Record<string, unknown> = {};

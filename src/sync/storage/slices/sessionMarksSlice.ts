@@ -1,3 +1,4 @@
+import { withoutId } from '@/utils/values/idSets';
 import type { StateAccess } from '../storageState';
 
 /** What the user has seen, sees, and is putting away. */
@@ -41,8 +42,4 @@ export function createSessionMarksSlice({ get, change, changeHome }: StateAccess
             changeHome({ archivingSessionIds: withoutId(archivingSessionIds, sessionId) });
         },
     };
-}
-
-function withoutId(ids: ReadonlySet<string>, removed: string): ReadonlySet<string> {
-    return new Set([...ids].filter((id) => id !== removed));
 }

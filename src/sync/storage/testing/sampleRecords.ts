@@ -1,4 +1,6 @@
 import type { Machine, Metadata, Session } from '@/wire/storageTypes';
+import type { UserProfile } from '@/wire/users';
+import { buildSessionRowData, type SessionRowData } from '../sessionList/sessionRowData';
 
 /** Records for tests and measurements: complete, plain, and changed where the caller says so. */
 export function sampleSession(fields: Partial<Session> = {}): Session {
@@ -49,4 +51,13 @@ export function sampleMachine(fields: Partial<Machine> = {}): Machine {
         daemonStateVersion: 0,
         ...fields,
     };
+}
+
+/** A row as the store makes it. */
+export function sampleRow(id: string, fields: Partial<SessionRowData> = {}): SessionRowData {
+    return { ...buildSessionRowData(sampleSession({ id }), new Set(), new Set(), {}), ...fields };
+}
+
+export function sampleUser(id: string, status: UserProfile['status'] = 'friend'): UserProfile {
+    return { id, firstName: id, lastName: null, avatar: null, username: id, bio: null, status };
 }

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { memoizeDeepEqual } from './deepMemo';
+import { memoizeDeepEqual } from '../deepMemo';
 
 /** For selectors of the store whose result is new each time but seldom different. */
 export function useDeepEqual<Input, Result>(selector: (input: Input) => Result): (input: Input) => Result {

@@ -1,9 +1,14 @@
 import { createElement } from 'react';
 import { renderToString } from 'react-dom/server';
 import { beforeAll, expect, it } from 'vitest';
-import { storage } from './storage';
-import * as hooks from './storageHooks';
-import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from './testing/sampleRecords';
+import { storage } from '../storage';
+import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../testing/sampleRecords';
+import { useArtifact } from './artifactHooks';
+import { useAllMachines, useMachine } from './machineHooks';
+import { useUser } from './peopleHooks';
+import { useAllSessions, useSession, useSessionListViewData, useSessions, useSideChatSessions } from './sessionHooks';
+import { useMessage, useSessionMessages } from './transcriptHooks';
+import { useSessionFileCache, useSessionGitStatus } from './workingCopyHooks';
 
 /** Gives what the hook gives to a view that renders now. */
 function read<Value>(hook: () => Value): Value {
@@ -25,17 +30,12 @@ beforeAll(() => {
 });
 
 it('shows no list before the first load has ended', () => {
-    const lists = () => [
-        hooks.useAllMachines(),
-        hooks.useAllSessions(),
-        hooks.useSessions(),
-        hooks.useSessionListViewData(),
-    ];
+    const lists = () => [useAllMachines(), useAllSessions(), useSessions(), useSessionListViewData()];
     storage.getState().applyMachines([sampleMachine()]);
     expect(read(lists)).toEqual([[], [], null, null]);
     storage.getState().applyReady();
-    expect(read(hooks.useSessions)).toBeNull();
-    expect(ids(read(hooks.useAllMachines))).toEqual(['m1']);
+    expect(read(useSessions)).toBeNull();
+    expect(ids(read(useAllMachines))).toEqual(['m1']);
 });
 
 it('lists what a view may show, in its order', () => {
@@ -50,34 +50,34 @@ it('lists what a view may show, in its order', () => {
             sampleSession({ id: 'early', createdAt: 1, metadata: sampleKezMetadata(sideChat) }),
             sampleSession({ id: 'gone', metadata: sampleKezMetadata({ ...sideChat, lifecycleState: 'archived' }) }),
         ]);
-    expect(ids(read(hooks.useAllMachines))).toEqual(['m1']);
-    expect(ids(read(() => hooks.useAllMachines({ includeOffline: true })))).toEqual(['m2', 'm1']);
-    expect(ids(read(hooks.useAllSessions))).toEqual(['s2', 's1']);
-    expect(ids(read(() => hooks.useSideChatSessions('s1')))).toEqual(['early', 'late']);
-    expect(read(() => hooks.useSessionGitStatus('s1'))).toBeNull();
+    expect(ids(read(useAllMachines))).toEqual(['m1']);
+    expect(ids(read(() => useAllMachines({ includeOffline: true })))).toEqual(['m2', 'm1']);
+    expect(ids(read(useAllSessions))).toEqual(['s2', 's1']);
+    expect(ids(read(() => useSideChatSessions('s1')))).toEqual(['early', 'late']);
+    expect(read(() => useSessionGitStatus('s1'))).toBeNull();
 });
 
 it('gives one and the same nothing', () => {
-    const nothing = read(() => hooks.useSessionMessages('s1')).messages;
+    const nothing = read(() => useSessionMessages('s1')).messages;
     expect(nothing).toEqual([]);
-    expect(read(() => hooks.useSessionMessages('s2')).messages).toBe(nothing);
-    expect(read(() => hooks.useSideChatSessions(''))).toBe(nothing);
-    expect(read(() => hooks.useSideChatSessions('s2'))).toBe(nothing);
+    expect(read(() => useSessionMessages('s2')).messages).toBe(nothing);
+    expect(read(() => useSideChatSessions(''))).toBe(nothing);
+    expect(read(() => useSideChatSessions('s2'))).toBe(nothing);
 });
 
 it('tells a user who does not exist from one whom nobody looked up', () => {
     storage.getState().applyUsers({ ghost: null });
-    expect([read(() => hooks.useUser('ghost')), read(() => hooks.useUser('new'))]).toEqual([null, undefined]);
+    expect([read(() => useUser('ghost')), read(() => useUser('new'))]).toEqual([null, undefined]);
 });
 
 it('finds nothing under a name that every object has, which a link may hold for an id', () => {
     storage.getState().applyMachines([sampleMachine()]);
     const found = () => [
-        hooks.useMachine('constructor'),
-        hooks.useSession('__proto__'),
-        hooks.useArtifact('toString'),
-        hooks.useSessionFileCache('s1', 'constructor'),
-        hooks.useMessage('constructor', 'm'),
+        useMachine('constructor'),
+        useSession('__proto__'),
+        useArtifact('toString'),
+        useSessionFileCache('s1', 'constructor'),
+        useMessage('constructor', 'm'),
     ];
     expect(read(found)).toEqual([null, null, null, null, null]);
 });

@@ -1,0 +1,11 @@
+import { useEffect, useState } from 'react';
+
+/** Whether the view has been there for so long. With `atOnce` it has from its first drawing on. */
+export function useHasElapsed(milliseconds: number, atOnce = false): boolean {
+    const [hasElapsed, setElapsed] = useState(atOnce);
+    useEffect(() => {
+        const timer = setTimeout(() => setElapsed(true), milliseconds);
+        return () => clearTimeout(timer);
+    }, [milliseconds]);
+    return hasElapsed;
+}

@@ -1,0 +1,18 @@
+import { memoizeLast } from '@/utils/values/memoizeLast';
+import { ownEntry } from '@/utils/values/ownEntry';
+import type { Artifact } from '../../records';
+import type { StorageState } from '../storageState';
+import { EMPTY, newestFirst, useStorage } from './useStorage';
+
+const listArtifacts = memoizeLast((artifacts: StorageState['artifacts']) =>
+    newestFirst(Object.values(artifacts).filter((artifact) => !artifact.draft)),
+);
+
+/** Gated. Newest change first, without drafts. */
+export function useArtifacts(): readonly Artifact[] {
+    return useStorage((state) => (state.isDataReady ? listArtifacts(state.artifacts) : EMPTY));
+}
+
+export function useArtifact(artifactId: string): Artifact | null {
+    return useStorage((state) => ownEntry(state.artifacts, artifactId) ?? null);
+}

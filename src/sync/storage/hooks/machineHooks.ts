@@ -1,0 +1,22 @@
+import { ownEntry } from '@/utils/values/ownEntry';
+import type { Machine } from '@/wire/storageTypes';
+import type { Project } from '../../records';
+import { listMachines } from '../slices/machinesSlice';
+import { EMPTY, useStorage } from './useStorage';
+
+/** Gated. Newest first; those that are offline only on demand. */
+export function useAllMachines({ includeOffline = false } = {}): readonly Machine[] {
+    return useStorage((state) => {
+        if (!state.isDataReady) return EMPTY;
+        const machines = listMachines(state.machines);
+        return includeOffline ? machines : machines.filter((machine) => machine.active);
+    });
+}
+
+export function useMachine(machineId: string): Machine | null {
+    return useStorage((state) => ownEntry(state.machines, machineId) ?? null);
+}
+
+export function useProjects(): Record<string, Project> {
+    return useStorage((state) => state.projects);
+}

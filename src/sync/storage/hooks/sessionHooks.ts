@@ -1,0 +1,81 @@
+import { useStore } from 'zustand';
+import { memoizeLast } from '@/utils/values/memoizeLast';
+import { ownEntry } from '@/utils/values/ownEntry';
+import type { Session } from '@/wire/storageTypes';
+import { selectAgentFormCommunication, selectPendingCommunications } from '../../agents/agentQuestions';
+import { resolveSessionAvatar } from '../../sessions/sessionPicture';
+import type { SessionListViewItem, SessionsData } from '../sessionList/sessionListViewData';
+import { storage } from '../storage';
+import type { StorageState } from '../storageState';
+import { useDeepEqual } from './useDeepEqual';
+import { EMPTY, newestFirst, useStorage } from './useStorage';
+
+// Lists are derived once for all views, and only when their source changed.
+const listSessions = memoizeLast((sessions: StorageState['sessions']) =>
+    newestFirst(Object.values(sessions).filter((session) => session.metadata?.isSideChat !== true)),
+);
+
+const listSideChats = memoizeLast((sessions: StorageState['sessions']) =>
+    Object.values(sessions)
+        .filter(({ metadata }) => metadata?.isSideChat === true && metadata.lifecycleState !== 'archived')
+        .sort((first, second) => first.createdAt - second.createdAt),
+);
+
+export function useIsDataReady(): boolean {
+    return useStorage((state) => state.isDataReady);
+}
+
+/** Gated. */
+export function useSessions(): SessionsData | null {
+    return useStorage((state) => (state.isDataReady ? state.sessionsData : null));
+}
+
+/** Gated. Newest change first, without side chats. */
+export function useAllSessions(): readonly Session[] {
+    return useStorage((state) => (state.isDataReady ? listSessions(state.sessions) : EMPTY));
+}
+
+/** Gated. The store keeps the list, and each item of it, for as long as it says the same. */
+export function useSessionListViewData(): SessionListViewItem[] | null {
+    return useStorage((state) => (state.isDataReady ? state.sessionListViewData : null));
+}
+
+export function useSession(sessionId: string): Session | null {
+    return useStorage((state) => ownEntry(state.sessions, sessionId) ?? null);
+}
+
+/** Oldest first. */
+export function useSideChatSessions(parentSessionId: string): readonly Session[] {
+    return useStorage((state) => {
+        const chats = parentSessionId
+            ? listSideChats(state.sessions).filter(({ metadata }) => metadata?.parentSessionId === parentSessionId)
+            : EMPTY;
+        return chats.length > 0 ? chats : EMPTY;
+    });
+}
+
+export function useSessionAvatar(sessionId: string) {
+    return useStorage((state) => {
+        const session = ownEntry(state.sessions, sessionId);
+        return session ? resolveSessionAvatar(session, state.projects) : null;
+    });
+}
+
+/** Permission requests aside, what the agent waits for. */
+export function useSessionPendingCommunications(sessionId: string) {
+    return useStore(
+        storage,
+        useDeepEqual((state: StorageState) =>
+            selectPendingCommunications(ownEntry(state.sessions, sessionId)?.agentState),
+        ),
+    );
+}
+
+export function useSessionAgentFormCommunication(sessionId: string, toolUseId: string) {
+    return useStore(
+        storage,
+        useDeepEqual((state: StorageState) =>
+            selectAgentFormCommunication(ownEntry(state.sessions, sessionId)?.agentState, toolUseId),
+        ),
+    );
+}

@@ -1,0 +1,27 @@
+import { ownEntry } from '@/utils/values/ownEntry';
+import type { FileCacheEntry, GitStatus, GitStatusFiles, ProjectFiles } from '../../records';
+import type { StorageState } from '../storageState';
+import { useStorage } from './useStorage';
+
+function usePathEntry<Entry>(sessionId: string, select: (state: StorageState) => Record<string, Entry | null>) {
+    return useStorage((state) => {
+        const pathKey = state.getSessionPathKey(sessionId);
+        return (pathKey === null ? null : select(state)[pathKey]) ?? null;
+    });
+}
+
+export function useSessionGitStatus(sessionId: string): GitStatus | null {
+    return usePathEntry(sessionId, (state) => state.pathGitStatus);
+}
+
+export function useSessionGitStatusFiles(sessionId: string): GitStatusFiles | null {
+    return usePathEntry(sessionId, (state) => state.pathGitStatusFiles);
+}
+
+export function useSessionProjectFiles(sessionId: string): ProjectFiles | null {
+    return usePathEntry(sessionId, (state) => state.pathProjectFiles);
+}
+
+export function useSessionFileCache(sessionId: string, filePath: string): FileCacheEntry | null {
+    return useStorage((state) => ownEntry(ownEntry(state.sessionFileCache, sessionId) ?? {}, filePath) ?? null);
+}
