@@ -83,6 +83,11 @@ export function resolveListedPath(path: string, sessionRoot: SessionRoot): Sessi
     return place({ path, line: null, column: null }, path, sessionRoot ? normalizePath(sessionRoot) : null);
 }
 
+/** A path whose end is part of the file's name, even where it looks like a line: "log:3" is not "log". */
+export function spellWholePath(path: string): string {
+    return parseLineAndColumn(path).path === path ? path : `${path}/.`;
+}
+
 /** A listed name, written so that `resolveSessionFilePath` leaves it whole. Nearly every name stays as it is. */
 export function spellListedPath(path: string): string {
     return parseLineAndColumn(path).path === path && !path.startsWith('~/') ? path : `./${path}/.`;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { resolveSessionFilePath } from '@/sync/files/sessionFileLinks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { getRawToolJson, getToolPageTitle } from '../page/pageWords';
 import { asking, call, callMessage, metadata } from '../testing/calls';
@@ -77,4 +78,14 @@ test('a tap opens the edited file, unless only the page can show what is asked',
     expect(routeOf(call('Edit', input), 'card', '')).toBeUndefined();
     expect(getMessageRoute('s/info?', 'm#')).toBe('/session/s%2Finfo%3F/message/m%23');
     expect(getMessageRoute('s', 'm', '😀\uD83D')).toBe('/session/s/message/m?file=%F0%9F%98%80%EF%BF%BD');
+});
+
+test.each([
+    ['/home/ada/app/log:3', '/home/ada/app/log:3'],
+    ['logs/12:30:05', '/home/ada/app/logs/12:30:05'],
+    ['~/notes.md', '/home/ada/notes.md'],
+])('the card of %s leads to that very file', (file_path, opened) => {
+    const route = getCardRoute({ tool: call('Write', { file_path }), metadata, messages: [], sessionId: 's' }, 'card');
+    const path = atob(decodeURIComponent(route!.split('?path=')[1]!));
+    expect(resolveSessionFilePath(path, '/home/ada/app')).toMatchObject({ absolutePath: opened, line: null });
 });

@@ -1,4 +1,5 @@
 import { getFileRoute } from '@/sync/files/fileAddress';
+import { spellWholePath } from '@/sync/files/sessionFileLinks';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 import { fieldsOf } from '@/utils/values/fields';
 import { nonEmptyText } from '../words/inputValues';
@@ -17,7 +18,7 @@ export function getCardRoute(
     // A row shows no diff, and neither does the file: what is to be allowed can then be read on the call's page alone.
     const opensFile = OPENS_FILE.has(tool.name) && !(form === 'row' && isAwaitingPermission(tool));
     const path = opensFile ? nonEmptyText(fieldsOf(tool.input).file_path) : undefined;
-    if (path) return getFileRoute(sessionId, path);
+    if (path) return getFileRoute(sessionId, spellWholePath(path));
     return messageId ? getMessageRoute(sessionId, messageId) : undefined;
 }
 
