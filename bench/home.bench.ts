@@ -53,6 +53,9 @@ async function prepare(): Promise<Home> {
         const settings = JSON.parse(localStorage.getItem(key)?.slice(1) ?? '{}');
         localStorage.setItem(key, `s${JSON.stringify({ ...settings, consoleLoggingEnabled: true })}`);
     });
+    // Rows are watched and steps marked from the next load on.
+    await page.reload();
+    await page.waitForFunction(() => performance.getEntriesByName('mark:drawn').length > 0);
     await slowDown(page, SLOWER);
     return { page, newest: computers.at(-1)! };
 }

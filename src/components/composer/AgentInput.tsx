@@ -1,4 +1,4 @@
-import { memo, startTransition, useImperativeHandle, useRef, useState } from 'react';
+import { memo, useImperativeHandle, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
@@ -6,9 +6,7 @@ import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimens
 import { AnimatedFade } from '@/components/kit/motion/AnimatedFade';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
-import { PhoneActionRow } from './actions/PhoneActionRow';
-import { useComposerActions } from './actions/useComposerActions';
-import { WideActionRow } from './actions/WideActionRow';
+import { ActionRow, type ActionRowHandle } from './actions/ActionRow';
 import type { AgentInputProps } from './agentInputProps';
 import { ComposerField, ComposerPanel } from './ComposerPanel';
 import { COMPOSER_MARGIN, isPhoneComposer } from './composerMetrics';
@@ -16,37 +14,32 @@ import { PhoneModeControls, WideModeControls } from './modes/ModeControls';
 import { ModeMenu } from './modes/ModeMenu';
 import { useComposerMenu } from './modes/useComposerMenu';
 import { AgentInputAttachmentStrip } from './pictures/AgentInputAttachmentStrip';
-import { Shaker } from './popups/Shaker';
+import { Shaker, type ShakerHandle } from './popups/Shaker';
 import { AgentInputContextChips } from './status/AgentInputContextChips';
 import { AgentInputStatusRow } from './status/AgentInputStatusRow';
 import { ComposerUsage } from './status/AgentInputUsageRow';
 import { SuggestionLayer, type SuggestionLayerHandle } from './suggestions/SuggestionLayer';
 
 /** The composer under a session. The text lives in its field; pictures, modes and usage are the host's. */
-export const AgentInput = memo(({ ref, ...host }: AgentInputProps) => {
-    const { initialValue, onChangeText, showAbortButton, onAbort, onActionAreaOffsetChange } = host;
+export const AgentInput = memo((host: AgentInputProps) => {
+    const { ref, initialValue, onChangeText, onActionAreaOffsetChange } = host;
     const isPhone = isPhoneComposer(useLayoutDimensions().width);
     const field = useRef<MultiTextInputHandle>(null);
     const suggestions = useRef<SuggestionLayerHandle>(null);
-    const [hasText, setHasText] = useState(initialValue.trim() !== '');
+    const buttons = useRef<ActionRowHandle>(null);
+    const panelShaker = useRef<ShakerHandle>(null);
     const [height, setHeight] = useState(0);
-    const { actions, panelShaker, stopShaker } = useComposerActions(host, { field, hasText, isPhone });
     const { openMenu, openComposerMenu, closeComposerMenu } = useComposerMenu(field);
     useImperativeHandle(ref, () => field.current as MultiTextInputHandle, []);
 
     const changeText = (text: string) => {
-        startTransition(() => setHasText(text.trim() !== ''));
+        buttons.current?.textChanged(text);
         onChangeText?.(text);
     };
-    const pressKey = (press: KeyPress) => {
-        if (suggestions.current?.keyPressed(press)) return true;
-        const stops = press.key === 'Escape' && !!showAbortButton && !!onAbort && !actions.isStopping;
-        if (stops) actions.stop();
-        return stops;
-    };
+    const pressKey = (press: KeyPress) =>
+        !!(suggestions.current?.keyPressed(press) || buttons.current?.keyPressed(press));
 
     const showsDetails = host.showStatusDetails !== false;
-    const ActionRow = isPhone ? PhoneActionRow : WideActionRow;
     const ModeControls = isPhone ? PhoneModeControls : WideModeControls;
     // The two outer views only lay out: the phone would not scroll a popup that lies outside a real view around it.
     return (
@@ -102,7 +95,7 @@ export const AgentInput = memo(({ ref, ...host }: AgentInputProps) => {
                             onStateChange={(state) => suggestions.current?.fieldChanged(state)}
                             onKeyPress={pressKey}
                         />
-                        <ActionRow host={host} actions={actions} stopShaker={stopShaker}>
+                        <ActionRow ref={buttons} host={host} field={field} panelShaker={panelShaker} isPhone={isPhone}>
                             <ModeControls modes={host} openMenu={openMenu} onOpen={openComposerMenu} />
                         </ActionRow>
                     </ComposerPanel>

@@ -1,16 +1,17 @@
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
-import { useSessionListViewData } from '@/sync/storage/hooks/sessionHooks';
+import { selectSessionListViewData } from '@/sync/storage/hooks/sessionHooks';
 import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
 import { hasArchivedSessions, withoutArchived } from '@/sync/storage/sessionList/visibleSessionList';
+import { useStorageWhileShown } from '../navigation/useStorageWhileShown';
 
 /** The home list as the account wants to see it: with its archive or without. Null until the sessions were loaded. */
 export function useVisibleSessionListViewData(): readonly SessionListViewItem[] | null {
-    const items = useSessionListViewData();
+    const items = useStorageWhileShown(selectSessionListViewData);
     const hidesArchived = useSetting('hideInactiveSessions');
     return items && hidesArchived ? withoutArchived(items) : items;
 }
 
 /** Whether there is an archive at all, also while it is hidden. */
 export function useHasArchivedSessions(): boolean {
-    return hasArchivedSessions(useSessionListViewData());
+    return hasArchivedSessions(useStorageWhileShown(selectSessionListViewData));
 }

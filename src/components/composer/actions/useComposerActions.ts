@@ -20,15 +20,16 @@ export interface ComposerActions {
 
 interface Surroundings {
     field: RefObject<MultiTextInputHandle | null>;
+    /** Shakes when nothing may be sent. */
+    panelShaker: RefObject<ShakerHandle | null>;
     /** It may lag behind the field, so a press asks the field itself. */
     hasText: boolean;
     isPhone: boolean;
 }
 
-/** What the composer's buttons do, and the two places that shake when they cannot. */
-export function useComposerActions(props: AgentInputProps, { field, hasText, isPhone }: Surroundings) {
+/** What the composer's buttons do, and the one that shakes when it cannot stop the agent. */
+export function useComposerActions(props: AgentInputProps, { field, panelShaker, hasText, isPhone }: Surroundings) {
     const { blockSend, isSending, isSendDisabled, showAbortButton, onAbort, onSend, onMicPress } = props;
-    const panelShaker = useRef<ShakerHandle>(null);
     const stopShaker = useRef<ShakerHandle>(null);
     const { isStopping, canAbort, stop, allowAgain } = useStop({ onAbort, showAbortButton }, stopShaker);
     const hasImages = !!props.selectedImages?.length;
@@ -78,5 +79,5 @@ export function useComposerActions(props: AgentInputProps, { field, hasText, isP
     };
 
     const actions: ComposerActions = { primary, hasText, hasContent, isStopping, tap, send, stop };
-    return { actions, panelShaker, stopShaker };
+    return { actions, stopShaker };
 }

@@ -48,6 +48,8 @@ export class DraftKeeper {
 
     /** The composer comes into view. What it already holds is never replaced. */
     restore(): void {
+        // A draft that has just been deleted must not come back.
+        if (this.text === '') this.flush();
         const draft = this.draftIn(storage.getState());
         if (draft) {
             if (this.text === '') this.take(draft);
@@ -56,6 +58,7 @@ export class DraftKeeper {
         this.saved = '';
         // It may have been typed before the session was there.
         this.keep();
+        this.flush();
     }
 
     clear(): void {
@@ -73,9 +76,14 @@ export class DraftKeeper {
         const { text, saved } = this;
         this.dropPending();
         if (text === saved) return;
-        // The lists mark a session that has a draft, so its coming and going does not wait.
-        if (this.isShared() || isBlank(text) !== isBlank(saved)) this.save(text);
-        else if (!isBlank(text)) this.pending = { text, timer: setTimeout(() => this.flush(), this.pauseMs) };
+        if (this.isShared()) this.save(text);
+        // The lists mark a session that has a draft, so its coming and going waits for nothing but the keystroke's end.
+        else if (isBlank(text) !== isBlank(saved)) this.saveIn(0, text);
+        else if (!isBlank(text)) this.saveIn(this.pauseMs, text);
+    }
+
+    private saveIn(ms: number, text: string): void {
+        this.pending = { text, timer: setTimeout(() => this.flush(), ms) };
     }
 
     private flush(): void {

@@ -2,28 +2,28 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback, useLayoutEffect, useMemo, useRef } from 'react';
 import { DraftKeeper } from './draftKeeper';
 
-/** Keeps the composer's text as the draft of its session. Without a session it does nothing. */
+/**
+ * Keeps the composer's text as the draft of its session. Without a session it does nothing. It is told of each change
+ * and not drawn with it, so a letter costs no drawing and cannot be lost with one that never comes.
+ */
 export function useDraft(
     sessionId: string | null | undefined,
-    text: string,
+    getText: () => string,
     replaceText: (text: string) => void,
     options?: { autoSaveInterval?: number },
-): { clearDraft(): void } {
+): { textChanged(text: string): void; clearDraft(): void } {
     const pauseMs = options?.autoSaveInterval;
     const keeper = useRef<DraftKeeper>(undefined);
-    const latest = useRef({ text, replaceText });
-
-    // With the drawing and not after it: a text that is told late could overwrite a newer draft from the computer.
+    const latest = useRef({ getText, replaceText });
     useLayoutEffect(() => {
-        latest.current = { text, replaceText };
-        keeper.current?.textChanged(text);
-    }, [text, replaceText]);
+        latest.current = { getText, replaceText };
+    });
 
     useLayoutEffect(() => {
         if (!sessionId) return;
         const own = new DraftKeeper(
             sessionId,
-            latest.current.text,
+            latest.current.getText(),
             (next) => latest.current.replaceText(next),
             pauseMs,
         );
@@ -37,5 +37,8 @@ export function useDraft(
 
     useFocusEffect(useCallback(() => keeper.current?.restore(), []));
 
-    return useMemo(() => ({ clearDraft: () => keeper.current?.clear() }), []);
+    return useMemo(
+        () => ({ textChanged: (text) => keeper.current?.textChanged(text), clearDraft: () => keeper.current?.clear() }),
+        [],
+    );
 }

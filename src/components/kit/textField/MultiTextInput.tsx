@@ -3,6 +3,7 @@ import { TextInput, type TextInputProps, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { setFieldSelection } from '@/platform/input/fieldSelection';
+import { writeFieldText } from '@/platform/input/fieldText';
 import { Text } from '../Text';
 import { type KeyPress, readKeyPress } from './textFieldKeys';
 import { MULTI_TEXT_INPUT_FONT_SIZE, MULTI_TEXT_INPUT_LINE_HEIGHT } from './textFieldMetrics';
@@ -44,17 +45,21 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
     const { ref, value, defaultValue = '', editable = true, multiline = true, placeholder, onKeyPress } = props;
     const { returnKeyType = 'default', submitBehavior = multiline ? 'newline' : 'blurAndSubmit' } = props;
     const { theme } = useUnistyles();
-    const [record] = useState(() => new TextFieldRecord());
+    const [record] = useState(() => new TextFieldRecord(defaultValue));
     const [ownText, setOwnText] = useState(defaultValue);
     const [, renderAgain] = useReducer((count: number) => count + 1, 0);
     const field = useRef<TextInput>(null);
     const latest = useRef(props);
     const text = value ?? ownText;
+    // Where the field can be left alone with its text, a letter draws nothing, and only the record knows of it.
+    const writeText = value === undefined ? writeFieldText : null;
 
     useLayoutEffect(() => {
         latest.current = props;
-        record.rendered(text);
+        if (!writeText) record.rendered(text);
+        else if (!editable) setOwnText(record.getText());
         if (!field.current) return;
+        writeText?.(field.current, record.getText());
         const selection = record.takePendingSelection();
         if (selection) setFieldSelection(field.current, selection);
     });
@@ -103,7 +108,7 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
                 ref={field}
                 aria-label={props['aria-label'] ?? placeholder}
                 style={appearance}
-                value={text}
+                value={writeText ? undefined : text}
                 placeholder={placeholder}
                 placeholderTextColor={theme.colors.input.placeholder}
                 multiline={multiline}
@@ -117,7 +122,7 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
                 submitBehavior={submitBehavior}
                 onSubmitEditing={props.onSubmitEditing}
                 onChangeText={(typed) => {
-                    if (value === undefined) setOwnText(typed);
+                    if (value === undefined && !writeText) setOwnText(typed);
                     record.typed(typed, props);
                 }}
                 onSelectionChange={({ nativeEvent }) => {

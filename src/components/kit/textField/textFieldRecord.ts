@@ -17,9 +17,10 @@ export interface TextFieldListeners {
 
 /** What a text field holds, and the order in which its owner hears of it. */
 export class TextFieldRecord {
-    private text = '';
     private selection: TextSelection = { start: 0, end: 0 };
     private pendingSelection: TextSelection | undefined;
+
+    constructor(private text = '') {}
 
     getText(): string {
         return this.text;

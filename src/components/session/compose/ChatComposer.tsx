@@ -5,6 +5,7 @@ import { claimComposerFocus } from '@/components/composer/draft/claimComposerFoc
 import { useDraft } from '@/components/composer/draft/useDraft';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { getPendingChat, setPendingChatDraft } from '@/sync/newSession/pendingChats';
+import { saveSessionDraft } from '@/sync/ops/sessionDraft';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { storage } from '@/sync/storage/storage';
 import { ownEntry } from '@/utils/values/ownEntry';
@@ -29,16 +30,14 @@ export const ChatComposer = memo(
         const input = useRef<MultiTextInputHandle>(null);
         const [initialValue] = useState(() => (sessionId ? storedDraft(sessionId) : chatDraft(pendingChatId)));
         const [wantsFocus] = useState(focusOnMount);
-        const [text, setText] = useState(initialValue);
 
-        const setMessage = (message: string) => {
+        const getMessage = () => input.current?.getText() ?? '';
+        const setMessage = (message: string) =>
             input.current?.setTextAndSelection(message, { start: message.length, end: message.length });
-            setText(message);
-        };
         // A composer that this one replaces saves its last words as it goes, which is after the draft was read here.
         const takeNewerDraft = useEffectEvent(() => {
             const draft = sessionId ? storedDraft(sessionId) : '';
-            if (draft && draft !== initialValue && text === initialValue) setMessage(draft);
+            if (draft && draft !== initialValue && getMessage() === initialValue) setMessage(draft);
         });
         useLayoutEffect(() => takeNewerDraft(), []);
         // Before the keeper of the new session's draft begins, which would save the field's text over the unsent messages.
@@ -46,27 +45,25 @@ export const ChatComposer = memo(
         useLayoutEffect(() => {
             if (hadSession.current || !sessionId) return;
             hadSession.current = true;
-            const [draft, typed] = [storedDraft(sessionId), input.current?.getText() ?? ''];
+            const [draft, typed] = [storedDraft(sessionId), getMessage()];
             const whole = draft ? handedOverText(draft, chatDraft(pendingChatId), typed) : typed;
-            if (whole !== typed) setMessage(whole);
+            if (whole === typed) return;
+            setMessage(whole);
+            saveSessionDraft(sessionId, whole);
         });
         // The store keeps no draft of a session that has not come: what is typed until then is saved when it does.
         const isStored = useStorage((state) => ownEntry(state.sessions, sessionId ?? '') !== undefined);
-        const { clearDraft } = useDraft(isStored ? sessionId : null, text, setMessage);
+        const { textChanged, clearDraft } = useDraft(isStored ? sessionId : null, getMessage, setMessage);
 
-        const latest = useRef({ setMessage, clearDraft });
-        useLayoutEffect(() => {
-            latest.current = { setMessage, clearDraft };
-        });
         // biome-ignore lint/correctness/useExhaustiveDependencies: a send knows by the handle whether the composer is still its session's
         useImperativeHandle(
             composerHandleRef,
             () => ({
-                getMessage: () => input.current?.getText() ?? '',
-                setMessage: (message) => latest.current.setMessage(message),
+                getMessage,
+                setMessage,
                 clearMessage: () => {
-                    latest.current.setMessage('');
-                    latest.current.clearDraft();
+                    clearDraft();
+                    setMessage('');
                 },
             }),
             [sessionId],
@@ -79,9 +76,8 @@ export const ChatComposer = memo(
                 ref={input}
                 sessionId={sessionId ?? undefined}
                 initialValue={initialValue}
-                // At once, and it draws only this view: an update that waits for a quiet moment is lost when the screen goes first.
                 onChangeText={(typed) => {
-                    setText(typed);
+                    textChanged(typed);
                     if (pendingChatId) setPendingChatDraft(pendingChatId, typed);
                 }}
             />

@@ -37,7 +37,11 @@ export function useAllSessions(): readonly Session[] {
 
 /** Gated. The store keeps the list, and each item of it, for as long as it says the same. */
 export function useSessionListViewData(): SessionListViewItem[] | null {
-    return useStorage((state) => (state.isDataReady ? state.sessionListViewData : null));
+    return useStorage(selectSessionListViewData);
+}
+
+export function selectSessionListViewData(state: StorageState): SessionListViewItem[] | null {
+    return state.isDataReady ? state.sessionListViewData : null;
 }
 
 export function useSession(sessionId: string): Session | null {

@@ -1,0 +1,61 @@
+import {
+    type ReactNode,
+    type Ref,
+    type RefObject,
+    startTransition,
+    useImperativeHandle,
+    useRef,
+    useState,
+} from 'react';
+import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
+import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
+import type { AgentInputProps } from '../agentInputProps';
+import type { ShakerHandle } from '../popups/Shaker';
+import { PhoneActionRow } from './PhoneActionRow';
+import { useComposerActions } from './useComposerActions';
+import { WideActionRow } from './WideActionRow';
+
+/** What the field tells the buttons. */
+export interface ActionRowHandle {
+    textChanged(text: string): void;
+    /** Whether a button took the key. */
+    keyPressed(press: KeyPress): boolean;
+}
+
+interface Props {
+    ref: Ref<ActionRowHandle>;
+    host: AgentInputProps;
+    field: RefObject<MultiTextInputHandle | null>;
+    panelShaker: RefObject<ShakerHandle | null>;
+    isPhone: boolean;
+    /** The controls of the modes. */
+    children: ReactNode;
+}
+
+/** The buttons under the field. Only they know whether it holds a text, so the first letter draws nothing else. */
+export function ActionRow({ ref, host, field, panelShaker, isPhone, children }: Props) {
+    const [hasText, setHasText] = useState(host.initialValue.trim() !== '');
+    const toldHasText = useRef(hasText);
+    const { actions, stopShaker } = useComposerActions(host, { field, panelShaker, hasText, isPhone });
+
+    useImperativeHandle(ref, () => ({
+        textChanged: (text) => {
+            const hasTextNow = text.trim() !== '';
+            if (hasTextNow === toldHasText.current) return;
+            toldHasText.current = hasTextNow;
+            startTransition(() => setHasText(hasTextNow));
+        },
+        keyPressed: ({ key }) => {
+            const stops = key === 'Escape' && !!host.showAbortButton && !!host.onAbort && !actions.isStopping;
+            if (stops) actions.stop();
+            return stops;
+        },
+    }));
+
+    const Row = isPhone ? PhoneActionRow : WideActionRow;
+    return (
+        <Row host={host} actions={actions} stopShaker={stopShaker}>
+            {children}
+        </Row>
+    );
+}
