@@ -1,7 +1,11 @@
+import { existsSync, readFileSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import Fuse from 'fuse.js';
 import { fuseOptions } from '@/sync/suggestions/fuzzyIndex';
 import { FILE_SEARCH, FileSearchCache } from '@/sync/suggestions/suggestionFile';
+import { delay } from '@/utils/async/time';
 import { manyPaths } from '../dev/computer/scratch/manyPaths';
 import { startLocal } from '../dev/startLocal';
 import buildApp from '../tests/browser/buildApp';
@@ -24,13 +28,22 @@ function once<Value>(make: () => Promise<Value>): () => Promise<Value> {
     return () => (made ??= make());
 }
 
+const THREAD_TIMES = '/proc/thread-self/schedstat';
+const knowsThreads = existsSync(THREAD_TIMES);
+
+/** How long this thread has had a processor. Where the system does not tell, with the compiler's and collector's threads. */
+function processorTime(): number {
+    // Asking for the whole also brings the thread's own figure up to date.
+    const { user, system } = process.cpuUsage();
+    return knowsThreads ? Number.parseInt(readFileSync(THREAD_TIMES, 'utf8'), 10) / 1e6 : (user + system) / 1_000;
+}
+
 /** The longest time for which the work kept the event loop to itself. What other programs took of it does not count. */
 async function longestBlock(work: () => Promise<unknown>): Promise<number> {
-    let [longest, since, used, isDone] = [0, performance.now(), process.cpuUsage(), false];
+    let [longest, since, used, isDone] = [0, performance.now(), processorTime(), false];
     const turn = () => {
-        const { user, system } = process.cpuUsage(used);
-        longest = Math.max(longest, Math.min(performance.now() - since, (user + system) / 1_000));
-        [since, used] = [performance.now(), process.cpuUsage()];
+        longest = Math.max(longest, Math.min(performance.now() - since, processorTime() - used));
+        [since, used] = [performance.now(), processorTime()];
         if (!isDone) setImmediate(turn);
     };
     setImmediate(turn);
@@ -40,9 +53,19 @@ async function longestBlock(work: () => Promise<unknown>): Promise<number> {
     return longest;
 }
 
+/** Or the first collections during the work would move what the bench has loaded and built, which the app never holds. */
+async function clearUpAfterSetUp(): Promise<void> {
+    setFlagsFromString('--expose-gc');
+    const collect = runInNewContext('gc') as () => void;
+    collect();
+    // The sweeping goes on in other threads.
+    await delay(300);
+}
+
 const listed = once(async () => {
     const stdout = manyPaths(PATHS).join('\n');
     const cache = new FileSearchCache(async () => ({ success: true, stdout }));
+    await clearUpAfterSetUp();
     return { cache, block: await longestBlock(() => cache.search('s', '')) };
 });
 

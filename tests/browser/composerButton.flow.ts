@@ -11,18 +11,17 @@ const expectEvents = (last: RegExp) => expect.poll(() => page.getByRole('log').t
 
 /** Whether any view is pushed sideways while something happens. */
 async function shakes(happen: () => Promise<void>): Promise<void> {
-    const shaken = page.evaluate(
-        () =>
-            new Promise<void>((resolve) => {
-                new MutationObserver((changes) => {
-                    const moved = ({ target }: MutationRecord) =>
-                        /translateX\(-?[1-3]/.test((target as HTMLElement).style.transform);
-                    if (changes.some(moved)) resolve();
-                }).observe(document.body, { subtree: true, attributeFilter: ['style'] });
-            }),
-    );
+    const seen = await page.evaluateHandle(() => {
+        const state = { isShaken: false };
+        const moved = ({ target }: MutationRecord) =>
+            /translateX\(-?[1-3]/.test((target as HTMLElement).style.transform);
+        new MutationObserver((changes) => {
+            state.isShaken ||= changes.some(moved);
+        }).observe(document.body, { subtree: true, attributeFilter: ['style'] });
+        return state;
+    });
     await happen();
-    await shaken;
+    await page.waitForFunction(({ isShaken }) => isShaken, seen);
 }
 
 it('records while it is held, and takes the recording back after a slide upward', async () => {
@@ -40,6 +39,8 @@ it('records while it is held, and takes the recording back after a slide upward'
         for (const up of slides) {
             await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - up }] });
         }
+        // A finger that lifts while it moves is a fling to the browser, which then takes the next tap for stopping it.
+        await page.waitForTimeout(150);
         await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
     };
     await hold(30, 61);

@@ -41,10 +41,12 @@ export class FuzzyIndex<Entry> {
     async search(query: string, limit: number, signal?: AbortSignal): Promise<Entry[] | null> {
         const breathe = createBreather(STRETCH_MS);
         const mayMatch = createSieve(query, this.options.threshold);
+        // One for all slices: each new one leaves garbage of the kind that outlives a collection.
+        const fuse = new Fuse<Entry>([], fuseOptions(this.options));
         const best: { item: Entry; score: number }[] = [];
         for (let start = 0; start < this.entries.length; start += SLICE_LENGTH) {
             if (signal?.aborted) return null;
-            for (const { item, score = 1 } of this.searchSlice(start, query, mayMatch)) {
+            for (const { item, score = 1 } of this.searchSlice(start, query, mayMatch, fuse)) {
                 let place = best.length;
                 while (place > 0 && best[place - 1]!.score > score) place--;
                 if (place >= limit) break;
@@ -56,10 +58,12 @@ export class FuzzyIndex<Entry> {
         return best.map(({ item }) => item);
     }
 
-    private searchSlice(start: number, query: string, mayMatch: (text: string) => boolean) {
+    private searchSlice(start: number, query: string, mayMatch: (text: string) => boolean, fuse: Fuse<Entry>) {
         const { keys } = this.options;
         const textOf = (entry: Entry) => keys.reduce((text, { name }) => `${text}${entry[name]}\n`, '').toLowerCase();
         const candidates = this.entries.slice(start, start + SLICE_LENGTH).filter((entry) => mayMatch(textOf(entry)));
-        return candidates.length > 0 ? new Fuse(candidates, fuseOptions(this.options)).search(query) : [];
+        if (candidates.length === 0) return [];
+        fuse.setCollection(candidates);
+        return fuse.search(query);
     }
 }

@@ -46,6 +46,16 @@ it.each<[string, (keeper: DraftKeeper) => void, string | null]>([
     expect([stored(), vi.getTimerCount()]).toEqual([draft, 0]);
 });
 
+it('loses no first letter, and brings back no deleted draft, before the keystroke has ended', () => {
+    const { keeper, replaced } = open({ draft: 'a' }, 'a');
+    keeper.textChanged('');
+    keeper.restore();
+    expect([stored(), replaced]).toEqual([null, []]);
+    keeper.textChanged('b');
+    keeper.close();
+    expect(stored()).toBe('b');
+});
+
 it.each([
     ['fills an empty composer', 'stored', '', ['stored'], 'stored'],
     ['never replaces typed text', 'stored', 'typed', [], 'stored'],
