@@ -30,13 +30,7 @@ const scrollTo = (top: number) =>
         scroller!.scrollTop = to;
     }, top);
 
-async function pictures(name: string): Promise<void> {
-    for (const colorScheme of ['dark', 'light'] as const) {
-        await page.emulateMedia({ colorScheme });
-        await page.waitForTimeout(150);
-        await screen.picture(`changes-${name}-${colorScheme}`);
-    }
-}
+const pictures = (name: string) => screen.pictures(`changes-${name}`);
 
 async function peek(name: string, shown: string): Promise<void> {
     await header(name).click();

@@ -38,13 +38,7 @@ const visit = (path: string) => page.goto(`${stage.app.url}/session/${path}`);
 const fileAddress = (path: string) =>
     `${session.id}/file?path=${encodeURIComponent(Buffer.from(path).toString('base64'))}`;
 
-async function pictures(name: string): Promise<void> {
-    for (const colorScheme of ['dark', 'light'] as const) {
-        await page.emulateMedia({ colorScheme });
-        await page.waitForTimeout(150);
-        await screen.picture(`files-${name}-${colorScheme}`);
-    }
-}
+const pictures = (name: string) => screen.pictures(`files-${name}`);
 
 async function open(name: string, shown: string | RegExp): Promise<void> {
     await row(name).last().click();

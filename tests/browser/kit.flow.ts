@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { press } from './controls';
 import { openPhone } from './phone';
 import { openAppAlone } from './stage';
 
@@ -8,7 +9,6 @@ const app = await openAppAlone();
 const openSection = (section: string, options?: Parameters<typeof openPhone>[1]) =>
     openPhone(`${app.url}/gallery?section=${section}`, options);
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const beside = (page: Page) => page.mouse.click(20, 800);
 
 it('asks, and takes an answer only from where it may come', async () => {

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, describe, expect, it, onTestFinished } from 'vitest';
 import { openPairing } from '../../dev/computer/pairing';
+import { button } from './controls';
 import { openPhone, type Phone, TABLET } from './phone';
 import { openStage } from './stage';
 
@@ -11,7 +12,6 @@ const [first, second, third] = [
     await local.computer.startSession({ title: 'Third', path: 'app' }),
 ];
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const row = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}.*app`) }).first();
 const reach = (page: Page, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);
 const boxOf = async (part: Locator) => (await part.boundingBox())!;

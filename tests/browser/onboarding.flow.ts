@@ -1,16 +1,12 @@
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openPairing } from '../../dev/computer/pairing';
 import { startRelay } from '../../dev/relay/startRelay';
+import { answer, press } from './controls';
 import { openPhone } from './phone';
 import { cutOff } from './relayOutage';
 import { openStage } from './stage';
 
 const { local, app } = await openStage({ testAccount: false, seed: 1 });
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const answer = (page: Page, name: string) =>
-    page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
 
 it('somebody new has an account and a computer within seconds, also past a relay that was away', async () => {
     const { page, context, picture, close } = await openPhone(app.url);

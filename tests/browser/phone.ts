@@ -41,6 +41,8 @@ export interface Phone {
     play(hook: string, ...values: unknown[]): Promise<unknown>;
     /** Saves a picture to look at under tests/browser/pictures. */
     picture(name: string): Promise<void>;
+    /** One in the dark and one in the light, in which the phone then stays. */
+    pictures(name: string): Promise<void>;
     close(): Promise<void>;
 }
 
@@ -66,6 +68,10 @@ export async function openPhone(url: string, options: PhoneOptions = {}): Promis
     page.on('console', (message) => {
         if (message.type() === 'error') errors.push(message.text());
     });
+    const picture = async (name: string) => {
+        mkdirSync('tests/browser/pictures', { recursive: true });
+        await page.screenshot({ path: `tests/browser/pictures/${name}.png` });
+    };
     await page.goto(url);
     return {
         page,
@@ -81,9 +87,13 @@ export async function openPhone(url: string, options: PhoneOptions = {}): Promis
                 },
                 [hook, values] as const,
             ),
-        picture: async (name) => {
-            mkdirSync('tests/browser/pictures', { recursive: true });
-            await page.screenshot({ path: `tests/browser/pictures/${name}.png` });
+        picture,
+        pictures: async (name) => {
+            for (const colorScheme of ['dark', 'light'] as const) {
+                await page.emulateMedia({ colorScheme });
+                await page.waitForTimeout(300);
+                await picture(`${name}-${colorScheme}`);
+            }
         },
         close: () => context.close(),
     };

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { formatSecretKeyForBackup } from '@/auth/secretKeyBackup';
+import { answer, press } from './controls';
 import { openPhone, PHONE } from './phone';
 import { readQrCode } from './readQrCode';
 import { cutOff } from './relayOutage';
@@ -8,8 +9,6 @@ import { openStage } from './stage';
 
 const { local, app } = await openStage({ seed: 1 });
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const answer = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: 'OK', exact: true }).click();
 const readStored = (page: Page) =>
     page.evaluate(() => JSON.parse(localStorage.getItem('secure/auth_credentials') ?? '{}'));
 

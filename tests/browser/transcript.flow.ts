@@ -17,13 +17,7 @@ const { list, inSight } = onTranscript(page);
 await screen.context.grantPermissions(['clipboard-read', 'clipboard-write']);
 const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
 
-async function pictures(name: string): Promise<void> {
-    for (const colorScheme of ['dark', 'light'] as const) {
-        await page.emulateMedia({ colorScheme });
-        await page.waitForTimeout(300);
-        await screen.picture(`transcript-${name}-${colorScheme}`);
-    }
-}
+const pictures = (name: string) => screen.pictures(`transcript-${name}`);
 
 it('folds a finished turn, opens it, and copies all that was said in it', async () => {
     const worked = button(/^Worked \d+s$/);
