@@ -1,16 +1,17 @@
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, onTestFinished } from 'vitest';
 import { SPOKEN_TEXT } from '../../dev/computer/facilities/transcriber';
+import type { PhoneOptions } from './phone';
 import { findUnnamed } from './screenReader';
 import { onSessionScreen, openSession, receivedBy } from './sessionScreen';
 import { openStage } from './stage';
 import { holdMicrophone, speak } from './talk';
 
-const stage = await openStage();
+// A clock that is put forward must not make the line look dead.
+const stage = await openStage({ heartbeat: { intervalMs: 3_600_000, timeoutMs: 3_600_000 } });
 const { computer, command, relay } = stage.local;
 const session = await computer.startSession({ metadata: { permissionMode: 'bypassPermissions' } });
 const screen = await openSession(stage, session);
 const { page, button, text, play } = screen;
-await page.clock.install();
 await play('playMicrophone', { permission: 'granted', level: -20 });
 
 const heard = page.getByRole('textbox', { name: 'I heard:' });
@@ -25,6 +26,13 @@ afterEach(async () => {
     before = (await sent()).length;
     expect([await play('isMicrophoneOpen'), await play('listFiles')]).toEqual([false, []]);
 });
+
+/** Another phone, for the length of one test. */
+async function openOther(path: string, options?: PhoneOptions) {
+    const other = onSessionScreen(await stage.openSignedIn(path, options));
+    onTestFinished(other.close);
+    return other;
+}
 
 async function say(words: string): Promise<void> {
     await command(`voice text "${words}"`);
@@ -52,21 +60,30 @@ it('hints at a tap, drops what is slid away, and sends what was checked', async 
 });
 
 it('ends a recording by itself after thirty seconds, and waits for a missing model', async () => {
-    await command('voice missing 2');
-    const finger = await holdMicrophone(screen);
-    await text(/^Release to send/).waitFor();
-    await page.clock.runFor(25_000);
-    await text('5 seconds left').waitFor();
-    await page.clock.fastForward(5_000);
-    await text(/is getting ready/).waitFor();
+    const hurried = await openOther(`/session/${session.id}`);
+    const { clock } = hurried.page;
+    await hurried.button('Hold to talk').waitFor();
+    await hurried.play('playMicrophone', { permission: 'granted', level: -20 });
+    await command('voice missing 1');
+    // While it records, time passes only when the test says so, however quick or slow the machine is.
+    await clock.install();
+    await clock.pauseAt(Date.now() + 15_000);
+    const finger = await holdMicrophone(hurried);
+    await expect.poll(() => clock.runFor(100).then(() => hurried.play('isMicrophoneOpen'))).toBe(true);
+    await clock.runFor(25_000);
+    await hurried.text('5 seconds left').waitFor();
+    await clock.fastForward(5_000);
+    await clock.resume();
+    await hurried.text(/is getting ready/).waitFor();
     await finger.lift();
-    await expect.poll(() => page.clock.fastForward(10_000).then(() => heard.count())).toBe(1);
-    await button('Cancel').click();
+    await clock.fastForward(10_000);
+    await hurried.page.getByRole('textbox', { name: 'I heard:' }).waitFor();
     await expectSent();
 });
 
 it('sends a trusted transcript by itself unless it is undone, and never an unsure one', async () => {
     await command('setting voiceTranscriptConfirm auto_trusted');
+    onTestFinished(async () => void (await command('setting voiceTranscriptConfirm confirm_always')));
     await command('voice unsure');
     await speak(screen);
     await text('Low confidence — please verify').waitFor();
@@ -78,9 +95,7 @@ it('sends a trusted transcript by itself unless it is undone, and never an unsur
     await command('voice text');
     await speak(screen);
     await text('Sending soon: Run the tests and tell m…').waitFor();
-    await page.clock.fastForward(4_000);
     await expectSent(SPOKEN_TEXT);
-    await command('setting voiceTranscriptConfirm confirm_always');
 });
 
 it('keeps the words when the gate is closed', async () => {
@@ -97,7 +112,6 @@ it.each([
     ['forgets-bypass', "Approve & don't ask again this session", /approved this time only/, true],
     ['by-text', 'Reject', 'Rejected — command not executed', false],
 ])('at a gate with %s, "%s" tells how it went', async (gate, decision, notice, isSent) => {
-    await page.clock.fastForward(3_000);
     await command(`gate ${gate}`);
     await say('Delete the logs');
     await text(/Auto-deny in \d+s/).waitFor();
@@ -143,11 +157,11 @@ it('does not call a command sent whose approval got no answer', async () => {
 it('opens no microphone for somebody who has left while the permission was asked, and tells of a refusal', async () => {
     await play('playMicrophone', { permission: 'asking' });
     const finger = await holdMicrophone(screen);
-    await page.clock.runFor(400);
+    await page.waitForTimeout(400);
     await button('Details').evaluate((details: HTMLElement) => details.click());
     await text('Quick Actions').waitFor();
     await play('playMicrophone', { permission: 'granted' });
-    await page.clock.runFor(1_000);
+    await page.waitForTimeout(1_000);
     expect(await play('isMicrophoneOpen')).toBe(false);
     await finger.lift();
     await button('Back').last().click();
@@ -160,7 +174,7 @@ it('opens no microphone for somebody who has left while the permission was asked
 });
 
 it('takes a command from one tap on the home to a new session, by the microphone of the browser', async () => {
-    const home = onSessionScreen(await stage.openSignedIn('/'));
+    const home = await openOther('/');
     await home.button('Start a voice session on this computer').click();
     await home.text(/^0:0[1-9]$/).waitFor();
     await home.button('Hold to talk').tap();
@@ -170,7 +184,7 @@ it('takes a command from one tap on the home to a new session, by the microphone
 });
 
 it('lets a phone on its side end the recording of a voice start, though its composer has nothing to hold', async () => {
-    const home = onSessionScreen(await stage.openSignedIn('/', { size: { width: 740, height: 360 } }));
+    const home = await openOther('/', { size: { width: 740, height: 360 } });
     await home.button('Start a voice session on this computer').click();
     await home.text(/^0:0[1-9]$/).waitFor();
     await home.picture('voice-recording-sideways');
@@ -181,13 +195,12 @@ it('lets a phone on its side end the recording of a voice start, though its comp
 });
 
 it('waits with the recording of a voice start until the app is in front again', async () => {
-    const phone = await stage.openSignedIn('/');
-    const home = onSessionScreen(phone);
-    await phone.play('setAppState', 'background');
+    const home = await openOther('/');
+    await home.play('setAppState', 'background');
     await home.button('Start a voice session on this computer').click();
     await home.button('Hold to talk').waitFor();
-    await phone.page.waitForTimeout(1_000);
+    await home.page.waitForTimeout(1_000);
     expect(await home.text(/^0:0\d$/).count()).toBe(0);
-    await phone.play('setAppState', 'active');
+    await home.play('setAppState', 'active');
     await home.text(/^0:0[1-9]$/).waitFor();
 });
