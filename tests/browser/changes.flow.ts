@@ -200,7 +200,7 @@ it('offers another try while the computer is offline', async () => {
     await computer.goOnline();
     await expect
         .poll(async () => {
-            if (await button('Retry').isVisible()) await button('Retry').click();
+            await screen.pressIfThere('Retry');
             return header('a.txt').count();
         })
         .toBe(1);

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 import { lightTheme } from '@/constants/theme';
 import type { Session } from '../../dev/computer/session';
 import { takeDrawnRows, watchRows } from './drawnRows';
@@ -93,16 +93,14 @@ it('follows the system from day to night and back, whatever is drawn in that mom
         isThinking = !isThinking;
         session.record.setActivity(true, isThinking);
     }, 20);
-    const colors: string[] = [];
+    onTestFinished(() => clearInterval(unrest));
+    const color = () => text('Sessions').evaluate((title) => getComputedStyle(title).color);
+    const day = await color();
     for (const colorScheme of ['dark', 'light', 'dark', 'light'] as const) {
         await phone.page.emulateMedia({ colorScheme });
-        await phone.page.waitForTimeout(300);
-        colors.push(await text('Sessions').evaluate((title) => getComputedStyle(title).color));
+        await expect.poll(async () => ((await color()) === day ? 'light' : 'dark')).toBe(colorScheme);
     }
     clearInterval(unrest);
-    const [night, day] = colors;
-    expect(night).not.toBe(day);
-    expect(colors).toEqual([night, day, night, day]);
     await session.end('test');
 });
 

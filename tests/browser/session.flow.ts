@@ -202,7 +202,7 @@ it('looks through a history that shows nothing, five pages at a time', async () 
     await button('Retry').click();
     await expect
         .poll(async () => {
-            if (await button('Load more').isVisible()) await button('Load more').click();
+            await screen.pressIfThere('Load more');
             return text('Long ago').count();
         })
         .toBe(1);

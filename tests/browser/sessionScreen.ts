@@ -15,6 +15,9 @@ export function onSessionScreen(phone: Phone) {
         ...phone,
         field,
         button,
+        /** For a button that may go by itself at any moment. */
+        pressIfThere: (name: string) =>
+            button(name).evaluateAll((found) => (found[0] as HTMLElement | undefined)?.click()),
         /** Words on the screen, but not those in the composer's field. */
         text: (words: string | RegExp) =>
             page.getByText(words, { exact: true }).and(page.locator(':not(textarea)')).filter({ visible: true }),

@@ -28,8 +28,7 @@ it('a start that fails says why, keeps the account, and lets the person decide',
     const readStored = () => page.evaluate(() => localStorage.getItem('secure/auth_credentials'));
     await page.getByText('Invalid secret key length: 5, expected 32').waitFor();
 
-    await page.getByRole('button', { name: 'Try again' }).click();
-    await page.waitForEvent('load');
+    await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Try again' }).click()]);
     await page.getByText('Invalid secret key length').waitFor();
     expect(JSON.parse((await readStored()) ?? '')).toEqual(credentials);
 
