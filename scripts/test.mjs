@@ -1,7 +1,8 @@
 // Proves that the app works. Usage: npm test [-- stage …]; the stages are listed below.
 import { spawn } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
+import { stripVTControlCharacters } from 'node:util';
 import { cacheFolder, installPackages, root } from './install.mjs';
 
 installPackages();
@@ -31,6 +32,20 @@ function run(command, args, env = {}) {
 /** One check that passes or fails as a whole. */
 const check = async (command, args, env) => ({ failed: (await run(command, args, env)) ? 0 : 1, total: 1 });
 
+/** Told once more at the very end, for whoever sees only the last lines of a run. */
+const failures = [];
+
+/** The tests of a file share a stage, so the first one to fail is the one to look at. */
+function firstFailure({ name, status, message, assertionResults }) {
+    if (status !== 'failed') return [];
+    const failed = assertionResults.filter((test) => test.status === 'failed');
+    const file = relative(root, name);
+    const why = stripVTControlCharacters(failed[0]?.failureMessages[0] ?? message);
+    const line = why.split(`${file}:`)[1]?.match(/^\d+/)?.[0];
+    const more = failed.length > 1 ? ` (and ${failed.length - 1} after it)` : '';
+    return `${file}${line ? `:${line}` : ''}${more}: ${why.split('\n')[0].slice(0, 160)}`;
+}
+
 /** A vitest run, counted test by test. */
 async function tests(name, args) {
     const report = join(output, `${name}.json`);
@@ -43,7 +58,8 @@ async function tests(name, args) {
         `--outputFile=${report}`,
     ]);
     try {
-        const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
+        const { numPassedTests, numFailedTests, testResults } = JSON.parse(readFileSync(report, 'utf8'));
+        failures.push(...testResults.flatMap(firstFailure));
         const failed = Math.max(numFailedTests, ok ? 0 : 1);
         return { failed, total: numPassedTests + failed };
     } catch {
@@ -92,6 +108,6 @@ for (const name of asked.length > 0 ? asked : Object.keys(stages)) {
     const seconds = ((Date.now() - start) / 1000).toFixed(1);
     summary.push(`${result.failed === 0 ? 'ok    ' : 'FAILED'} ${name.padEnd(8)} ${seconds} s`);
 }
-console.log(`\n${summary.join('\n')}\n`);
+console.log(`\n${[...summary, ...failures].join('\n')}\n`);
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(failed === 0 ? 0 : 1);
