@@ -3,8 +3,6 @@ import type { Phone } from './phone';
 import { findUnnamed } from './screenReader';
 
 /** A phone among the settings. */
-export type SettingsScreens = ReturnType<typeof onSettings>;
-
 /** Screens that lie below the one in front keep their views: only what can be seen counts. */
 export function onSettings(phone: Phone) {
     const { page } = phone;
