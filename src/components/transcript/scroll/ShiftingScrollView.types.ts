@@ -1,9 +1,10 @@
-import type { Ref } from 'react';
-import type { ScrollView, ScrollViewProps } from 'react-native';
-import type { Scroller } from './scrollTracker';
+import type { ReactNode, Ref } from 'react';
+import type { Scroller, ScrollTracker } from './scrollTracker';
 
-/** The scroll view of an inverted list. It shifts when its owner says so, and is deaf to the list's own corrections. */
-export interface ShiftingScrollViewProps extends ScrollViewProps {
-    ref?: Ref<ScrollView>;
-    shiftRef: Ref<Scroller['shift']>;
+/** The scroll view of a list that stands on its head. It tells the tracker of every movement, and shifts on its word. */
+export interface ShiftingScrollViewProps {
+    ref: Ref<Scroller>;
+    tracker: ScrollTracker;
+    testID: string;
+    children: ReactNode;
 }

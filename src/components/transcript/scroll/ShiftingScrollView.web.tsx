@@ -7,27 +7,20 @@ const unanchored = { overflowAnchor: 'none' } as ViewStyle;
 
 const LINE_HEIGHT = 20;
 
-export function ShiftingScrollView({ ref, shiftRef, style, ...props }: ShiftingScrollViewProps) {
+export function ShiftingScrollView({ ref, tracker, testID, children }: ShiftingScrollViewProps) {
     const view = useRef<ScrollView>(null);
 
-    useImperativeHandle(ref, () => {
-        const scrollView = view.current!;
-        const { scrollTo } = scrollView;
-        // Only the list's own corrections come without `x`.
-        scrollView.scrollTo = (to) => {
-            if (typeof to === 'object' && to.x !== undefined) scrollTo(to);
-        };
-        return scrollView;
-    }, []);
-
     useImperativeHandle(
-        shiftRef,
-        () => (from, to) => {
-            const element = elementOf(view.current);
-            // Where the content has shrunk, the browser has moved already.
-            const isAtEnd = element.scrollTop >= element.scrollHeight - element.clientHeight - 1;
-            element.scrollTop = (isAtEnd ? Math.max(from, element.scrollTop) : element.scrollTop) + to - from;
-        },
+        ref,
+        () => ({
+            shift(from, to) {
+                const element = elementOf(view.current);
+                // Where the content has shrunk, the browser has moved already.
+                const isAtEnd = element.scrollTop >= element.scrollHeight - element.clientHeight - 1;
+                element.scrollTop = (isAtEnd ? Math.max(from, element.scrollTop) : element.scrollTop) + to - from;
+            },
+            scrollTo: (y, animated) => view.current?.scrollTo({ y, animated }),
+        }),
         [],
     );
 
@@ -43,8 +36,19 @@ export function ShiftingScrollView({ ref, shiftRef, style, ...props }: ShiftingS
         return () => element.removeEventListener('wheel', turnRound);
     }, []);
 
-    // A browser tells of scrolling once in a frame anyway. Throttled again, a last event would come 100 ms late.
-    return <ScrollView {...props} ref={view} scrollEventThrottle={1} style={[style, unanchored]} />;
+    return (
+        <ScrollView
+            ref={view}
+            testID={testID}
+            style={unanchored}
+            keyboardShouldPersistTaps="handled"
+            // A browser tells of scrolling once in a frame anyway. Throttled again, a last event would come 100 ms late.
+            scrollEventThrottle={1}
+            onScroll={({ nativeEvent }) => tracker.scrolled(nativeEvent.contentOffset.y)}
+        >
+            {children}
+        </ScrollView>
+    );
 }
 
 const elementOf = (view: ScrollView | null) => view?.getScrollableNode() as HTMLElement;
