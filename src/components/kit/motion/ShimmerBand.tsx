@@ -1,14 +1,27 @@
 import MaskedView from '@react-native-masked-view/masked-view';
 import { LinearGradient } from 'expo-linear-gradient';
+import { useEffect } from 'react';
 import { View } from 'react-native';
-import Animated, { useAnimatedStyle } from 'react-native-reanimated';
+import Animated, {
+    cancelAnimation,
+    Easing,
+    useAnimatedStyle,
+    useSharedValue,
+    withRepeat,
+    withTiming,
+} from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '../Text';
 import type { ShimmerBandProps } from './ShimmerBand.types';
-import { shimmerBandOffset, shimmerBandWidth } from './shimmerSweep';
+import { SHIMMER_LOOP, shimmerBandOffset, shimmerBandWidth } from './shimmerSweep';
 
 /** The moving light, seen through the letters of the label alone. */
-export function ShimmerBand({ text, style, baseColor, highlightColor, labelWidth, progress }: ShimmerBandProps) {
+export function ShimmerBand({ text, style, baseColor, highlightColor, labelWidth }: ShimmerBandProps) {
+    const progress = useSharedValue(0);
+    useEffect(() => {
+        progress.set(withRepeat(withTiming(1, { duration: SHIMMER_LOOP, easing: Easing.linear }), -1));
+        return () => cancelAnimation(progress);
+    }, [progress]);
     const moving = useAnimatedStyle(() => ({
         transform: [{ translateX: shimmerBandOffset(progress.get(), labelWidth) }],
     }));

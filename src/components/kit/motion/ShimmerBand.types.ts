@@ -1,5 +1,4 @@
 import type { StyleProp, TextStyle } from 'react-native';
-import type { SharedValue } from 'react-native-reanimated';
 
 export interface ShimmerLabel {
     text: string;
@@ -10,6 +9,4 @@ export interface ShimmerLabel {
 
 export interface ShimmerBandProps extends ShimmerLabel {
     labelWidth: number;
-    /** Of the loop, from 0 to 1. */
-    progress: SharedValue<number>;
 }

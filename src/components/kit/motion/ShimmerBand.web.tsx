@@ -1,14 +1,21 @@
-import type { TextStyle } from 'react-native';
-import Animated, { useAnimatedStyle } from 'react-native-reanimated';
+import { useEffect, useRef } from 'react';
+import { Text, type TextStyle } from 'react-native';
 import { Typography } from '@/constants/Typography';
 import type { ShimmerBandProps } from './ShimmerBand.types';
-import { shimmerBandOffset, shimmerBandWidth } from './shimmerSweep';
+import { SHIMMER_LOOP, SWEEP_FRACTION, shimmerBandOffset, shimmerBandWidth } from './shimmerSweep';
 
 /** The browser cannot use a view as a mask, but it can cut a background to the letters above it. */
-export function ShimmerBand({ text, style, baseColor, highlightColor, labelWidth, progress }: ShimmerBandProps) {
-    const moving = useAnimatedStyle(
-        () => ({ backgroundPositionX: `${shimmerBandOffset(progress.get(), labelWidth)}px` }) as TextStyle,
-    );
+export function ShimmerBand({ text, style, baseColor, highlightColor, labelWidth }: ShimmerBandProps) {
+    const letters = useRef<Text & HTMLElement>(null);
+    // The browser's own animation costs nothing on a screen that is put away.
+    useEffect(() => {
+        const stops = [0, SWEEP_FRACTION, 1].map((offset) => ({
+            offset,
+            backgroundPositionX: `${shimmerBandOffset(offset, labelWidth)}px`,
+        }));
+        const sweep = letters.current?.animate(stops, { duration: SHIMMER_LOOP, iterations: Infinity });
+        return () => sweep?.cancel();
+    }, [labelWidth]);
     const band = {
         position: 'absolute',
         top: 0,
@@ -23,8 +30,8 @@ export function ShimmerBand({ text, style, baseColor, highlightColor, labelWidth
         backgroundSize: `${shimmerBandWidth(labelWidth)}px 100%`,
     } as TextStyle;
     return (
-        <Animated.Text aria-hidden numberOfLines={1} style={[Typography.default(), style, band, moving]}>
+        <Text ref={letters} aria-hidden numberOfLines={1} style={[Typography.default(), style, band]}>
             {text}
-        </Animated.Text>
+        </Text>
     );
 }

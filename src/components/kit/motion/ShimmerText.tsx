@@ -1,11 +1,9 @@
-import { memo, useEffect, useState } from 'react';
+import { memo, useState } from 'react';
 import { View } from 'react-native';
-import { cancelAnimation, Easing, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '../Text';
 import { ShimmerBand } from './ShimmerBand';
 import type { ShimmerLabel } from './ShimmerBand.types';
-import { SHIMMER_LOOP } from './shimmerSweep';
 import { useReduceMotion } from './useReduceMotion';
 
 /** A label of one line with a light passing over its letters: something works on what it names. */
@@ -21,11 +19,6 @@ export const ShimmerText = memo((label: ShimmerLabel) => {
 
 function Shimmer({ children, ...label }: ShimmerLabel & { children: React.ReactNode }) {
     const [labelWidth, setLabelWidth] = useState(0);
-    const progress = useSharedValue(0);
-    useEffect(() => {
-        progress.set(withRepeat(withTiming(1, { duration: SHIMMER_LOOP, easing: Easing.linear }), -1));
-        return () => cancelAnimation(progress);
-    }, [progress]);
     return (
         <View
             accessible
@@ -35,7 +28,7 @@ function Shimmer({ children, ...label }: ShimmerLabel & { children: React.ReactN
             onLayout={({ nativeEvent }) => setLabelWidth(nativeEvent.layout.width)}
         >
             {children}
-            {labelWidth > 0 ? <ShimmerBand {...label} labelWidth={labelWidth} progress={progress} /> : null}
+            {labelWidth > 0 ? <ShimmerBand {...label} labelWidth={labelWidth} /> : null}
         </View>
     );
 }

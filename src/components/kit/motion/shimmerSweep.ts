@@ -1,7 +1,7 @@
 // A sweep crosses the label in the first part of the loop and waits outside it for the rest.
 const SWEEP = 1700;
 export const SHIMMER_LOOP = 2350;
-const SWEEP_FRACTION = SWEEP / SHIMMER_LOOP;
+export const SWEEP_FRACTION = SWEEP / SHIMMER_LOOP;
 
 export function shimmerBandWidth(labelWidth: number): number {
     'worklet';

@@ -24,6 +24,9 @@ interface BrowserRuntime {
         shadowRegistry: {
             addStyles(styles: (Style | null | undefined)[], forChild?: boolean): Classes;
             getScopedTheme(): unknown;
+            /** A view has taken a class, or given it up. */
+            add(view: unknown, className?: string): void;
+            remove(view: unknown, className?: string): void;
         };
         registry: {
             css: Rules;
@@ -85,6 +88,26 @@ function appendRules(): void {
     };
 }
 
+/** So many classes stay for good. Only values that change all the time make more. */
+const KEPT_CLASSES = 1_000;
+
+/**
+ * Unistyles forgets a class with its last view and makes it anew for the next, and each new rule has the browser sort all
+ * others again: every tool call's spinner would cost a frame. Here the classes that come first stay.
+ */
+function keepClasses(): void {
+    const { shadowRegistry } = (UnistylesRuntime as unknown as BrowserRuntime).services;
+    const { add, remove } = shadowRegistry;
+    const kept = new Set<string | undefined>();
+    shadowRegistry.add = (view, className) => {
+        if (kept.size < KEPT_CLASSES) kept.add(className);
+        if (!kept.has(className)) add(view, className);
+    };
+    shadowRegistry.remove = (view, className) => {
+        if (!kept.has(className)) remove(view, className);
+    };
+}
+
 /** The classes of a list of styles, found by following its members. */
 interface Remembered {
     classes?: Classes;
@@ -123,5 +146,6 @@ export function mendStyles(): void {
     followThemeInCombinedStyles();
     followSystemTheme();
     appendRules();
+    keepClasses();
     rememberClasses();
 }

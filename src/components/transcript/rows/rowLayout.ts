@@ -80,7 +80,8 @@ export class RowLayout {
         const isLacking = isMisplaced || !covers(drawing, spanAround(rows, this.sight(), 0));
         this.passes = isLacking ? this.passes + 1 : 0;
         if (isLacking && this.passes <= MOST_PASSES) {
-            this.demanded = { reach: 0, isUrgent: true };
+            // Where one pass did not do, the rows are lower than they were guessed to be.
+            this.demanded = { reach: this.passes > 1 ? AHEAD : 0, isUrgent: true };
         } else if (!demanded && (isLacking || !covers(drawing, spanAround(rows, this.sight(), AHEAD)))) {
             this.demanded = { reach: AHEAD, isUrgent: false };
             this.passes = 0;
