@@ -6,12 +6,13 @@ import type { MarkdownSpan } from './markdownTypes';
 import { isHttpMarkdownLink } from './webLinks';
 
 /**
- * The pieces of a line, each a text inside the text around it, so that they flow as one. Only web links can be
+ * The pieces of a line, inside the text around it, so that they flow as one. Only web links can be
  * followed: a path in the agent's working folder means nothing here and shows as its label.
  */
 export function MarkdownSpans({ spans, selectable }: { spans: MarkdownSpan[]; selectable: boolean }) {
     return spans.map(({ styles: names, text, url }, index) => {
         const isLink = url !== null && isHttpMarkdownLink(url);
+        if (!isLink && names.length === 0) return text;
         return (
             <Text
                 // biome-ignore lint/suspicious/noArrayIndexKey: spans have no identity beside their place

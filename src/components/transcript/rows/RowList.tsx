@@ -1,8 +1,6 @@
 import { type ReactNode, type Ref, startTransition, useLayoutEffect, useMemo, useState } from 'react';
-import { View } from 'react-native';
 import { ShiftingScrollView } from '../scroll/ShiftingScrollView';
 import type { Scroller } from '../scroll/scrollTracker';
-import { upsideDown } from '../scroll/upsideDown';
 import type { Demand, RowLayout } from './rowLayout';
 
 interface Props<Item> {
@@ -16,11 +14,7 @@ interface Props<Item> {
     beyondRows: ReactNode;
 }
 
-/**
- * Draws the rows that are near the screen. Its scroll view stands on its head, so that it rests at the newest end and
- * older pages move nothing. The rows are turned back as one block and follow each other in the order of reading: a new
- * one at the end leaves all others as they are.
- */
+/** Draws the rows that are near the screen: those in sight at once, those ahead of the finger in slices. */
 export function RowList<Item extends { id: string }>(props: Props<Item>) {
     const { layout, scrollerRef, items, renderItem, beyondRows } = props;
     const { tracker } = layout;
@@ -41,18 +35,11 @@ export function RowList<Item extends { id: string }>(props: Props<Item>) {
 
     const { first, last, newer, older } = drawing;
     return (
-        <View style={frame} onLayout={({ nativeEvent }) => tracker.resized(nativeEvent.layout.height)}>
-            <ShiftingScrollView ref={scrollerRef} tracker={tracker} testID="transcript">
-                <View style={[upsideDown, { paddingTop: older, paddingBottom: newer }]}>
-                    {items
-                        .slice(first, last + 1)
-                        .reverse()
-                        .map(renderItem)}
-                </View>
-                <View style={upsideDown}>{beyondRows}</View>
-            </ShiftingScrollView>
-        </View>
+        <ShiftingScrollView ref={scrollerRef} tracker={tracker} older={older} newer={newer} beyondRows={beyondRows}>
+            {items
+                .slice(first, last + 1)
+                .reverse()
+                .map(renderItem)}
+        </ShiftingScrollView>
     );
 }
-
-const frame = { flex: 1, overflow: 'hidden', ...upsideDown } as const;
