@@ -70,7 +70,7 @@ async function open(length: number): Promise<Opened> {
     await page.evaluate(markOpening, NEWEST);
     await slowDown(page, SLOWER);
     const recording = await recordMainThread(page, async () => {
-        await row.click();
+        await row.tap();
         await page.waitForFunction(() => performance.getEntriesByName('mark:drawn').length > 0);
     });
     // The engine fetches its first pages unasked.
