@@ -108,6 +108,9 @@ it('fades the notices while one reads further up, on an upright phone only', asy
     await screen.picture('session-inactive');
 
     await expect.poll(() => scroll(200, -500).then(() => resume.count())).toBe(0);
+    // The round button stands where they were, and all of it takes touches.
+    await expect.poll(() => scroll(200, -500).then(() => button('Scroll to the newest message').count())).toBe(1);
+    await button('Scroll to the newest message').click({ trial: true, position: { x: 22, y: 42 }, timeout: 15_000 });
     await screen.picture('session-reading');
     await expect.poll(() => scroll(200, 5000).then(() => resume.count())).toBe(1);
 

@@ -41,6 +41,7 @@ export function ComposerField({ isPhone, minHeight, ...field }: FieldProps) {
 
 const styles = StyleSheet.create((theme) => ({
     glass: {
+        pointerEvents: 'auto',
         overflow: 'hidden',
         paddingTop: metrics.shellPaddingTop,
         paddingBottom: metrics.shellPaddingBottom,
@@ -50,6 +51,7 @@ const styles = StyleSheet.create((theme) => ({
         borderColor: theme.dark ? theme.colors.glass.border : theme.colors.glass.divider,
     },
     plain: {
+        pointerEvents: 'auto',
         paddingTop: 8,
         paddingBottom: 2,
         paddingHorizontal: 6,

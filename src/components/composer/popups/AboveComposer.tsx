@@ -39,4 +39,6 @@ export function usePopupRoom(wanted: number, composerHeight: number, mayCover: n
     return { sink, maxHeight: Math.min(wanted, Math.max(ONE_ROW, room + sink)) };
 }
 
-const styles = StyleSheet.create({ layer: { position: 'absolute', bottom: '100%', zIndex: 1000 } });
+const styles = StyleSheet.create({
+    layer: { position: 'absolute', bottom: '100%', zIndex: 1000, pointerEvents: 'auto' },
+});

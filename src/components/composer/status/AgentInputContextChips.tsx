@@ -33,6 +33,7 @@ export const AgentInputContextChips = memo(({ machineName, onMachineClick, curre
 
 const styles = StyleSheet.create((theme) => ({
     box: {
+        pointerEvents: 'auto',
         flexDirection: 'row',
         marginBottom: 8,
         paddingHorizontal: 8,

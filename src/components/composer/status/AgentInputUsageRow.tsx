@@ -72,6 +72,7 @@ function WeekFigure({ percent, lines }: { percent: number; lines: UsageMenuLine[
 
 const styles = StyleSheet.create((theme) => ({
     row: {
+        pointerEvents: 'auto',
         flexDirection: 'row',
         alignItems: 'center',
         justifyContent: 'flex-end',

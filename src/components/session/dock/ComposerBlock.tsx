@@ -25,7 +25,8 @@ export function ComposerBlock({ active, embedded, entryBar, ...composer }: Props
             <VoiceBars voice={voice} />
             {entryBar}
             <VoiceCards voice={voice} onEdit={edit} />
-            <CenteredInputWidth>
+            {/* The transcript's round button stands behind the composer's margin and its status row. */}
+            <CenteredInputWidth isPorous>
                 <SessionComposer {...composer} composerHandleRef={composerHandleRef} microphone={voice.microphone} />
             </CenteredInputWidth>
         </>
