@@ -7,6 +7,7 @@ import { AnimatedBlurBackdrop } from '@/components/kit/glass/backdrops';
 import { dialogEnter } from '@/components/kit/motion/motion';
 import { useReduceMotion } from '@/components/kit/motion/useReduceMotion';
 import { dialogWindow } from '@/platform/system/dialogWindow';
+import { DIALOG_TITLE_ID } from './dialogTitle';
 
 interface Props {
     children: ReactNode;
@@ -32,6 +33,7 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
     return (
         <PlatformModal
             visible
+            aria-labelledby={DIALOG_TITLE_ID}
             transparent
             statusBarTranslucent
             navigationBarTranslucent

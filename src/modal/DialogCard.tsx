@@ -6,6 +6,7 @@ import { Text } from '@/components/kit/Text';
 import { useHasElapsed } from '@/components/kit/useHasElapsed';
 import { Typography } from '@/constants/Typography';
 import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
+import { DIALOG_TITLE_ID } from './dialogTitle';
 import type { AlertButton } from './modalTypes';
 
 interface Props {
@@ -19,7 +20,7 @@ interface Props {
 /** The card of the app's own alerts and questions. Up to two buttons share a row, more stand below each other. */
 export function DialogCard({ title, message, children, buttons }: Props) {
     const isStacked = buttons.length > 2;
-    const id = useId();
+    const messageId = useId();
     const buttonViews = buttons.map((button, index) => (
         <DialogButton
             // biome-ignore lint/suspicious/noArrayIndexKey: the buttons of a dialog never change
@@ -32,19 +33,19 @@ export function DialogCard({ title, message, children, buttons }: Props) {
     return (
         <MobileGlassSurface
             role="alertdialog"
-            aria-labelledby={`${id}title`}
+            aria-labelledby={DIALOG_TITLE_ID}
             // Only the browser knows this: it reads the message out together with the title.
-            {...{ 'aria-describedby': `${id}message` }}
+            {...{ 'aria-describedby': messageId }}
             nativeEffect
             style={styles.card}
         >
             <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
                 <View style={styles.content}>
-                    <Text id={`${id}title`} role="heading" style={styles.title}>
+                    <Text id={DIALOG_TITLE_ID} role="heading" style={styles.title}>
                         {title}
                     </Text>
                     {message ? (
-                        <Text id={`${id}message`} style={styles.message}>
+                        <Text id={messageId} style={styles.message}>
                             {message}
                         </Text>
                     ) : null}

@@ -35,7 +35,7 @@ export interface PromptEntry extends Texts, PromptOptions {
     type: 'prompt';
 }
 
-/** A dialog of the caller's own. It is handed `onClose` beside its props. */
+/** A dialog of the caller's own. It is handed `onClose` beside its props, and its heading takes `DIALOG_TITLE_ID`. */
 export interface CustomEntry {
     type: 'custom';
     // Callers show components with props of their own, which one list cannot name.

@@ -1,19 +1,54 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
+import { isByDesign, type Scheme } from './faintColours';
+
+interface Finding {
+    html: string;
+    /** What the rule of contrast has measured. */
+    any: [{ data: { bgColor: string; contrastRatio: number } }];
+}
 
 interface Violation {
     id: string;
     impact: string;
-    nodes: { html: string }[];
+    nodes: (Finding & { text: string; ink: string; opacity: number })[];
+}
+
+interface Axe {
+    run(
+        within: string,
+        options: object,
+    ): Promise<{ violations: { id: string; impact: string; nodes: (Finding & { element: Element })[] }[] }>;
+}
+
+/** Runs in the page. axe tells only the colour that comes out, so each finding also gets the one that was asked for. */
+async function askAxe([within, options]: readonly [string, object]): Promise<Violation[]> {
+    const { axe } = globalThis as unknown as { axe: Axe };
+    const { violations } = await axe.run(within, { resultTypes: ['violations'], elementRef: true, ...options });
+    const opacityOf = (view: Element | null): number =>
+        view ? Number(getComputedStyle(view).opacity) * opacityOf(view.parentElement) : 1;
+    const describe = ({ html, any, element }: Finding & { element: Element }) => {
+        const [red = 0, green = 0, blue = 0, alpha = 1] = getComputedStyle(element)
+            .color.match(/[\d.]+/g)!
+            .map(Number);
+        const ink = `#${((red << 16) | (green << 8) | blue).toString(16).padStart(6, '0')}`;
+        const opacity = Math.round(100 * alpha * opacityOf(element)) / 100;
+        return { html, any, text: element.textContent.slice(0, 40), ink, opacity };
+    };
+    return violations.map(({ id, impact, nodes }) => ({
+        id,
+        impact,
+        // What has left the page meanwhile has no colours any more.
+        nodes: nodes.filter(({ element }) => element.isConnected).map(describe),
+    }));
 }
 
 async function runAxe(page: Page, within: string, options: object): Promise<Violation[]> {
     if (!(await page.evaluate("'axe' in globalThis"))) {
         await page.evaluate(readFileSync(join('node_modules', 'axe-core', 'axe.min.js'), 'utf8'));
     }
-    const given = JSON.stringify([within, { resultTypes: ['violations'], ...options }]);
-    return page.evaluate(`axe.run(...${given}).then(({ violations }) => violations)`);
+    return page.evaluate(askAxe, [within, options] as const);
 }
 
 const inWords = ({ id, nodes }: Violation) =>
@@ -25,8 +60,27 @@ export async function findUnnamed(page: Page, within = 'html'): Promise<string[]
     return (await runAxe(page, within, { runOnly })).flatMap(inWords);
 }
 
-/** All that is critical or serious, by any rule but that of contrast: the colours are the theme's. */
+/** All that is critical or serious, by any rule but that of contrast. */
 export async function findBarriers(page: Page): Promise<string[]> {
     const violations = await runAxe(page, 'html', { rules: { 'color-contrast': { enabled: false } } });
     return violations.filter(({ impact }) => impact === 'critical' || impact === 'serious').flatMap(inWords);
+}
+
+/** Texts that are too faint in the scheme that the page has now, and not by design. */
+export async function findFaint(page: Page, scheme: Scheme): Promise<string[]> {
+    // axe passes over every text above a gradient, and the dock and all glass have a slight one.
+    const plain = await page.addStyleTag({ content: '* { background-image: none !important }' });
+    const violations = await runAxe(page, 'html', { runOnly: ['color-contrast'] });
+    await plain.evaluate((sheet: Element) => sheet.remove());
+    return violations
+        .flatMap(({ nodes }) => nodes)
+        .map(({ text, ink, opacity, any: [{ data }] }) => ({
+            text,
+            ink,
+            opacity,
+            ground: data.bgColor,
+            contrast: data.contrastRatio,
+        }))
+        .filter((faint) => !isByDesign(faint, scheme))
+        .map(({ text, ink, opacity, ground, contrast }) => `"${text}": ${ink} at ${opacity} on ${ground}, ${contrast}`);
 }

@@ -132,7 +132,7 @@ it('asks no more once a kind of command is approved for the session', async () =
 
 it('gives a command back for editing, and lets one time out', async () => {
     await say('Pay the bill');
-    await button('Discard & edit command').click();
+    await button(/^Discard & edit command/).click();
     await expect.poll(() => screen.field.inputValue()).toBe('Pay the bill');
     await screen.field.fill('');
     await command('gate pending 1');

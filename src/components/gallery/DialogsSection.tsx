@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Text } from '@/components/kit/Text';
 import { useJorviAction } from '@/hooks/useJorviAction';
+import { DIALOG_TITLE_ID } from '@/modal/dialogTitle';
 import { Modal } from '@/modal/Modal';
 import { delay } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
@@ -64,7 +65,9 @@ function FailingAction({ title, error }: { title: string; error: Error }) {
 function OwnDialog({ text, onClose }: { text: string; onClose: () => void }) {
     return (
         <View style={styles.own}>
-            <Text style={styles.text}>{text}</Text>
+            <Text id={DIALOG_TITLE_ID} style={styles.text}>
+                {text}
+            </Text>
             <RoundButton title="Close" size="normal" onPress={onClose} />
         </View>
     );

@@ -7,7 +7,7 @@ import { sections } from './sections';
 export function Gallery({ only }: { only?: string }) {
     const shown = sections.filter(({ name }) => !only || name === only);
     return (
-        <ScrollView style={styles.page} contentContainerStyle={styles.content}>
+        <ScrollView tabIndex={0} style={styles.page} contentContainerStyle={styles.content}>
             {shown.map(({ name, Section }) => (
                 <View key={name} style={styles.section}>
                     <Text role="heading" style={styles.title}>

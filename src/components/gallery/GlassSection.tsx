@@ -30,7 +30,7 @@ export function GlassSection() {
 
 const styles = StyleSheet.create((theme) => ({
     row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-    behind: { position: 'absolute', top: 30, left: 0, right: 0, height: 20, backgroundColor: theme.colors.accent },
+    behind: { position: 'absolute', top: 8, left: 0, right: 0, height: 20, backgroundColor: theme.colors.accent },
     panel: {
         width: 68,
         height: 80,

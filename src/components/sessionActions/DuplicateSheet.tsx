@@ -9,6 +9,7 @@ import { Typography } from '@/constants/Typography';
 import { navigateToSession, replaceToSession } from '@/hooks/navigation/useNavigateToSession';
 import { copySession } from '@/hooks/session/sessionActions';
 import { useJorviAction } from '@/hooks/useJorviAction';
+import { DIALOG_TITLE_ID } from '@/modal/dialogTitle';
 import type { SessionForkSource } from '@/sync/ops/conversations';
 import { cutAfter, listRewindPoints, type RewindPointList } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
@@ -52,7 +53,7 @@ export function DuplicateSheet({ sessionId, onClose }: Props) {
             style={[styles.sheet, frame]}
         >
             <View style={styles.header}>
-                <Text role="heading" style={styles.title}>
+                <Text id={DIALOG_TITLE_ID} role="heading" style={styles.title}>
                     {t('session.duplicateSheetTitle')}
                 </Text>
                 <Text style={styles.subtitle}>{t('session.duplicateSheetSubtitle')}</Text>

@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { canShowSessionBypassButton, ruleIdToWordKey, terminalKindToNoticeKey } from '@/sync/voice/gateRecords';
 import type { PendingConfirmation, VoiceGateState } from '@/sync/voice/voiceGate';
 import { t } from '@/text/t';
@@ -10,6 +11,8 @@ import type { VoiceGateDecision } from '@/wire/voice';
 import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
 
 interface Props extends VoiceGateState {
+    /** Where the header and its tabs end. In less room than it needs below them, the card scrolls. */
+    headerBottom: number;
     onDecision: (decision: VoiceGateDecision) => void;
     onModify: () => void;
     onRetrySend: () => void;
@@ -18,21 +21,21 @@ interface Props extends VoiceGateState {
 
 /** Well above the longest instruction that the gate takes. */
 const LONGEST_DETAIL = 10_000;
-/** For header and composer. On a phone that lies sideways, the card scrolls. */
-const ROOM_AROUND = 220;
+const COMPOSER_ROOM = 180;
 
 /** The gate's question about a destructive instruction, and how it ended. */
 export function VoiceExecConfirmCard(props: Props) {
     const { pending, terminal, remainingSeconds, submitting: disabled, onDecision } = props;
-    const maxHeight = Math.max(140, useWindowDimensions().height - ROOM_AROUND);
+    const room = useWindowDimensions().height - props.headerBottom - useSafeArea().bottom - COMPOSER_ROOM;
     if (!pending && !terminal) return null;
     const isUnsent = terminal?.kind === 'send-failed';
     return (
         <VoicePanel style={[styles.card, !pending && !isUnsent && styles.over]}>
             <ScrollView
+                tabIndex={0}
                 nestedScrollEnabled
                 keyboardShouldPersistTaps="handled"
-                style={{ maxHeight }}
+                style={{ maxHeight: Math.max(140, room) }}
                 contentContainerStyle={styles.content}
             >
                 <Text style={voiceText.small}>{t('voiceConfirm.title')}</Text>

@@ -1,6 +1,7 @@
 import { memo, useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { Recorder } from '@/platform/media/microphone.types';
@@ -21,7 +22,11 @@ export function VoiceRecordingBar({ seconds, recorder }: { seconds: number; reco
             <Text style={[styles.time, voiceText.digits, isNearLimit && voiceText.warning]}>
                 {`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}
             </Text>
-            <Text numberOfLines={1} style={[voiceText.small, styles.hint, isNearLimit && voiceText.warning]}>
+            {/* Its end tells how to cancel, and one line of a small phone does not reach that far. */}
+            <Text
+                numberOfLines={scaledLines(2)}
+                style={[voiceText.small, styles.hint, isNearLimit && voiceText.warning]}
+            >
                 {t(isNearLimit ? 'voiceCommand.nearingLimitHint' : 'voiceCommand.recordingHint')}
             </Text>
         </VoicePanel>
@@ -61,5 +66,5 @@ const styles = StyleSheet.create((theme) => ({
     },
     sample: { width: 3, borderRadius: 1.5, backgroundColor: theme.colors.textDestructive },
     time: { ...Typography.default('semiBold'), fontSize: 17, color: theme.colors.text },
-    hint: { flexShrink: 1, textAlign: 'right' },
+    hint: { flexShrink: 1, paddingVertical: 4, textAlign: 'right' },
 }));

@@ -21,9 +21,11 @@ export function VoiceBars({ voice: { command, road, showsTapHint } }: { voice: S
 /** What waits for the person. `onEdit` takes an instruction that was withdrawn from the gate. */
 export function VoiceCards({
     voice: { command, road, gate },
+    headerBottom,
     onEdit,
 }: {
     voice: SessionVoice;
+    headerBottom: number;
     onEdit: (text: string) => void;
 }) {
     const { pending, terminal, remainingSeconds, submitting } = gate;
@@ -40,7 +42,7 @@ export function VoiceCards({
                 />
             ) : null}
             <VoiceExecConfirmCard
-                {...{ pending, terminal, remainingSeconds, submitting }}
+                {...{ pending, terminal, remainingSeconds, submitting, headerBottom }}
                 onDecision={gate.respondDecision}
                 onModify={() => pending && gate.modifyInstruction() && onEdit(pending.text)}
                 onRetrySend={gate.retrySend}

@@ -47,7 +47,7 @@ export function VoiceButton({
     return (
         <Pressable
             role="button"
-            aria-label={label}
+            aria-label={isBusy ? label : undefined}
             aria-busy={isBusy}
             disabled={disabled}
             style={({ pressed }) => [

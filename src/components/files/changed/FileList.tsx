@@ -44,6 +44,6 @@ const styles = StyleSheet.create((theme) => ({
         fontSize: 14,
     },
     staged: { color: theme.colors.success },
-    unstaged: { color: theme.colors.box.warning.text },
+    unstaged: { color: theme.colors.warning },
     found: { color: theme.colors.textSecondary },
 }));

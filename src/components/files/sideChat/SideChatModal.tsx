@@ -6,6 +6,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { useShownSession } from '@/components/session/screen/useShownSession';
 import { Typography } from '@/constants/Typography';
+import { DIALOG_TITLE_ID } from '@/modal/dialogTitle';
 import { useSideChatSessions } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import { IconButton } from '../IconButton';
@@ -33,7 +34,7 @@ export function SideChatModal({ sessionId, onClose }: { sessionId: string; onClo
         <View style={[styles.window, { width: width - MARGINS, height: height - MARGINS }]}>
             <View style={styles.header}>
                 <Icon font="Octicons" name="comment-discussion" size={16} />
-                <Text role="heading" numberOfLines={1} style={styles.title}>
+                <Text id={DIALOG_TITLE_ID} role="heading" numberOfLines={1} style={styles.title}>
                     {sideChatLabel(chat, position)}
                 </Text>
                 <IconButton icon="x" label={t('sideChat.close')} onPress={onClose} />

@@ -64,7 +64,6 @@ function Choice({ isCard, icon, label, chord, isBusy = false, disabled = false, 
     return (
         <Pressable
             role="button"
-            aria-label={label}
             aria-busy={isBusy}
             disabled={disabled}
             style={[styles.choice, isCard && styles.card, disabled && styles.disabled]}
@@ -72,7 +71,11 @@ function Choice({ isCard, icon, label, chord, isBusy = false, disabled = false, 
         >
             {isBusy ? <Spinner label={null} /> : <Icon font="Octicons" name={icon} size={16} />}
             <Text style={styles.label}>{label}</Text>
-            {desktop ? <Text style={styles.chord}>{formatShortcutChord(desktop.shortcutModifier, chord)}</Text> : null}
+            {desktop ? (
+                <Text aria-hidden style={styles.chord}>
+                    {formatShortcutChord(desktop.shortcutModifier, chord)}
+                </Text>
+            ) : null}
         </Pressable>
     );
 }

@@ -55,7 +55,7 @@ export function SidebarHeader({ lines, ...props }: SidebarHeaderProps & { lines:
             </View>
             {isMenuOpen ? (
                 <View style={styles.layer}>
-                    <Pressable aria-hidden focusable={false} style={styles.backdrop} onPress={closeMenu} />
+                    <Pressable aria-hidden tabIndex={-1} style={styles.backdrop} onPress={closeMenu} />
                     <AnimatedPopup exitImmediately>
                         <View style={styles.menu}>
                             <PanelChoices {...props} onCreateSideChat={createSideChat} />

@@ -14,7 +14,7 @@ export const HomeSessionRow = memo(({ session, archived }: { session: SessionRow
     const faded = archived || session.machineOffline;
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
     return (
-        <RowPressable aria-label={session.name} style={[styles.row, archived && styles.archived]} {...pressHandlers}>
+        <RowPressable style={[styles.row, archived && styles.archived]} {...pressHandlers}>
             <Avatar
                 id={session.avatarId}
                 size={28}

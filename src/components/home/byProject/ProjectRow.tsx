@@ -36,26 +36,27 @@ export const ProjectRow = memo(
                 { text: t('common.cancel'), style: 'cancel' },
             ]);
         return (
-            <RowPressable
-                aria-label={name}
-                style={styles.row}
-                {...(session && pressHandlers)}
-                onLongPress={origin ? showMenu : undefined}
-            >
-                <View style={styles.avatarLane}>
-                    {avatarSession ? (
-                        <Avatar
-                            id={avatarSession.avatarId}
-                            size={28}
-                            imageUrl={avatarSession.projectAvatarUri}
-                            thumbhash={avatarSession.projectAvatarThumbhash}
-                        />
-                    ) : null}
-                </View>
-                {project.worktreeCount > 0 ? <View style={treeStyles.stem} /> : null}
-                <RowName name={name} working={project.working} style={styles.name} />
-                <AttentionDot blocked={project.blocked} unread={project.unread} />
-                {session ? <RowGitChanges session={session} /> : null}
+            <View style={styles.frame}>
+                <RowPressable
+                    style={[styles.row, origin && styles.besideAdd]}
+                    {...(session && pressHandlers)}
+                    onLongPress={origin ? showMenu : undefined}
+                >
+                    <View style={styles.avatarLane}>
+                        {avatarSession ? (
+                            <Avatar
+                                id={avatarSession.avatarId}
+                                size={28}
+                                imageUrl={avatarSession.projectAvatarUri}
+                                thumbhash={avatarSession.projectAvatarThumbhash}
+                            />
+                        ) : null}
+                    </View>
+                    {project.worktreeCount > 0 ? <View style={treeStyles.stem} /> : null}
+                    <RowName name={name} working={project.working} style={styles.name} />
+                    <AttentionDot blocked={project.blocked} unread={project.unread} />
+                    {session ? <RowGitChanges session={session} /> : null}
+                </RowPressable>
                 {origin ? (
                     <Pressable
                         role="button"
@@ -67,13 +68,14 @@ export const ProjectRow = memo(
                         <Icon name="add" size={20} style={styles.addIcon} />
                     </Pressable>
                 ) : null}
-            </RowPressable>
+            </View>
         );
     },
     (before, next) => sameEntry(before.project, next.project),
 );
 
 const styles = StyleSheet.create((theme) => ({
+    frame: { justifyContent: 'center' },
     row: {
         flexDirection: 'row',
         alignItems: 'center',
@@ -82,9 +84,11 @@ const styles = StyleSheet.create((theme) => ({
         paddingLeft: 16,
         paddingRight: 8,
     },
+    besideAdd: { paddingRight: 56 },
     name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
     avatarLane: { width: 28, height: 28 },
-    add: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center', marginLeft: -4 },
+    // Over the row and not in it: a screen reader finds no button inside another.
+    add: { position: 'absolute', right: 8, width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
     addIcon: { color: theme.colors.textSecondary },
     pressed: { opacity: 0.5 },
 }));

@@ -105,6 +105,7 @@ const styles = StyleSheet.create((theme) => ({
         justifyContent: 'center',
         minWidth: 64,
         minHeight: SIZES[size].height,
+        paddingVertical: 6,
         paddingHorizontal: SIZES[size].padding,
         borderRadius: 9999,
     }),

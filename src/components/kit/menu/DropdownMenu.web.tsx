@@ -49,7 +49,7 @@ export function DropdownMenu({ items, onChoose, children, label, style }: Dropdo
                 {children}
             </Pressable>
             {place ? (
-                <Modal transparent onRequestClose={close}>
+                <Modal transparent aria-label={label} onRequestClose={close}>
                     <AnimatedPopup style={[styles.menu, place]}>
                         <ScrollView role="menu" {...{ onKeyDown: moveFocus }}>
                             {items.map(({ key, text, isDisabled }) => (
@@ -82,6 +82,8 @@ const styles = StyleSheet.create((theme) => ({
         width: MENU_WIDTH,
         overflow: 'hidden',
         borderRadius: 8,
+        borderWidth: StyleSheet.hairlineWidth,
+        borderColor: theme.colors.divider,
         backgroundColor: theme.colors.surface,
         boxShadow: '0 4px 16px rgba(0, 0, 0, 0.25)',
     },

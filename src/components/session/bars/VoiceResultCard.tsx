@@ -53,7 +53,7 @@ export const VoiceResultCard = memo(({ resultVoice, playback, onPlay, onPause }:
                     )}
                 </View>
                 {/* A long one must not push the composer off the screen. */}
-                <ScrollView nestedScrollEnabled style={styles.window}>
+                <ScrollView tabIndex={0} nestedScrollEnabled style={styles.window}>
                     <Text style={styles.text}>{resultVoice.text.slice(0, LONGEST_SUMMARY)}</Text>
                 </ScrollView>
             </View>

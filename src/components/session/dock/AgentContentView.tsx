@@ -47,6 +47,7 @@ export function AgentContentView(props: AgentContentViewProps) {
                 <View style={[styles.fill, { marginBottom: floatingDock ? 0 : inputTop }]}>{content}</View>
                 {placeholder ? (
                     <ScrollView
+                        tabIndex={0}
                         style={[styles.placeholder, { top: coveredTop, bottom: inputTop }]}
                         contentContainerStyle={styles.centred}
                         keyboardShouldPersistTaps="handled"

@@ -75,7 +75,7 @@ export function SessionViewLoaded(props: SessionViewLoadedProps) {
             <SessionNotices session={session} isReady={active && isLoaded} visible={dock.showStatusDetails} />
             <View onLayout={dock.onComposerLayout}>
                 <ComposerBlock
-                    {...{ sessionId, session, pending, active, embedded }}
+                    {...{ sessionId, session, pending, active, embedded, headerBottom }}
                     entryBar={entry && session ? <SessionEntryBar entry={entry} onRetry={retryEntry} /> : null}
                     showStatusDetails={dock.showStatusDetails}
                     onActionAreaOffsetChange={dock.onActionAreaOffsetChange}

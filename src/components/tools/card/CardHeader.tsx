@@ -88,6 +88,8 @@ function Words({ look }: { look: CardLook }) {
             <Text numberOfLines={lines} style={styles.title}>
                 {oneLine(look.title)}
                 {look.status ? <Text style={styles.status}>{` ${oneLine(look.status)}`}</Text> : null}
+                {/* In the page's text, by which speech input finds the button, the two lines would run into one word. */}
+                {look.subtitle ? ' ' : null}
             </Text>
             {look.subtitle ? (
                 <Text numberOfLines={lines} style={styles.subtitle}>
