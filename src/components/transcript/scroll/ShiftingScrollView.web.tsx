@@ -58,7 +58,8 @@ const frame: CSSProperties = {
     ...upsideDown,
     // What happens in it lays out nothing around it.
     position: 'absolute',
-    inset: 0,
+    width: '100%',
+    height: '100%',
     contain: 'strict',
     overflow: 'hidden auto',
     // The browser would keep the rows in place too, by the wrong edge.
