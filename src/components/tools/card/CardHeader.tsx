@@ -4,12 +4,12 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
-import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { oneLine } from '../words/oneLine';
+import { CallLine } from './CallLine';
 import type { CardLook, CardMark } from './cardLook';
 import { ElapsedView } from './ElapsedView';
 import { CARD_INSET } from './ToolSectionView';
@@ -29,7 +29,7 @@ export function CardHeader({ tool, look, route }: Props) {
         <>
             <Icon {...look.icon} size={18} style={[styles.icon, look.isIconMuted && styles.muted]} />
             <View style={styles.words}>
-                <Words look={look} />
+                <Words tool={tool} look={look} />
             </View>
         </>
     );
@@ -74,28 +74,16 @@ function spokenName(look: CardLook): string {
     return [...words, failure].flatMap((word) => (word ? oneLine(word) : [])).join(', ');
 }
 
-function Words({ look }: { look: CardLook }) {
-    const lines = scaledLines(1);
-    if (look.kind === 'row') {
-        return (
-            <Text numberOfLines={lines} style={styles.label}>
-                {oneLine(look.label)}
-            </Text>
-        );
-    }
+function Words({ tool, look }: Pick<Props, 'tool' | 'look'>) {
+    if (look.kind === 'row') return <CallLine text={look.label} tool={tool} style={styles.label} />;
     return (
         <>
-            <Text numberOfLines={lines} style={styles.title}>
-                {oneLine(look.title)}
+            <CallLine text={look.title} tool={tool} style={styles.title}>
                 {look.status ? <Text style={styles.status}>{` ${oneLine(look.status)}`}</Text> : null}
                 {/* In the page's text, by which speech input finds the button, the two lines would run into one word. */}
                 {look.subtitle ? ' ' : null}
-            </Text>
-            {look.subtitle ? (
-                <Text numberOfLines={lines} style={styles.subtitle}>
-                    {oneLine(look.subtitle)}
-                </Text>
-            ) : null}
+            </CallLine>
+            {look.subtitle ? <CallLine text={look.subtitle} tool={tool} style={styles.subtitle} /> : null}
         </>
     );
 }

@@ -2,14 +2,13 @@ import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
-import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
+import { CallLine } from '../card/CallLine';
 import { InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
-import { oneLine } from '../words/oneLine';
 import { getToolActivityLabel } from '../words/toolLabels';
 import { getTaskProgress } from './progressItems';
 
@@ -21,9 +20,9 @@ export function TaskView({ tool, messages }: ToolViewProps) {
         <ToolSectionView>
             {latest.map(({ id, tool: child }) => (
                 <View key={id} style={styles.row}>
-                    <Text numberOfLines={scaledLines(1)} style={styles.label}>
-                        {oneLine(getToolActivityLabel(child))}
-                    </Text>
+                    <View style={styles.words}>
+                        <CallLine text={getToolActivityLabel(child)} tool={child} style={styles.label} />
+                    </View>
                     <State state={child.state} />
                 </View>
             ))}
@@ -49,7 +48,8 @@ function State({ state }: Pick<ToolCall, 'state'>) {
 
 const styles = StyleSheet.create((theme) => ({
     row: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 3 },
-    label: { ...Typography.mono(), flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    words: { flex: 1 },
+    label: { ...Typography.mono(), fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
     done: { color: theme.colors.success },
     failed: { color: theme.colors.textDestructive },
     more: {

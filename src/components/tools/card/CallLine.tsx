@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+import { type TextProps, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { scaledLines } from '@/components/kit/scaledLines';
+import { Text } from '@/components/kit/Text';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { splitAtFileName } from '../words/splitAtFileName';
+
+interface Props {
+    text: string;
+    tool: ToolCall;
+    style: TextProps['style'];
+    /** Follows the text on its line. */
+    children?: ReactNode;
+}
+
+/** A line about a call. Where it ends in a path that is too long, the folders give way and the file's name stays. */
+export function CallLine({ text, tool, style, children }: Props) {
+    const lines = scaledLines(1);
+    const [start, fileName] = splitAtFileName(text, tool);
+    if (!fileName) {
+        return (
+            <Text numberOfLines={lines} style={style}>
+                {start}
+                {children}
+            </Text>
+        );
+    }
+    return (
+        <View style={[styles.line, lines > 1 && styles.twoLines]}>
+            <Text numberOfLines={1} style={[style, styles.start]}>
+                {start}
+            </Text>
+            <Text numberOfLines={1} style={[style, lines > 1 ? styles.start : styles.fileName]}>
+                {fileName}
+                {children}
+            </Text>
+        </View>
+    );
+}
+
+const styles = StyleSheet.create({
+    line: { flexDirection: 'row' },
+    twoLines: { flexWrap: 'wrap' },
+    start: { flexShrink: 1 },
+    fileName: { flexShrink: 0, maxWidth: '75%' },
+});
