@@ -1,7 +1,7 @@
 import type { EmphasisRange } from '../document/emphasis';
 import { mergeSpans } from '../document/mergeSpans';
 import type { DiffFile, DiffLineRow, DiffRow, DiffSpan } from '../model';
-import { type SyntaxOutcome, type SyntaxPlanEntry, syntaxKey, withinSyntaxLimits } from './job';
+import { MAX_SYNTAX_LINES, type SyntaxOutcome, type SyntaxPlanEntry, syntaxKey, withinSyntaxLimits } from './job';
 
 export type SyntaxOutcomes = ReadonlyMap<string, SyntaxOutcome>;
 
@@ -12,6 +12,7 @@ export function planSyntax({ language, rows }: DiffFile, shownRows: readonly Dif
     if (!language) return [];
     const shown = new Set(shownRows);
     return blocksOfLines(rows).flatMap((block) => {
+        if (block.length > MAX_SYNTAX_LINES) return [];
         if (!block.some((row) => shown.has(row)) || block.some(({ spans }) => isColoured(spans))) return [];
         const input = { language, lines: block.map(({ text, type }) => ({ text, type })) };
         return withinSyntaxLimits(input) ? [{ key: syntaxKey(input), input, rows: block }] : [];
@@ -19,10 +20,12 @@ export function planSyntax({ language, rows }: DiffFile, shownRows: readonly Dif
 }
 
 function blocksOfLines(rows: readonly DiffRow[]): DiffLineRow[][] {
-    const blocks: DiffLineRow[][] = [[]];
-    for (const row of rows) {
-        if (row.kind === 'line') blocks.at(-1)?.push(row);
-        else blocks.push([]);
+    const blocks: DiffLineRow[][] = [];
+    let start = 0;
+    for (let end = 0; end <= rows.length; end++) {
+        if (rows[end]?.kind === 'line') continue;
+        blocks.push(rows.slice(start, end) as DiffLineRow[]);
+        start = end + 1;
     }
     return blocks;
 }

@@ -1,5 +1,5 @@
 import type { DiffHunk, RawDiffFile } from '../hunks/hunk';
-import type { DiffFile, DiffHunkRow } from '../model';
+import type { DiffFile, DiffHunkRow, DiffSpan } from '../model';
 import { detectLanguage } from '../syntax/detectLanguage';
 import { highlightHunk } from '../syntax/highlightHunk';
 import { plainRuns } from '../syntax/highlightLines';
@@ -28,12 +28,11 @@ export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadli
             else if (type === 'del') file.deletions++;
             file.maxColumns = Math.max(file.maxColumns, text.length);
             file.maxLineNo = Math.max(file.maxLineNo, oldNo ?? 0, newNo ?? 0);
-            const spans = mergeSpans(
-                text,
-                runs?.[index] ?? plainRuns(text),
-                emphasis?.get(index),
-                type === 'add' ? 1 : 2,
-            );
+            const ranges = emphasis?.get(index);
+            const spans =
+                runs || ranges
+                    ? mergeSpans(text, runs?.[index] ?? plainRuns(text), ranges, type === 'add' ? 1 : 2)
+                    : plainSpans(text);
             file.rows.push({ kind: 'line', key: `${hunkIndex}:${index}`, type, oldNo, newNo, text, spans });
         });
     });
@@ -42,6 +41,8 @@ export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadli
     if (code) file.rows.push({ kind: 'message', key: code, code });
     return file;
 }
+
+const plainSpans = (text: string): DiffSpan[] => (text ? [{ t: text, k: 'plain', e: 0 }] : []);
 
 function hunkRow(hunk: DiffHunk, index: number, previous: DiffHunk | undefined): DiffHunkRow {
     const hidden = hunk.oldStart - (previous ? previous.oldStart + previous.oldLines : 1);
