@@ -1,5 +1,6 @@
-import { type ComponentType, memo, type ReactNode } from 'react';
+import { type ComponentType, memo, type ReactNode, useEffect, useRef } from 'react';
 import { View } from './bareViews';
+import { layOutAhead } from './layOutAhead';
 import { rowTraits } from './rowTraits';
 import { BLOCK, type RowRange } from './rowWindow';
 import type { RowLook } from './useRowLook';
@@ -38,10 +39,19 @@ export function RowsInRange<Item extends { key: string }>(
     return <View style={{ paddingTop: Math.min(range.start, rows.length) * rest.rowHeight }}>{blocks}</View>;
 }
 
+const blockStyle = (count: number, size: number | undefined, rowHeight: number) => [
+    rowTraits.skipUnseen,
+    size !== BLOCK && rowTraits.column,
+    count === LARGE_BLOCK && rowTraits.ownLayer,
+    { height: count * rowHeight },
+];
+
 function RowsOfBlock<Item extends { key: string }>(props: Props<Item>): ReactNode {
     const { rows, look, Row, rowHeight, size } = props;
+    const ref = useRef<View>(null);
+    useEffect(() => (rowHeight && size === BLOCK ? layOutAhead(ref.current) : undefined));
     return (
-        <View style={rowHeight ? [rowTraits.skipUnseen, { height: rows.length * rowHeight }] : undefined}>
+        <View ref={ref} style={rowHeight ? blockStyle(rows.length, size, rowHeight) : undefined}>
             {size === BLOCK ? (
                 rows.map((row) => <Row key={row.key} row={row} look={look} />)
             ) : (

@@ -7,6 +7,7 @@ import { Text, View } from './bareViews';
 import { CodeCell, GutterCell, MessageCell } from './cells';
 import { HunkBar } from './HunkBar';
 import { RowsInRange } from './RowBlocks';
+import { rowTraits } from './rowTraits';
 import { useRowRange } from './rowWindow';
 import { CODE_INDENT, type RowLook } from './useRowLook';
 
@@ -34,7 +35,7 @@ export function ScrollBody({ rows, visibleRows, look, paddingVertical }: Props) 
                 showsHorizontalScrollIndicator={scrolls}
                 contentContainerStyle={{ flexGrow: 1, paddingLeft: gutterWidth, paddingVertical }}
             >
-                <View style={{ flexGrow: 1, width: contentWidth, height }}>
+                <View style={{ ...rowTraits.column, flexGrow: 1, width: contentWidth, height }}>
                     <RowsInRange
                         range={range}
                         rows={rows}
@@ -81,5 +82,5 @@ const DiffRowGutter = memo(({ row, look }: { row: DiffRow; look: RowLook }) => {
 });
 
 const styles = StyleSheet.create({
-    gutter: { position: 'absolute', left: 0, pointerEvents: 'none' },
+    gutter: { ...rowTraits.column, position: 'absolute', left: 0, pointerEvents: 'none' },
 });

@@ -6,6 +6,8 @@ export const rowTraits: RowTraits = {
     numberOfLines: 1,
     flat: {},
     skipUnseen: {},
+    column: {},
+    ownLayer: {},
     nameChange: ({ type, spans }) =>
         type === 'ctx'
             ? undefined

@@ -11,6 +11,10 @@ export interface RowTraits {
     flat: TextStyle;
     /** For a block of known height: it need not be laid out or painted while it is off the screen. */
     skipUnseen: ViewStyle;
+    /** For what holds such blocks: around a flexible item that changes, a browser lays out the whole page again. */
+    column: ViewStyle;
+    /** For a long stretch of rows, so that a browser need not go over the others when its rows come and go. */
+    ownLayer: ViewStyle;
     /** Tells a screen reader, which sees neither colours nor the gutter, that a line is added or removed. */
     nameChange(row: DiffLineRow): TextProps | undefined;
 }

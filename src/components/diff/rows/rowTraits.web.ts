@@ -7,6 +7,9 @@ export const rowTraits: RowTraits = {
     keepBlanks: { whiteSpace: 'pre' } as TextStyle,
     numberOfLines: undefined,
     flat: { position: 'static' },
-    skipUnseen: { contentVisibility: 'auto' } as ViewStyle,
+    // A block clips those in it. Without the margin they would not be seen coming, and be drawn five in one frame.
+    skipUnseen: { contentVisibility: 'auto', contain: 'strict', overflowClipMargin: '1500px' } as ViewStyle,
+    column: { display: 'block' } as unknown as ViewStyle,
+    ownLayer: { willChange: 'transform' } as ViewStyle,
     nameChange: ({ type }) => ROLES[type] as TextProps | undefined,
 };
