@@ -1,12 +1,14 @@
 import { afterAll, expect, it } from 'vitest';
 import { openPhone } from './phone';
+import { onSessionScreen } from './sessionScreen';
 import { openAppAlone } from './stage';
+import { holdMicrophone } from './talk';
 
 const app = await openAppAlone();
-const { page, context, errors, picture, close } = await openPhone(`${app.url}/gallery?section=Composer`);
+const screen = onSessionScreen(await openPhone(`${app.url}/gallery?section=Composer`));
+const { page, button, errors, picture, close } = screen;
 afterAll(close);
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const expectEvents = (last: RegExp) => expect.poll(() => page.getByRole('log').textContent()).toMatch(last);
 
 /** Whether any view is pushed sideways while something happens. */
@@ -25,23 +27,15 @@ async function shakes(happen: () => Promise<void>): Promise<void> {
 }
 
 it('records while it is held, and takes the recording back after a slide upward', async () => {
-    const pill = button('Hold to talk');
-    await pill.tap();
+    await button('Hold to talk').tap();
     await expectEvents(/^(hint release|release hint)$/);
     await picture('composer-states');
 
-    const box = (await pill.boundingBox())!;
-    const [x, y] = [Math.round(box.x + box.width / 2), Math.round(box.y + box.height / 2)];
-    const finger = await context.newCDPSession(page);
     const hold = async (...slides: number[]) => {
-        await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+        const finger = await holdMicrophone(screen);
         await expectEvents(/record$/);
-        for (const up of slides) {
-            await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - up }] });
-        }
-        // A finger that lifts while it moves is a fling to the browser, which then takes the next tap for stopping it.
-        await page.waitForTimeout(150);
-        await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+        for (const up of slides) await finger.slide(up);
+        await finger.lift();
     };
     await hold(30, 61);
     await expectEvents(/record cancel$/);

@@ -9,8 +9,11 @@ export async function holdMicrophone({ page, context, button }: SessionScreen) {
     const finger = await context.newCDPSession(page);
     await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
     return {
-        slide: (up: number) =>
-            finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - up }] }),
+        async slide(up: number): Promise<void> {
+            await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - up }] });
+            // A finger that lifts while it moves is a fling to the browser, which takes the next tap for stopping it.
+            await page.waitForTimeout(150);
+        },
         lift: () => finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
     };
 }
