@@ -178,6 +178,7 @@ export const filesSidebar: Tour = async ({ page, show }, look, { computer, comma
     const sidebar = page.getByRole('complementary');
     const button = (name: string) => sidebar.getByRole('button', { name, exact: true });
     await command('setting fileDiffsSidebar true');
+    await command('setting sessionListGrouping project');
     await show(await computer.startSession({ path: 'shop' }));
     await button('Changes').waitFor();
     await look('empty sidebar');
@@ -196,4 +197,5 @@ export const filesSidebar: Tour = async ({ page, show }, look, { computer, comma
     await page.getByRole('dialog').waitFor();
     await look('large side chat');
     await page.getByRole('dialog').getByRole('button', { name: 'Close side chat' }).click();
+    await command('setting sessionListGrouping machine');
 };

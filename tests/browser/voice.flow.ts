@@ -122,6 +122,23 @@ it.each([
     await expectSent(...(isSent ? ['Delete the logs'] : []));
 });
 
+it('shows what it asks about beside the answer on a phone that lies sideways', async () => {
+    const upright = page.viewportSize()!;
+    await page.setViewportSize({ width: 640, height: 360 });
+    await say('Delete the drafts');
+    await button('Approve once').waitFor();
+    const isOnTop = (view: Element) => {
+        const { x, y, width, height } = view.getBoundingClientRect();
+        return view.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    };
+    for (const view of [text('Confirm execution'), text('Delete the drafts'), button('Approve once')]) {
+        await expect.poll(() => view.evaluate(isOnTop)).toBe(true);
+    }
+    await button('Reject').click();
+    await expectSent();
+    await page.setViewportSize(upright);
+});
+
 it('asks no more once a kind of command is approved for the session', async () => {
     await say('Reboot the server');
     await button(/this session/).click();

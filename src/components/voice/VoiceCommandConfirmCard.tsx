@@ -12,31 +12,35 @@ interface Props {
     text: string;
     requiresUserCheck: boolean;
     sendState: SendState;
+    /** There is little height: see `CardRoom`. */
+    isLow: boolean;
     onSend: (text: string) => void;
     onDiscard: () => void;
 }
 
-export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, onSend, onDiscard }: Props) {
+export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, isLow, onSend, onDiscard }: Props) {
     const [edited, setEdited] = useState(text);
     const isSending = sendState === 'sending';
     const hasFailed = sendState === 'failed';
     return (
-        <VoicePanel style={[styles.card, requiresUserCheck && styles.unsure]}>
-            <Text style={voiceText.small}>{t('voiceCommand.confirmTitle')}</Text>
-            {requiresUserCheck ? (
-                <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.lowConfidence')}</Text>
-            ) : null}
-            <TextInput
-                aria-label={t('voiceCommand.confirmTitle')}
-                multiline
-                editable={!isSending}
-                value={edited}
-                style={styles.field}
-                onChangeText={setEdited}
-            />
-            {hasFailed ? (
-                <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.errorSendFailed')}</Text>
-            ) : null}
+        <VoicePanel style={[styles.card, requiresUserCheck && styles.unsure, isLow && styles.lowCard]}>
+            <View style={isLow ? styles.lowWords : styles.words}>
+                <Text style={voiceText.small}>{t('voiceCommand.confirmTitle')}</Text>
+                {requiresUserCheck ? (
+                    <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.lowConfidence')}</Text>
+                ) : null}
+                <TextInput
+                    aria-label={t('voiceCommand.confirmTitle')}
+                    multiline
+                    editable={!isSending}
+                    value={edited}
+                    style={[styles.field, isLow && styles.lowField]}
+                    onChangeText={setEdited}
+                />
+                {hasFailed ? (
+                    <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.errorSendFailed')}</Text>
+                ) : null}
+            </View>
             <View style={styles.buttons}>
                 <VoiceButton look="plain" label={t('common.cancel')} disabled={isSending} onPress={onDiscard} />
                 <VoiceButton
@@ -44,7 +48,7 @@ export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, on
                     label={t(hasFailed ? 'voiceCommand.retry' : 'voiceCommand.send')}
                     disabled={isSending}
                     isBusy={isSending}
-                    style={styles.send}
+                    style={isLow ? styles.lowSend : styles.send}
                     onPress={() => onSend(edited)}
                 />
             </View>
@@ -68,4 +72,9 @@ const styles = StyleSheet.create((theme) => ({
     },
     buttons: { flexDirection: 'row', gap: 8 },
     send: { flex: 1 },
+    words: { gap: 8 },
+    lowCard: { flexDirection: 'row', alignItems: 'center', paddingVertical: 8 },
+    lowWords: { flex: 1, gap: 2 },
+    lowField: { maxHeight: 48 },
+    lowSend: { minWidth: 96 },
 }));

@@ -1,18 +1,17 @@
-import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { useSafeArea } from '@/platform/screen/safeArea';
 import { canShowSessionBypassButton, ruleIdToWordKey, terminalKindToNoticeKey } from '@/sync/voice/gateRecords';
 import type { PendingConfirmation, VoiceGateState } from '@/sync/voice/voiceGate';
 import { t } from '@/text/t';
 import type { VoiceGateDecision } from '@/wire/voice';
+import type { CardRoom } from './useCardRoom';
 import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
 
 interface Props extends VoiceGateState {
-    /** Where the header and its tabs end. In less room than it needs below them, the card scrolls. */
-    headerBottom: number;
+    room: CardRoom;
     onDecision: (decision: VoiceGateDecision) => void;
     onModify: () => void;
     onRetrySend: () => void;
@@ -21,31 +20,35 @@ interface Props extends VoiceGateState {
 
 /** Well above the longest instruction that the gate takes. */
 const LONGEST_DETAIL = 10_000;
-const COMPOSER_ROOM = 180;
 
 /** The gate's question about a destructive instruction, and how it ended. */
 export function VoiceExecConfirmCard(props: Props) {
-    const { pending, terminal, remainingSeconds, submitting: disabled, onDecision } = props;
-    const room = useWindowDimensions().height - props.headerBottom - useSafeArea().bottom - COMPOSER_ROOM;
+    const { pending, terminal, remainingSeconds, submitting: disabled, onDecision, room } = props;
     if (!pending && !terminal) return null;
     const isUnsent = terminal?.kind === 'send-failed';
+    const detail = <Text style={styles.detail}>{(pending ?? terminal)?.detail.slice(0, LONGEST_DETAIL)}</Text>;
     return (
         <VoicePanel style={[styles.card, !pending && !isUnsent && styles.over]}>
             <ScrollView
                 tabIndex={0}
                 nestedScrollEnabled
+                persistentScrollbar
                 keyboardShouldPersistTaps="handled"
-                style={{ maxHeight: Math.max(140, room) }}
-                contentContainerStyle={styles.content}
+                style={{ maxHeight: room.height }}
+                contentContainerStyle={[styles.content, room.isLow && styles.sideBySide]}
             >
-                <Text style={voiceText.small}>{t('voiceConfirm.title')}</Text>
-                {terminal ? (
-                    <Text aria-live="polite" style={[styles.notice, isUnsent && voiceText.warning]}>
-                        {t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)}
-                    </Text>
-                ) : null}
-                {pending && !terminal ? <Request pending={pending} seconds={remainingSeconds} /> : null}
-                <Text style={styles.detail}>{(pending ?? terminal)?.detail.slice(0, LONGEST_DETAIL)}</Text>
+                <View style={[styles.part, room.isLow && styles.half]}>
+                    <Text style={voiceText.small}>{t('voiceConfirm.title')}</Text>
+                    {terminal ? (
+                        <Text aria-live="polite" style={[styles.notice, isUnsent && voiceText.warning]}>
+                            {t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)}
+                        </Text>
+                    ) : null}
+                    {/* Beside the buttons it comes first: nobody shall approve what is out of sight. */}
+                    {room.isLow ? detail : null}
+                    {pending && !terminal ? <Request pending={pending} seconds={remainingSeconds} /> : null}
+                    {room.isLow ? null : detail}
+                </View>
                 {isUnsent ? (
                     <View style={styles.row}>
                         <VoiceButton look="plain" label={t('common.cancel')} onPress={props.onDismissTerminal} />
@@ -58,7 +61,7 @@ export function VoiceExecConfirmCard(props: Props) {
                     </View>
                 ) : null}
                 {pending ? (
-                    <>
+                    <View style={[styles.part, room.isLow && styles.half]}>
                         <VoiceButton
                             look="primary"
                             label={t('voiceConfirm.approveOnce')}
@@ -90,7 +93,7 @@ export function VoiceExecConfirmCard(props: Props) {
                             disabled={disabled}
                             onPress={props.onModify}
                         />
-                    </>
+                    </View>
                 ) : null}
             </ScrollView>
         </VoicePanel>
@@ -123,6 +126,9 @@ const styles = StyleSheet.create((theme) => ({
     card: { borderWidth: 1.5, borderColor: theme.colors.textDestructive },
     over: { opacity: 0.6, borderColor: theme.colors.divider },
     content: { gap: 8, paddingVertical: 12 },
+    sideBySide: { flexDirection: 'row', alignItems: 'flex-start', paddingVertical: 8 },
+    part: { gap: 8 },
+    half: { flex: 1, gap: 2 },
     notice: { ...Typography.default('semiBold'), fontSize: 14, color: theme.colors.textSecondary },
     detail: { fontSize: 15, lineHeight: 21, color: theme.colors.text },
     row: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8 },

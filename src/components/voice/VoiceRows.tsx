@@ -1,3 +1,4 @@
+import { useCardRoom } from './useCardRoom';
 import type { SessionVoice } from './useSessionVoice';
 import { VoiceCommandConfirmCard } from './VoiceCommandConfirmCard';
 import { VoiceExecConfirmCard } from './VoiceExecConfirmCard';
@@ -25,10 +26,12 @@ export function VoiceCards({
     onEdit,
 }: {
     voice: SessionVoice;
+    /** Where the header and its tabs end. */
     headerBottom: number;
     onEdit: (text: string) => void;
 }) {
     const { pending, terminal, remainingSeconds, submitting } = gate;
+    const room = useCardRoom(headerBottom);
     return (
         <>
             {road.textToCheck ? (
@@ -36,13 +39,14 @@ export function VoiceCards({
                     key={road.textToCheck}
                     text={road.textToCheck}
                     requiresUserCheck={command.requiresUserCheck}
+                    isLow={room.isLow}
                     sendState={road.sendState}
                     onSend={road.sendConfirmed}
                     onDiscard={command.reset}
                 />
             ) : null}
             <VoiceExecConfirmCard
-                {...{ pending, terminal, remainingSeconds, submitting, headerBottom }}
+                {...{ pending, terminal, remainingSeconds, submitting, room }}
                 onDecision={gate.respondDecision}
                 onModify={() => pending && gate.modifyInstruction() && onEdit(pending.text)}
                 onRetrySend={gate.retrySend}
