@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
+import { Typography } from '@/constants/Typography';
 import { isTerminalTaskState, taskStatusLabelKey, taskStatusTone } from '@/sync/sessions/agentProgress';
 import { t } from '@/text/t';
 import type { TaskStatus } from '@/wire/taskStatus';
@@ -28,7 +29,7 @@ export const TaskStatusBar = memo(({ taskStatus: { state, progress, note: told }
         >
             <View style={barStyles.row}>
                 {isTerminalTaskState(state) ? null : <Spinner label={null} color={color} />}
-                <Text style={[barStyles.title, { color }]}>{label}</Text>
+                <Text style={[styles.label, { color }]}>{label}</Text>
                 {note ? (
                     <Text numberOfLines={1} style={[barStyles.small, barStyles.wide]}>
                         {note}
@@ -47,6 +48,9 @@ export const TaskStatusBar = memo(({ taskStatus: { state, progress, note: told }
 });
 
 const styles = StyleSheet.create((theme) => ({
+    // Without a colour of the theme: a browser gives styles that look alike one class, and whatever shared this one would
+    // keep the tone's colour when the theme changes.
+    label: { ...Typography.default('semiBold'), fontSize: 14 },
     track: { height: 3, marginTop: 8, overflow: 'hidden', borderRadius: 1.5, backgroundColor: theme.colors.divider },
     // The dark theme's button is as dark as the track.
     fill: { height: 3, backgroundColor: theme.dark ? theme.colors.text : theme.colors.button.primary.background },
