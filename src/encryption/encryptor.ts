@@ -1,6 +1,7 @@
 import { concatBytes } from '@noble/hashes/utils.js';
 import { importAesGcmKey } from '@/platform/cryptography/aesGcm';
 import type { AesGcmKey } from '@/platform/cryptography/aesGcm.types';
+import { parseLongJson } from '@/utils/strings/parseLongJson';
 import { decryptAESGCMString, encryptAESGCMString } from './aes';
 import { toJson } from './json';
 import { decryptSecretBox, encryptSecretBox } from './libsodium';
@@ -50,7 +51,7 @@ export class AES256Encryption implements Encryptor {
         if (envelope[0] !== FORMAT_VERSION) return null;
         try {
             const text = await decryptAESGCMString(envelope.subarray(1), await this.importKey());
-            return text === '' ? null : JSON.parse(text);
+            return text === '' ? null : parseLongJson(text);
         } catch {
             return null;
         }

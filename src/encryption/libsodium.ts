@@ -1,6 +1,7 @@
 import { concatBytes } from '@noble/hashes/utils.js';
 import { random } from '@/platform/cryptography/random';
 import { sodium } from '@/platform/cryptography/sodium';
+import { parseLongJson } from '@/utils/strings/parseLongJson';
 import { decryptBlob, encryptBlob } from './blob';
 import { toJson } from './json';
 import { decodeUTF8, encodeUTF8 } from './text';
@@ -32,7 +33,7 @@ export function decryptSecretBox(envelope: Uint8Array, key: Uint8Array): unknown
     const bytes = decryptBlob(envelope, key);
     if (!bytes) return null;
     try {
-        return JSON.parse(decodeUTF8(bytes));
+        return parseLongJson(decodeUTF8(bytes));
     } catch {
         return null;
     }

@@ -29,6 +29,16 @@ function encode(bytes: Uint8Array): string {
     return new TextDecoder().decode(letters);
 }
 
+/** Newer browsers decode by themselves, many times faster. Gives how many bytes of whole groups are done. */
+function decodeByBrowser(groups: string, bytes: Uint8Array): number {
+    const { setFromBase64 } = bytes as { setFromBase64?: (text: string) => { written: number } };
+    if (!setFromBase64) return 0;
+    const { written } = setFromBase64.call(bytes, groups);
+    // They pass over blanks and padding, which then show as bytes that are missing.
+    if (written !== (groups.length / 4) * 3) throw new Error('Not base64');
+    return written;
+}
+
 function decode(text: string): Uint8Array {
     // Read in place: a browser takes longer to turn megabytes of text into bytes than to decode them.
     const valueAt = (at: number) => VALUES[text.charCodeAt(at)] ?? NO_LETTER;
@@ -36,8 +46,8 @@ function decode(text: string): Uint8Array {
     const whole = text.length - rest;
     const bytes = new Uint8Array((whole / 4) * 3 + (rest === 0 ? 0 : rest - 1));
     let seen = 0;
-    let to = 0;
-    for (let from = 0; from < whole; from += 4) {
+    let to = decodeByBrowser(text.slice(0, whole), bytes);
+    for (let from = (to / 3) * 4; from < whole; from += 4) {
         const a = valueAt(from);
         const b = valueAt(from + 1);
         const c = valueAt(from + 2);

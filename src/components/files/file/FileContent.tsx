@@ -4,11 +4,11 @@ import { renderSpans } from '@/components/diff/rows/renderSpans';
 import { useDiffPalette } from '@/components/diff/useDiffPalette';
 import type { SyntaxPlanEntry } from '@/diff/colouring/job';
 import { mergeSpans } from '@/diff/document/mergeSpans';
-import { splitLines } from '@/diff/hunks/splitLines';
 import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
 import { codeText, ROW_HEIGHT } from './codeText';
 import { BLOCK_LINES, drawnLine, offsetOfLine, planSections, SECTION_LINES } from './fileLines';
 import { LineWindow } from './LineWindow';
+import { type Lines, linesOf } from './linesOf';
 import { useSectionColours } from './useSectionColours';
 
 interface FileContentProps {
@@ -19,7 +19,7 @@ interface FileContentProps {
 
 /** A file's text. It shows at once, and its colours follow from the background thread. */
 export function FileContent({ content, language, line }: FileContentProps) {
-    const lines = useMemo(() => splitLines(content), [content]);
+    const lines = useMemo(() => linesOf(content), [content]);
     const planOf = useMemo(() => planSections(lines, fenceLanguage(language)), [lines, language]);
     return (
         <LineWindow
@@ -33,7 +33,7 @@ export function FileContent({ content, language, line }: FileContentProps) {
 }
 
 /** One text, since the phone selects within a text only. */
-const CodeBlock = memo(({ lines, first, plan }: { lines: string[]; first: number; plan: SyntaxPlanEntry | null }) => {
+const CodeBlock = memo(({ lines, first, plan }: { lines: Lines; first: number; plan: SyntaxPlanEntry | null }) => {
     const palette = useDiffPalette();
     const runs = useSectionColours(plan);
     return (

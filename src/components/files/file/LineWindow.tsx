@@ -3,14 +3,14 @@ import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { ROW_HEIGHT } from './codeText';
-import { BLOCK_LINES } from './fileLines';
+import { BLOCK_LINES, type Lines } from './fileLines';
 
 const BLOCK_HEIGHT = BLOCK_LINES * ROW_HEIGHT;
 /** Above and below the screen, for a finger that is quicker than the drawing. */
 const SPARE_BLOCKS = 2;
 
 interface LineWindowProps {
-    lines: readonly string[];
+    lines: Lines;
     /** Where the view goes whenever this or the lines change. */
     jumpTo?: number;
     /** Draws `BLOCK_LINES` lines from this one on, each `ROW_HEIGHT` high. */

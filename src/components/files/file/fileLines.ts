@@ -2,6 +2,7 @@ import { MAX_SYNTAX_LINE, type SyntaxPlanEntry, syntaxKey, withinSyntaxLimits } 
 import { expandTabs } from '@/diff/document/expandTabs';
 import { watchFileHeaders } from '@/diff/hunks/hunkHeader';
 import { characterBoundary } from '@/utils/strings/characterBoundary';
+import type { Lines } from './linesOf';
 
 export const LINE_HEIGHT = 20;
 /** Lines come and go in blocks of so many. */
@@ -21,7 +22,7 @@ export function drawnLine(line: string): string {
 
 /** Gives the colouring of each section, planned when it is first asked for. */
 export function planSections(
-    lines: readonly string[],
+    lines: Lines,
     language: string | null,
 ): (at: number) => SyntaxPlanEntry | null {
     const plans = new Map<number, SyntaxPlanEntry | null>();

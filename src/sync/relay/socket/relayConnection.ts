@@ -1,4 +1,5 @@
-import { io } from 'socket.io-client';
+import { io, type Socket } from 'socket.io-client';
+import { parseLongJson } from '@/utils/strings/parseLongJson';
 
 type AnyListener = (...values: never[]) => void;
 
@@ -21,11 +22,23 @@ export interface RelayConnection {
 export const FIRST_RECONNECT_MS = 1_000;
 export const LONGEST_RECONNECT_MS = 5_000;
 
+/** The library has no option for how its decoder reads JSON. Should it rename the method, only the saving is lost. */
+function spareLongAnswersACopy(socket: Socket): void {
+    const { decoder } = socket.io as unknown as { decoder: { tryParse(text: string): unknown } };
+    decoder.tryParse = (text) => {
+        try {
+            return parseLongJson(text);
+        } catch {
+            return undefined;
+        }
+    };
+}
+
 /** The handshake is asked for afresh at every attempt, so that it carries the current token and app state. */
 export function openRelayConnection(endpoint: string, handshake: () => Record<string, unknown>): RelayConnection {
     // The library would take a path in the address for a namespace, and knows schemes in small letters only.
     const { origin, pathname } = new URL(`${endpoint}/v1/updates`);
-    return io(origin, {
+    const socket = io(origin, {
         path: pathname,
         transports: ['websocket'],
         auth: (answer) => answer(handshake()),
@@ -35,4 +48,6 @@ export function openRelayConnection(endpoint: string, handshake: () => Record<st
         reconnectionDelayMax: LONGEST_RECONNECT_MS,
         reconnectionAttempts: Number.POSITIVE_INFINITY,
     });
+    spareLongAnswersACopy(socket);
+    return socket;
 }
