@@ -44,23 +44,29 @@ export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, title, 
             {right}
         </>
     );
-    if (!onToggle) return <View style={styles.row(false)}>{content}</View>;
+    if (!onToggle) return <View style={styles.row}>{content}</View>;
     return (
-        <Pressable role="button" aria-expanded={!collapsed} onPress={() => onToggle()} style={styles.row(true)}>
+        <Pressable
+            role="button"
+            aria-expanded={!collapsed}
+            onPress={() => onToggle()}
+            style={[styles.row, styles.pressable]}
+        >
             {content}
         </Pressable>
     );
 });
 
 const styles = StyleSheet.create(({ colors: { diff, text, textSecondary } }) => ({
-    row: (isPressable: boolean) => ({
-        minHeight: isPressable ? 44 : 36,
+    row: {
+        minHeight: 36,
         flexDirection: 'row',
         alignItems: 'center',
         gap: 8,
         paddingHorizontal: 12,
         backgroundColor: diff.hunkHeaderBg,
-    }),
+    },
+    pressable: { minHeight: 44 },
     chevron: { color: textSecondary },
     names: { flex: 1, flexDirection: 'row', alignItems: 'baseline', overflow: 'hidden' },
     folder: { ...Typography.mono(), flexShrink: 1, fontSize: 12, color: textSecondary },

@@ -11,6 +11,7 @@ import {
 } from './job';
 import { type SyntaxWorker, SyntaxWorkerUnavailableError } from './syntaxWorker';
 
+const WARM_UP: SyntaxInput = { language: 'typescript', lines: [{ text: 'const a = f(1);', type: 'ctx' }] };
 const MOST_JOBS = 64;
 const CACHE_ENTRIES = 512;
 /** Roughly in bytes. */
@@ -87,6 +88,11 @@ export class SyntaxService {
                 consumer.priority = next;
             },
         };
+    }
+
+    /** Has the runtime started before the first job needs it. */
+    warmUp(): void {
+        if (this.counters.completed === 0) this.request(WARM_UP);
     }
 
     peek(key: string): SyntaxOutcome | undefined {

@@ -69,6 +69,17 @@ it.each([
     expect(calls.mock.calls.map(([, method]) => method)).toEqual(methods);
 });
 
+it('gives the first whole lines of a long file ahead, and caches all of it with no letter cut in two', async () => {
+    const text = 'Жук 漢字 🙂\n'.repeat(100_000);
+    computer(printed('+a'), () => read(`\uFEFF${text}`));
+    const starts: unknown[] = [];
+    await loadFile(target('a.txt'), undefined, ({ content, diff }) =>
+        starts.push([text.startsWith(content), content.at(-1), diff, cachedFile(target('a.txt'))]),
+    );
+    expect(starts).toEqual([[true, '\n', '+a', undefined]]);
+    expect(cachedFile(target('a.txt'))?.content === text).toBe(true);
+});
+
 it('stores nothing once it is called off', async () => {
     const run = new AbortController();
     computer(printed(''), () => {

@@ -1,23 +1,24 @@
-import { decodeBase64 } from '@/encryption/base64';
-import { decodeUTF8 } from '@/encryption/text';
 import { t } from '@/text/t';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { sessionBash, sessionReadFile } from '../ops/sessionFiles';
 import type { FileCacheEntry } from '../records';
 import { storage } from '../storage/storage';
-import { hasBinaryExtension, looksBinary } from './fileKinds';
+import { hasBinaryExtension } from './fileKinds';
+import { readFileText } from './readFileText';
 import { resolveSessionFilePath } from './sessionFileLinks';
 
 const DIFF_TIMEOUT_MS = 5_000;
 
-interface FileTarget {
+export interface FileTarget {
     sessionId: string;
     /** Names the file for the read, and in the cache. */
     absolutePath: string;
     /** Null for what git cannot be asked about: the session's folder itself, and anything outside it. */
     inGit: { cwd: string; path: string } | null;
 }
+
+export type ShownFile = Pick<FileCacheEntry, 'content' | 'diff' | 'isBinary'>;
 
 export function resolveFileTarget(sessionId: string, path: string, folder: string | null | undefined): FileTarget {
     const link = resolveSessionFilePath(path, folder);
@@ -42,21 +43,15 @@ async function fetchDiff(target: FileTarget): Promise<string | null> {
     return cachedFile(target)?.diff ?? null;
 }
 
-/** Null for what is not text. */
-function textOf(base64: string): string | null {
-    try {
-        const text = decodeUTF8(decodeBase64(base64)).replace(/^\uFEFF/, '');
-        return looksBinary(text) ? null : text;
-    } catch {
-        return null;
-    }
-}
-
 /**
  * Brings a file and its uncommitted diff into the store's cache, and gives what went wrong, or null. After the signal
- * nothing more is asked for or stored.
+ * nothing more is asked for or stored. `onStart` is given the first lines of a long file while the rest is decoded.
  */
-export async function loadFile(target: FileTarget, signal?: AbortSignal): Promise<string | null> {
+export async function loadFile(
+    target: FileTarget,
+    signal?: AbortSignal,
+    onStart?: (start: ShownFile) => void,
+): Promise<string | null> {
     const { sessionId, absolutePath } = target;
     const store = (text: string | null, diff: string | null) => {
         storage.getState().applyFileCache(sessionId, absolutePath, text ?? '', diff, text === null);
@@ -67,6 +62,12 @@ export async function loadFile(target: FileTarget, signal?: AbortSignal): Promis
     if (signal?.aborted) return null;
     const answer = await sessionReadFile(sessionId, absolutePath);
     if (signal?.aborted) return null;
-    if (answer.success && typeof answer.content === 'string') return store(textOf(answer.content), diff);
-    return (typeof answer.error === 'string' && answer.error) || t('files.failedToRead');
+    if (!answer.success || typeof answer.content !== 'string') {
+        return (typeof answer.error === 'string' && answer.error) || t('files.failedToRead');
+    }
+    const text = await readFileText(
+        answer.content,
+        onStart && ((content) => onStart({ content, diff, isBinary: false })),
+    );
+    return signal?.aborted ? null : store(text, diff);
 }

@@ -92,14 +92,20 @@ function readEntry(line: string): StatusFileV2 | null {
     const shape = ENTRIES['12u'.indexOf(line.charAt(0))];
     const fields = shape?.exec(line)?.groups;
     if (!fields) return null;
-    const { path, from, renameScore, ...rest } = fields as unknown as Omit<StatusFileV2, 'renameScore'> & {
-        renameScore?: string;
+    // Field by field: spreading the groups of a match takes several times as long.
+    const file: StatusFileV2 = {
+        index: fields.index!,
+        working_dir: fields.working_dir!,
+        submoduleState: fields.submoduleState!,
+        modeHead: fields.modeHead!,
+        modeIndex: fields.modeIndex!,
+        modeWorktree: fields.modeWorktree!,
+        hashHead: fields.hashHead!,
+        hashIndex: fields.hashIndex!,
+        path: decodeGitPath(fields.path!),
     };
-    return {
-        ...rest,
-        path: decodeGitPath(path),
-        ...(from !== undefined && { renameScore: Number(renameScore), from: decodeGitPath(from) }),
-    };
+    const { from, renameScore } = fields;
+    return from === undefined ? file : { ...file, renameScore: Number(renameScore), from: decodeGitPath(from) };
 }
 
 /** Null for a detached head and before the first commit. */

@@ -4,6 +4,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
 import { ListMovement, RowWindow } from '@/components/diff/rows/rowWindow';
+import { ListCell } from '@/components/kit/list/ListCell';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
@@ -11,7 +12,8 @@ import { t } from '@/text/t';
 import { FileSection } from './FileSection';
 import { ChangesMessage } from './notices';
 import type { SectionOptions } from './SectionBody';
-import { useScrollToPath } from './useScrollToPath';
+import { useDrawAhead } from './useDrawAhead';
+import { useScrollToFile } from './useScrollToFile';
 
 interface Props extends SectionOptions {
     items: readonly DiffListItem[];
@@ -25,7 +27,8 @@ interface Props extends SectionOptions {
     onPathsInSight?: (paths: string[]) => void;
 }
 
-const DRAW_AHEAD = 800;
+/** A screen full of headers at once, in place of two after two. */
+const firstDraw = { initialDrawBatchSize: 20 };
 const keyOf = ({ key, path }: DiffListItem) => key ?? path;
 
 /** Changed files one under the other, each with a diff that opens and closes. */
@@ -36,19 +39,17 @@ export function DiffFilesList(props: Props) {
     const [viewport] = useState(() => new SyntaxViewport());
     const [movement] = useState(() => new ListMovement());
     const [overrides, setOverrides] = useState<ReadonlyMap<string, boolean>>(new Map());
-    const setCollapsed = useCallback(
-        (path: string, collapsed: boolean) => setOverrides((old) => new Map(old).set(path, collapsed)),
-        [],
-    );
-    const scrollToIndex = useCallback(async (index: number) => {
-        await list.current?.scrollToIndex({ index, animated: true });
-        // The list stops short of its footer, and files above may have grown on the way.
-        const offset = list.current?.getLayout(index)?.y;
-        if (offset !== undefined) list.current?.scrollToOffset({ offset, animated: true, skipFirstItemOffset: false });
-    }, []);
     // Before it is laid out, the list does not know where an item will stand.
     const [isLaidOut, setIsLaidOut] = useState(false);
-    useScrollToPath(isLaidOut ? scrollToPath : undefined, items, scrollToIndex);
+    const [drawDistance, drawAllAhead] = useDrawAhead(isLaidOut);
+    const { hold, release } = useScrollToFile(list, isLaidOut ? scrollToPath : undefined, items);
+    const setCollapsed = useCallback(
+        (path: string, collapsed: boolean) => {
+            release();
+            setOverrides((old) => new Map(old).set(path, collapsed));
+        },
+        [release],
+    );
     const onViewable = useCallback(
         (report: { viewableItems: ViewToken<DiffListItem>[] }) => {
             viewport.update(report);
@@ -67,7 +68,7 @@ export function DiffFilesList(props: Props) {
         );
     }
     return (
-        <View style={styles.list}>
+        <View style={styles.list} onTouchStart={release} {...{ onWheel: release }}>
             <RowWindow value={movement}>
                 <FlashList
                     ref={list}
@@ -96,12 +97,18 @@ export function DiffFilesList(props: Props) {
                     }}
                     ListHeaderComponent={<View>{header}</View>}
                     ListFooterComponent={<View style={{ height: bottom + 32 }} />}
-                    drawDistance={DRAW_AHEAD}
+                    CellRendererComponent={ListCell}
+                    overrideProps={firstDraw}
+                    drawDistance={drawDistance}
                     viewabilityConfig={SYNTAX_VIEWABILITY}
                     onViewableItemsChanged={onViewable}
                     onLoad={() => setIsLaidOut(true)}
                     onScroll={movement.tell}
-                    onCommitLayoutEffect={movement.tell}
+                    onScrollBeginDrag={drawAllAhead}
+                    onCommitLayoutEffect={() => {
+                        movement.tell();
+                        hold();
+                    }}
                 />
             </RowWindow>
         </View>

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useShownSession } from '@/components/session/screen/useShownSession';
+import { diffSyntax } from '@/diff/colouring/diffSyntax';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { sync } from '@/sync/sync';
 import { useGitStatusFiles } from '../useGitStatusFiles';
@@ -12,6 +13,8 @@ import { ChangesSpinner } from './notices';
 export function SessionChanges({ id, file }: { id: string; file?: string }) {
     const metadata = useShownSession(id)?.metadata;
     useEffect(() => sync.onSessionVisible(id), [id]);
+    // While git is asked, the thread has nothing else to do.
+    useEffect(() => diffSyntax.warmUp(), []);
     const { isLoading } = useGitStatusFiles(id, !!metadata && !isKezMetadata(metadata));
     // Before git has answered, "no changes" would be a guess.
     return (

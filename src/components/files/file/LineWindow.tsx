@@ -3,7 +3,8 @@ import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { ROW_HEIGHT } from './codeText';
-import { BLOCK_LINES, type Lines } from './fileLines';
+import { BLOCK_LINES } from './fileLines';
+import type { Lines } from './linesOf';
 
 const BLOCK_HEIGHT = BLOCK_LINES * ROW_HEIGHT;
 /** Above and below the screen, for a finger that is quicker than the drawing. */

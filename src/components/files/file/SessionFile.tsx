@@ -23,7 +23,7 @@ interface SessionFileProps {
 /** One file on the session's computer: what is uncommitted in it, and its text. */
 export function SessionFile({ sessionId, path, line, column }: SessionFileProps) {
     const address = useMemo(() => readFileAddress({ path, line, column }), [path, line, column]);
-    const { absolutePath, state } = useSessionFile(sessionId, address.path);
+    const { absolutePath, state } = useSessionFile(sessionId, address.path, address.line === null);
     const { fileName } = projectFileAt(absolutePath);
     if (state.kind === 'loading') {
         return (

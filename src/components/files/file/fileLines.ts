@@ -21,10 +21,7 @@ export function drawnLine(line: string): string {
 }
 
 /** Gives the colouring of each section, planned when it is first asked for. */
-export function planSections(
-    lines: Lines,
-    language: string | null,
-): (at: number) => SyntaxPlanEntry | null {
+export function planSections(lines: Lines, language: string | null): (at: number) => SyntaxPlanEntry | null {
     const plans = new Map<number, SyntaxPlanEntry | null>();
     const planOf = (section: number): SyntaxPlanEntry | null => {
         if (!language) return null;

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { startTransition, useEffect, useMemo, useState } from 'react';
 import { diffSyntax } from '@/diff/colouring/diffSyntax';
 import type { SyntaxOutcome, SyntaxPlanEntry } from '@/diff/colouring/job';
 import type { SyntaxHandle } from '@/diff/colouring/SyntaxService';
@@ -17,7 +17,7 @@ export function useSectionColours(plan: SyntaxPlanEntry | null): SyntaxRun[][] |
         const ask = (attempt: number) => {
             handle = diffSyntax.request(plan.input, 2, plan.key);
             void handle.promise.then((outcome) => {
-                if (outcome.status === 'highlighted') setAnswer({ plan, outcome });
+                if (outcome.status === 'highlighted') startTransition(() => setAnswer({ plan, outcome }));
                 else if (outcome.status === 'timeout' && attempt < MOST_ATTEMPTS) ask(attempt + 1);
             });
         };

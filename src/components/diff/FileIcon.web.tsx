@@ -1,0 +1,16 @@
+import { memo } from 'react';
+import { useUnistyles } from 'react-native-unistyles';
+import { fileIconOf } from './fileIconOf';
+
+/** A browser reads the markup itself, far quicker than a tree of views is built from it. It comes from the icon table. */
+export const FileIcon = memo(({ fileName, size = 24 }: { fileName: string; size?: number }) => {
+    const { svg, color } = fileIconOf(fileName, useUnistyles().theme.dark);
+    return (
+        <div
+            aria-hidden
+            style={{ display: 'grid', flexShrink: 0, gridTemplate: `${size}px / ${size}px`, fill: color }}
+            // biome-ignore lint/security/noDangerouslySetInnerHtml: the name only chooses among the table's icons
+            dangerouslySetInnerHTML={{ __html: svg.replace('<svg', '<svg width="100%" height="100%"') }}
+        />
+    );
+});
