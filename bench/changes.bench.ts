@@ -1,7 +1,7 @@
 import { createCleanRepository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
 import buildApp from '../tests/browser/buildApp';
-import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/mainThread';
+import { elapsed, pullList, recordMainThread, slowDown, stopReportingTraffic } from '../tests/browser/mainThread';
 import { openPhone } from '../tests/browser/phone';
 import { serveApp } from '../tests/browser/serveApp';
 import type { Measurement } from './measure';
@@ -18,7 +18,7 @@ const OPEN_FIRST = `new Promise((done) => {
     new MutationObserver((_, observer) => {
         const list = document.querySelector('[data-testid=changes-list]');
         const header = [...(list?.querySelectorAll('[aria-expanded]') ?? [])].find((each) => each.textContent.includes('file1.ts'));
-        if (header && !isOpened) {
+        if (header && !header.closest('[inert]') && !isOpened) {
             isOpened = true;
             header.click();
         }
@@ -43,6 +43,7 @@ async function review(): Promise<{ shown: number; longestTask: number }> {
     await page.goto(`${app.url}/session/${session.id}/info`);
     await page.getByText('Changes', { exact: true }).waitFor();
     await page.waitForTimeout(2_000);
+    await stopReportingTraffic(page);
     await slowDown(page, 4);
     const opening = await recordMainThread(page, async () => void (await page.evaluate(OPEN_FIRST)));
     await page.getByText('file0.ts', { exact: true }).click();

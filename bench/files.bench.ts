@@ -5,7 +5,7 @@ import { deepEqual } from '@/utils/values/deepEqual';
 import { createCleanRepository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
 import buildApp from '../tests/browser/buildApp';
-import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/mainThread';
+import { elapsed, pullList, recordMainThread, slowDown, stopReportingTraffic } from '../tests/browser/mainThread';
 import { openPhone } from '../tests/browser/phone';
 import { serveApp } from '../tests/browser/serveApp';
 import { type Measurement, medianMilliseconds } from './measure';
@@ -64,6 +64,7 @@ async function openFile(name: string): Promise<{ shown: number; longestTask: num
     await page.goto(`${app.url}/session/${session.id}/files`);
     await page.getByPlaceholder('Search files...').fill(name);
     await page.getByText(/^Search Results/).waitFor();
+    await stopReportingTraffic(page);
     await slowDown(page, 4);
     const opening = await recordMainThread(page, async () => {
         await page.getByText(name, { exact: true }).click();

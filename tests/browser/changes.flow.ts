@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
+import { createCleanRepository } from '../../dev/computer/scratch/repository';
 import { createReviewRepository } from '../../dev/computer/scratch/reviewRepositories';
 import { findUnnamed } from './screenReader';
 import { openSession } from './sessionScreen';
@@ -147,6 +148,21 @@ it('scrolls to the file of its address', async () => {
     await expect.poll(async () => (await marked.boundingBox())!.y).toBeLessThan(915 - 44);
     await pictures('marked');
     await repository.git('--literal-pathspecs', 'clean', '--force', '-d', '--', 'yard', name);
+});
+
+it('keeps the file of its address in place when the files above it turn out to be large', async () => {
+    const grown = await createCleanRepository(computer.scratch, 'grown');
+    const tracked = (line: string) =>
+        Object.fromEntries([...Array(40).keys(), 'z'].map((name) => [`${name}.txt`, line]));
+    await grown.commit('Grow', tracked('one\n'));
+    const large = 'line\n'.repeat(2_001);
+    grown.write({ ...tracked('two\n'), 'w.txt': large, 'x.txt': large, 'y.txt': large });
+    // Only a new file's text tells its size.
+    const heal = stage.local.relay.faults.set({ kind: 'delay', at: 'readFile', ms: 3_000 });
+    await visit(await computer.startSession({ path: grown.path }), '?file=z.txt');
+    await expect.poll(() => list.getByText(/^2001 changed lines/).count()).toBe(3);
+    heal();
+    await expect.poll(async () => (await page.getByTestId('marked-file').boundingBox())?.y).toBeLessThan(915 - 44);
 });
 
 it('compares a Kez workspace with its base', async () => {

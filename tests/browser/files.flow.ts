@@ -122,6 +122,18 @@ it('opens a long file in colour at the line of its address, with few of its line
     expect(await findUnnamed(page)).toEqual([]);
 });
 
+it('shows all of a file of megabytes, whose answer is opened on another thread', async () => {
+    repository.write({ 'huge.txt': `${'Жук 漢字 🙂\n'.repeat(150_000)}the very end\n` });
+    const lines = page.getByTestId('file-lines');
+    await visit(fileAddress('huge.txt'));
+    await expect.poll(() => lines.evaluate((view) => view.scrollHeight)).toBeGreaterThan(150_000 * 20);
+    rmSync(join(repository.path, 'huge.txt'));
+    await lines.evaluate((view) => {
+        view.scrollTop = view.scrollHeight;
+    });
+    await lines.getByText('🙂\nthe very end').waitFor();
+});
+
 it('counts below the top of a repository, lists a clean tree, and says when there is none', async () => {
     await visit(`${below.id}/files`);
     await text('Project root • +1 -1').waitFor();

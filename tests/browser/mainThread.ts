@@ -32,6 +32,19 @@ export async function slowDown(page: Page, times: number): Promise<void> {
     await session.send('Emulation.setCPUThrottlingRate', { rate: times });
 }
 
+interface Driven {
+    _connection: { toImpl(page: Page): { delegate: { _mainFrameSession: { _client: Pick<CDPSession, 'send'> } } } };
+}
+
+/**
+ * Playwright has the page's own thread write out every socket message for it, which for megabytes takes seconds that no
+ * user's page spends. It offers no switch for that, so this speaks on its own line to the page.
+ */
+export async function stopReportingTraffic(page: Page): Promise<void> {
+    const { _mainFrameSession } = (page as unknown as Driven)._connection.toImpl(page).delegate;
+    await _mainFrameSession._client.send('Network.disable');
+}
+
 /** A finger that pulls a list along from one height to another, again and again. */
 export async function pullList(page: Page, seconds: number, { from, to }: { from: number; to: number }): Promise<void> {
     const session = await page.context().newCDPSession(page);

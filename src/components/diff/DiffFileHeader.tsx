@@ -1,11 +1,12 @@
 import { memo, type ReactNode } from 'react';
-import { Pressable, Text, View } from 'react-native';
-import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { Typography } from '@/constants/Typography';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { FileIcon } from './FileIcon';
+import { headerLook } from './headerLook';
+import { Pressable, View } from './rows/bareViews';
+import { LineText as Text } from './rows/LineText';
 import { StartShortenedText } from './StartShortenedText';
+import { useDiffPalette } from './useDiffPalette';
 
 interface DiffFileHeaderProps {
     file: { path: string; kind: string; additions: number; deletions: number };
@@ -24,6 +25,7 @@ export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, title, 
     const { path, kind, additions, deletions } = file;
     const name = path.slice(path.lastIndexOf('/') + 1) || path;
     const badge = ownEntry(BADGES, kind);
+    const styles = headerLook(useDiffPalette());
     const content = (
         <>
             {onToggle && (
@@ -38,7 +40,7 @@ export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, title, 
                     </Text>
                 )}
             </View>
-            {badge && <Text style={styles.badge(badge)}>{badge}</Text>}
+            {badge && <Text style={styles[badge]}>{badge}</Text>}
             {additions > 0 && <Text style={styles.additions}>{`+${additions}`}</Text>}
             {deletions > 0 && <Text style={styles.deletions}>{`−${deletions}`}</Text>}
             {right}
@@ -46,37 +48,8 @@ export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, title, 
     );
     if (!onToggle) return <View style={styles.row}>{content}</View>;
     return (
-        <Pressable
-            role="button"
-            aria-expanded={!collapsed}
-            onPress={() => onToggle()}
-            style={[styles.row, styles.pressable]}
-        >
+        <Pressable role="button" aria-expanded={!collapsed} onPress={() => onToggle()} style={styles.pressableRow}>
             {content}
         </Pressable>
     );
 });
-
-const styles = StyleSheet.create(({ colors: { diff, text, textSecondary } }) => ({
-    row: {
-        minHeight: 36,
-        flexDirection: 'row',
-        alignItems: 'center',
-        gap: 8,
-        paddingHorizontal: 12,
-        backgroundColor: diff.hunkHeaderBg,
-    },
-    pressable: { minHeight: 44 },
-    chevron: { color: textSecondary },
-    names: { flex: 1, flexDirection: 'row', alignItems: 'baseline', overflow: 'hidden' },
-    folder: { ...Typography.mono(), flexShrink: 1, fontSize: 12, color: textSecondary },
-    name: { ...Typography.mono('semiBold'), flexShrink: 0, maxWidth: '100%', fontSize: 12.5, color: text },
-    badge: (badge: string) => ({
-        ...Typography.mono('semiBold'),
-        fontSize: 10.5,
-        textTransform: 'uppercase',
-        color: badge === 'new' ? diff.markerAdded : badge === 'deleted' ? diff.markerRemoved : textSecondary,
-    }),
-    additions: { ...Typography.mono(), fontSize: 12, color: diff.markerAdded },
-    deletions: { ...Typography.mono(), fontSize: 12, color: diff.markerRemoved },
-}));

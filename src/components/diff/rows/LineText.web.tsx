@@ -1,7 +1,7 @@
 import { StyleSheet, type TextProps, type TextStyle } from 'react-native';
 
 // A browser's `Text` sets up a dozen hooks and works out its classes anew, and a diff has several in each row.
-// These heed only `selectable`, `role`, `aria-hidden`, and a style made by `StyleSheet.create`.
+// These heed only `selectable`, `role`, `dir`, `aria-hidden`, and a style made by `StyleSheet.create`.
 
 /** In a browser it can be called, and answers with the classes of styles. */
 const resolve = StyleSheet as unknown as (styles: TextProps['style']) => [className: string];
@@ -24,10 +24,17 @@ const classOfPiece = createNamer();
 const classOfSelectable = createNamer(styles.line, styles.selectable);
 const classOfFixed = createNamer(styles.line, styles.fixed);
 
-export function LineText({ style, selectable, role, 'aria-hidden': isHidden, children }: TextProps) {
+export function LineText({
+    style,
+    selectable,
+    role,
+    'aria-hidden': isHidden,
+    dir,
+    children,
+}: TextProps & { dir?: string }) {
     const className = (selectable ? classOfSelectable : classOfFixed)(style);
     return (
-        <div className={className} role={role} aria-hidden={isHidden || undefined}>
+        <div className={className} role={role} dir={dir} aria-hidden={isHidden || undefined}>
             {children}
         </div>
     );

@@ -3,6 +3,7 @@ import type { RowTraits } from './rowTraits.types';
 
 export const rowTraits: RowTraits = {
     keepBlanks: {},
+    shorten: {},
     numberOfLines: 1,
     flat: {},
     skipUnseen: {},

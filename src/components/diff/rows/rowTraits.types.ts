@@ -5,6 +5,8 @@ import type { DiffLineRow } from '@/diff/model';
 export interface RowTraits {
     /** Keeps the blanks of a text that has one line. */
     keepBlanks: TextStyle;
+    /** Ends a line that is too long in dots, as `numberOfLines` does on the phone. */
+    shorten: TextStyle;
     /** Keeps a line of code from breaking. A browser needs only `keepBlanks`, and would pay for clipping each row. */
     numberOfLines: 1 | undefined;
     /** A browser paints each positioned text as a layer of its own. */

@@ -5,6 +5,7 @@ const ROLES = { add: { role: 'insertion' }, del: { role: 'deletion' }, ctx: unde
 
 export const rowTraits: RowTraits = {
     keepBlanks: { whiteSpace: 'pre' } as TextStyle,
+    shorten: { overflow: 'hidden', textOverflow: 'ellipsis' } as TextStyle,
     numberOfLines: undefined,
     flat: { position: 'static' },
     // A block clips those in it. Without the margin they would not be seen coming, and be drawn five in one frame.

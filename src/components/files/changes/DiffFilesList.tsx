@@ -1,5 +1,5 @@
-import { FlashList, type FlashListRef, type ViewToken } from '@shopify/flash-list';
-import { type ReactNode, useCallback, useRef, useState } from 'react';
+import { FlashList, type FlashListRef, type ListRenderItem, type ViewToken } from '@shopify/flash-list';
+import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
@@ -33,8 +33,9 @@ const keyOf = ({ key, path }: DiffListItem) => key ?? path;
 
 /** Changed files one under the other, each with a diff that opens and closes. */
 export function DiffFilesList(props: Props) {
-    const { items, scrollToPath, header, autoCollapseAbove = 2_000, defaultCollapsed = false, ...rest } = props;
-    const { emptyText = t('diff.noChanges'), onPathsInSight, ...options } = rest;
+    const { items, scrollToPath, header, autoCollapseAbove = 2_000, defaultCollapsed = false } = props;
+    const { emptyText = t('diff.noChanges'), onPathsInSight } = props;
+    const { showLineNumbers, wrap, split, fontSize, onExpandContext, onRequestContent } = props;
     const list = useRef<FlashListRef<DiffListItem>>(null);
     const [viewport] = useState(() => new SyntaxViewport());
     const [movement] = useState(() => new ListMovement());
@@ -57,6 +58,30 @@ export function DiffFilesList(props: Props) {
         },
         [viewport, onPathsInSight],
     );
+    const options = useMemo(
+        () => ({ showLineNumbers, wrap, split, fontSize, onExpandContext, onRequestContent }),
+        [showLineNumbers, wrap, split, fontSize, onExpandContext, onRequestContent],
+    );
+    // Kept while the items change, so that only those that differ are drawn again.
+    const renderItem = useCallback<ListRenderItem<DiffListItem>>(
+        ({ item, target }) => {
+            const isLarge = item.additions + item.deletions > autoCollapseAbove;
+            const collapsed = overrides.get(item.path) ?? (defaultCollapsed || isLarge);
+            return (
+                <DiffSyntaxCell viewport={viewport} itemKey={keyOf(item)} enabled={target !== 'Measurement'}>
+                    <FileSection
+                        item={item}
+                        collapsed={collapsed}
+                        showSizeHint={collapsed && isLarge}
+                        isMarked={item.path === scrollToPath}
+                        onCollapse={setCollapsed}
+                        {...options}
+                    />
+                </DiffSyntaxCell>
+            );
+        },
+        [autoCollapseAbove, overrides, defaultCollapsed, viewport, scrollToPath, setCollapsed, options],
+    );
     const { bottom } = useSafeArea();
 
     if (items.length === 0) {
@@ -75,26 +100,7 @@ export function DiffFilesList(props: Props) {
                     testID="changes-list"
                     data={items}
                     keyExtractor={keyOf}
-                    renderItem={({ item, target }) => {
-                        const isLarge = item.additions + item.deletions > autoCollapseAbove;
-                        const collapsed = overrides.get(item.path) ?? (defaultCollapsed || isLarge);
-                        return (
-                            <DiffSyntaxCell
-                                viewport={viewport}
-                                itemKey={keyOf(item)}
-                                enabled={target !== 'Measurement'}
-                            >
-                                <FileSection
-                                    item={item}
-                                    collapsed={collapsed}
-                                    showSizeHint={collapsed && isLarge}
-                                    isMarked={item.path === scrollToPath}
-                                    onCollapse={setCollapsed}
-                                    {...options}
-                                />
-                            </DiffSyntaxCell>
-                        );
-                    }}
+                    renderItem={renderItem}
                     ListHeaderComponent={<View>{header}</View>}
                     ListFooterComponent={<View style={{ height: bottom + 32 }} />}
                     CellRendererComponent={ListCell}

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { WorkingCopyDiffs } from '@/sync/files/changes/WorkingCopyDiffs';
 import { listChangedFiles } from '@/sync/files/changes/workingCopyItems';
@@ -13,8 +14,10 @@ export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId:
     const status = useSessionGitStatusFiles(sessionId);
     const files = useMemo(() => listChangedFiles(status), [status]);
     const [expanded, expand] = useExpandedPaths();
-    const [items, setItems] = useState<DiffListItem[] | null>(null);
-    const [diffs] = useState(() => new WorkingCopyDiffs(sessionId, setItems));
+    const [list, setList] = useState<{ items: DiffListItem[]; hasArrived: boolean }>();
+    const [diffs] = useState(
+        () => new WorkingCopyDiffs(sessionId, (items, hasArrived) => setList({ items, hasArrived })),
+    );
     useEffect(() => {
         if (scrollToFile) diffs.setInSight([scrollToFile]);
     }, [diffs, scrollToFile]);
@@ -24,15 +27,37 @@ export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId:
     }, [diffs, files, expanded]);
 
     if (files.length === 0) return <ChangesMessage message={t('files.noChanges')} />;
-    if (!items) return <ChangesSpinner />;
+    // Until the first file has arrived the list is laid out unseen, under the spinner.
+    const isShown = list?.hasArrived ?? false;
     return (
-        <DiffFilesList
-            items={items}
-            scrollToPath={scrollToFile}
-            defaultCollapsed
-            emptyText={t('files.noChanges')}
-            onExpandContext={expand}
-            onPathsInSight={diffs.setInSight}
-        />
+        <View style={styles.fill}>
+            <View
+                aria-hidden={!isShown}
+                {...{ inert: !isShown }}
+                collapsable={false}
+                style={[styles.fill, !isShown && styles.unseen]}
+            >
+                {list && (
+                    <DiffFilesList
+                        items={list.items}
+                        scrollToPath={scrollToFile}
+                        defaultCollapsed
+                        emptyText={t('files.noChanges')}
+                        onExpandContext={expand}
+                        onPathsInSight={diffs.setInSight}
+                    />
+                )}
+            </View>
+            {!isShown && (
+                <View style={StyleSheet.absoluteFill}>
+                    <ChangesSpinner />
+                </View>
+            )}
+        </View>
     );
 }
+
+const styles = StyleSheet.create({
+    fill: { flex: 1 },
+    unseen: { opacity: 0, pointerEvents: 'none' },
+});

@@ -3,8 +3,8 @@ import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { splitLines } from '@/diff/hunks/splitLines';
-import { codeText, ROW_HEIGHT } from './codeText';
-import { BLOCK_LINES, drawnLine, type PatchLineKind, patchLineKinds } from './fileLines';
+import { BLOCK_LINES, codeText, ROW_HEIGHT } from './codeText';
+import { drawnLine, type PatchLineKind, patchLineKinds } from './fileLines';
 import { LineWindow } from './LineWindow';
 
 /** A patch as git prints it, line by line. */

@@ -1,14 +1,13 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { memo, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
-import { ROW_HEIGHT } from './codeText';
-import { BLOCK_LINES } from './fileLines';
+import { BLOCK_LINES, ROW_HEIGHT } from './codeText';
 import type { Lines } from './linesOf';
 
 const BLOCK_HEIGHT = BLOCK_LINES * ROW_HEIGHT;
 /** Above and below the screen, for a finger that is quicker than the drawing. */
-const SPARE_BLOCKS = 2;
+const SPARE_BLOCKS = Math.round(1_000 / BLOCK_HEIGHT);
 
 interface LineWindowProps {
     lines: Lines;
@@ -26,6 +25,7 @@ export function LineWindow({ lines, jumpTo, renderBlock }: LineWindowProps) {
     const [topBlock, setTopBlock] = useState(Math.floor((jumpTo ?? 0) / BLOCK_HEIGHT));
     // The widest line so far: the view must not slip sideways when that line leaves.
     const [width, setWidth] = useState(0);
+    const widen = useCallback((found: number) => setWidth((widest) => Math.max(widest, Math.floor(found))), []);
     const isLaidOut = width > 0;
     const height = lines.length * ROW_HEIGHT;
     useEffect(() => {
@@ -52,15 +52,7 @@ export function LineWindow({ lines, jumpTo, renderBlock }: LineWindowProps) {
             <HorizontalScrollView contentContainerStyle={styles.wide}>
                 <View style={[styles.wide, { height, paddingTop: first * BLOCK_HEIGHT, minWidth: width }]}>
                     {blocks.map((firstLine) => (
-                        <View
-                            key={firstLine}
-                            style={styles.block}
-                            onLayout={({ nativeEvent: { layout } }) =>
-                                setWidth((widest) => Math.max(widest, Math.floor(layout.width)))
-                            }
-                        >
-                            {renderBlock(firstLine)}
-                        </View>
+                        <Block key={firstLine} firstLine={firstLine} render={renderBlock} onWidth={widen} />
                     ))}
                 </View>
             </HorizontalScrollView>
@@ -68,9 +60,22 @@ export function LineWindow({ lines, jumpTo, renderBlock }: LineWindowProps) {
     );
 }
 
+interface BlockProps {
+    firstLine: number;
+    render: LineWindowProps['renderBlock'];
+    onWidth: (width: number) => void;
+}
+
+const Block = memo(({ firstLine, render, onWidth }: BlockProps) => (
+    <View style={styles.block} onLayout={({ nativeEvent }) => onWidth(nativeEvent.layout.width)}>
+        {render(firstLine)}
+    </View>
+));
+
 const styles = StyleSheet.create((_, rt) => ({
     scroller: { flex: 1, _web: { overflowAnchor: 'none' } },
     content: { flexGrow: 1, paddingTop: 8, paddingBottom: 16 + rt.insets.bottom },
     wide: { flexGrow: 1 },
-    block: { maxHeight: BLOCK_HEIGHT },
+    // Contained, so that a browser keeps what it has painted of one block when another comes.
+    block: { maxHeight: BLOCK_HEIGHT, _web: { contain: 'content' } },
 }));

@@ -8,6 +8,9 @@ import { LINE_HEIGHT } from './fileLines';
 const roundsLinesUp = Platform.OS === 'android';
 export const ROW_HEIGHT = roundsLinesUp ? PixelRatio.roundToNearestPixel(LINE_HEIGHT) : LINE_HEIGHT;
 
+/** Lines come and go in blocks of so many. The fewer, the shorter each step, but the phone selects within one only. */
+export const BLOCK_LINES = Platform.OS === 'web' ? 10 : 25;
+
 export const { codeText } = StyleSheet.create({
     codeText: {
         ...Typography.mono(),

@@ -5,10 +5,8 @@ import { characterBoundary } from '@/utils/strings/characterBoundary';
 import type { Lines } from './linesOf';
 
 export const LINE_HEIGHT = 20;
-/** Lines come and go in blocks of so many. */
-export const BLOCK_LINES = 25;
-/** Coloured as one text, so that a comment keeps its colour from block to block. */
-export const SECTION_LINES = 20 * BLOCK_LINES;
+/** Coloured as one text, so that a comment keeps its colour from block to block. A multiple of their lines. */
+export const SECTION_LINES = 500;
 const TAB_WIDTH = 4;
 
 /** With two lines of margin above it. */

@@ -28,10 +28,10 @@ export class WorkingCopyDiffs {
         this.publishWithin(isAwaited ? GATHER_MS.inSight : GATHER_MS.outOfSight);
     });
 
-    /** `onItems` is given null until the first file has arrived. An item keeps its identity while it stays the same. */
+    /** `onItems` is also told whether any file has arrived yet. An item keeps its identity while it stays the same. */
     constructor(
         private readonly sessionId: string,
-        private readonly onItems: (items: DiffListItem[] | null) => void,
+        private readonly onItems: (items: DiffListItem[], hasArrived: boolean) => void,
     ) {}
 
     /** Takes the place of the pass before. A file shows what it had until its new diff is there. */
@@ -52,7 +52,9 @@ export class WorkingCopyDiffs {
                 return [[file.fullPath, load] as const];
             }),
         );
-        this.publish();
+        // The first list takes long to draw. The requests leave before it, so the computer works meanwhile.
+        if (this.fetched.size === 0) this.publishWithin(GATHER_MS.inSight);
+        else this.publish();
     }
 
     /** These are fetched before the others. */
@@ -77,6 +79,9 @@ export class WorkingCopyDiffs {
     private publish(): void {
         this.due = undefined;
         const { fetched, listed } = this;
-        this.onItems(fetched.size === 0 ? null : listed.map((item) => fetched.get(item.path)?.item ?? item));
+        this.onItems(
+            listed.map((item) => fetched.get(item.path)?.item ?? item),
+            fetched.size > 0,
+        );
     }
 }

@@ -4,6 +4,7 @@ import type { Metadata } from '@/wire/storageTypes';
 import { holdSessions } from '../../ops/testing/playedRelay';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { sampleKezMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { KezFileReads } from './KezFileReads';
 import { getJorviAgentGitState, JORVI_AGENT_GIT_METHODS } from './kezGitCalls';
 import { kezEmptyText, kezItem } from './kezItems';
 import { readJorviAgentGitFile } from './readKezGitFile';
@@ -113,6 +114,30 @@ it('gives each side of a picture its own type, and none that is empty', async ()
     });
     computer(letters('YQ'), letters(''));
     expect(await shown(PICTURE)).toBe('Image content is empty.');
+});
+
+it('reads two files at a time and each once, and a failed side frees no place while the other is read', async () => {
+    const open = new Map<string, (answer: unknown) => void>();
+    vi.spyOn(apiSocket, 'sessionRPC').mockImplementation((_, call, given) => {
+        const name = `${call === 'readFile' ? 'new' : 'old'} ${(given as { path: string }).path}`;
+        return new Promise((resolve) => open.set(name, resolve));
+    });
+    const answer = async (name: string, value: unknown) => {
+        open.get(name)!(value);
+        open.delete(name);
+        await new Promise((resolve) => setTimeout(resolve));
+        return [...open.keys()];
+    };
+    const results: string[] = [];
+    const reads = new KezFileReads((path, { error }) => results.push(`${path} ${error}`));
+    for (const path of 'abacd') reads.request('s', BASE, { ...FILE, path });
+
+    expect(await answer('old a', refusal('Gone'))).toEqual(['new a', 'old b', 'new b']);
+    expect(await answer('new a', side('1'))).toEqual(['old b', 'new b', 'old c', 'new c']);
+    reads.cancel();
+    await answer('old b', side('1'));
+    expect(await answer('new b', side('2'))).toEqual(['old c', 'new c']);
+    expect(results).toEqual(['a Gone']);
 });
 
 it('says "no changes" only when it is sure', () => {

@@ -67,6 +67,7 @@ describe('a pass', () => {
     beforeEach(() => {
         vi.useFakeTimers();
         open = [];
+        items = null;
         vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(
             (_id, _method, given) =>
                 new Promise((resolve) => {
@@ -74,8 +75,8 @@ describe('a pass', () => {
                     open.push({ command, answer: (stdout) => resolve({ success: true, stdout }) });
                 }),
         );
-        diffs = new WorkingCopyDiffs('s', (next) => {
-            items = next;
+        diffs = new WorkingCopyDiffs('s', (next, hasArrived) => {
+            items = hasArrived ? next : null;
         });
     });
     afterEach(() => vi.useRealTimers());

@@ -1,0 +1,32 @@
+import { StyleSheet } from 'react-native';
+import { Typography } from '@/constants/Typography';
+import { memoizeLast } from '@/utils/values/memoizeLast';
+import { rowTraits } from './rows/rowTraits';
+import type { DiffPalette } from './useDiffPalette';
+
+/** The styles of a file's header. A screen holds dozens, so like the rows of a diff they are unthemed. */
+export const headerLook = memoizeLast(({ hunkBg, marker, text, textSecondary }: DiffPalette) => {
+    const row = {
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 8,
+        paddingHorizontal: 12,
+        backgroundColor: hunkBg,
+    } as const;
+    const plain = { ...Typography.mono(), ...rowTraits.flat, ...rowTraits.keepBlanks, fontSize: 12 };
+    const bold = { ...plain, ...Typography.mono('semiBold') };
+    const badge = { ...bold, fontSize: 10.5, textTransform: 'uppercase' } as const;
+    return StyleSheet.create({
+        row: { ...row, minHeight: 36 },
+        pressableRow: { ...row, minHeight: 44 },
+        chevron: { color: textSecondary },
+        names: { flex: 1, flexDirection: 'row', alignItems: 'baseline', overflow: 'hidden' },
+        folder: { ...plain, ...rowTraits.shorten, flexShrink: 1, color: textSecondary },
+        name: { ...bold, ...rowTraits.shorten, flexShrink: 0, maxWidth: '100%', fontSize: 12.5, color: text },
+        new: { ...badge, color: marker.add },
+        deleted: { ...badge, color: marker.del },
+        renamed: { ...badge, color: textSecondary },
+        additions: { ...plain, color: marker.add },
+        deletions: { ...plain, color: marker.del },
+    });
+});

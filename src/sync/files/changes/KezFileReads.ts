@@ -1,0 +1,37 @@
+import { errorMessage } from '@/utils/errors/errorMessage';
+import type { JorviAgentGitFile } from '@/wire/kezGit';
+import { FileLoads } from './FileLoads';
+import type { KezFileResult } from './kezItems';
+import { readJorviAgentGitFile } from './readKezGitFile';
+
+const FILES_AT_A_TIME = 2;
+
+async function read(sessionId: string, base: string, file: JorviAgentGitFile): Promise<KezFileResult> {
+    try {
+        return { content: await readJorviAgentGitFile(sessionId, base, file), error: null };
+    } catch (error) {
+        const words = errorMessage(error, '') || 'Could not load this file. Reload changes to try again.';
+        return { content: null, error: words };
+    }
+}
+
+/** The reads of one comparison. Each file is read once: a failure too stays until the comparison is loaded again. */
+export class KezFileReads {
+    private readonly requested = new Set<string>();
+    private readonly loads: FileLoads<KezFileResult>;
+
+    constructor(onResult: (path: string, result: KezFileResult) => void) {
+        this.loads = new FileLoads(FILES_AT_A_TIME, onResult);
+    }
+
+    request(sessionId: string, base: string, file: JorviAgentGitFile): void {
+        if (this.requested.has(file.path)) return;
+        this.requested.add(file.path);
+        this.loads.add([[file.path, () => read(sessionId, base, file)]]);
+    }
+
+    cancel(): void {
+        this.loads.cancel();
+        this.requested.clear();
+    }
+}
