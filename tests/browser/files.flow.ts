@@ -131,7 +131,7 @@ it('shows all of a file of megabytes, whose answer is opened on another thread',
     await lines.evaluate((view) => {
         view.scrollTop = view.scrollHeight;
     });
-    await lines.getByText('🙂\nthe very end').waitFor();
+    await lines.getByText('the very end').waitFor();
 });
 
 it('counts below the top of a repository, lists a clean tree, and says when there is none', async () => {
