@@ -1,4 +1,4 @@
-import { memo, useImperativeHandle, useRef, useState } from 'react';
+import { memo, startTransition, useImperativeHandle, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
@@ -32,6 +32,8 @@ export const AgentInput = memo((host: AgentInputProps) => {
     const { openMenu, openComposerMenu, closeComposerMenu } = useComposerMenu(field);
     useImperativeHandle(ref, () => field.current as MultiTextInputHandle, []);
 
+    // Only the popups need it, and they can wait for the transcript to make room.
+    const measured = (column: number) => startTransition(() => setHeight(column + 2 * COMPOSER_MARGIN));
     const changeText = (text: string) => {
         buttons.current?.textChanged(text);
         onChangeText?.(text);
@@ -44,10 +46,7 @@ export const AgentInput = memo((host: AgentInputProps) => {
     // The two outer views only lay out: the phone would not scroll a popup that lies outside a real view around it.
     return (
         <View style={styles.composer}>
-            <View
-                style={styles.column}
-                onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height + 2 * COMPOSER_MARGIN)}
-            >
+            <View style={styles.column} onLayout={({ nativeEvent }) => measured(nativeEvent.layout.height)}>
                 <SuggestionLayer
                     ref={suggestions}
                     field={field}

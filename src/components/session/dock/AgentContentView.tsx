@@ -35,8 +35,8 @@ export function AgentContentView(props: AgentContentViewProps) {
 
     const dock = (
         <AboveKeyboard>
-            {floatingDock && inputHeight > 0 ? <DockScrim covers={inputHeight + safeBottom} /> : null}
             <View style={styles.input} onLayout={({ nativeEvent }) => measureInput(nativeEvent.layout.height)}>
+                {floatingDock ? <DockScrim below={safeBottom} /> : null}
                 {input}
             </View>
         </AboveKeyboard>

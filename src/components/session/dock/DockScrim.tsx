@@ -9,16 +9,16 @@ const STOPS = [0, 0.42, 1] as const;
 /** How far above the dock the transcript begins to fade. */
 const LEAD = 28;
 
-const place = { position: 'absolute', left: 0, right: 0, bottom: 0, pointerEvents: 'none' } as const;
+const place = { position: 'absolute', top: -LEAD, left: 0, right: 0, pointerEvents: 'none' } as const;
 
-/** Lets the transcript fade where it runs under the dock. */
-export function DockScrim({ covers }: { covers: number }) {
+/** Lets the transcript fade where it runs under the dock. It stands in the dock, and so grows with it undrawn. */
+export function DockScrim({ below }: { below: number }) {
     const { dark } = useUnistyles().theme;
     return (
         <LinearGradient
             colors={dark ? COLORS.dark : COLORS.light}
             locations={STOPS}
-            style={[place, { height: covers + LEAD }]}
+            style={[place, { bottom: -below }]}
         />
     );
 }
