@@ -61,13 +61,24 @@ function markWhenDrawn(page: Page, testId: string, words: string): Promise<void>
                 const found = [...document.querySelectorAll(`[data-testid=${id}]`)];
                 if (!found.some((element) => element.textContent?.includes(text))) return;
                 observer.disconnect();
-                performance.mark('mark:mounted');
                 requestAnimationFrame(() => requestAnimationFrame(() => performance.mark('mark:drawn')));
             });
             observer.observe(document, { subtree: true, childList: true });
         },
         [testId, words] as const,
     );
+}
+
+/** Marks the first frame after a record of this size is decrypted. The transcript begins to draw it no earlier. */
+function markWhenReadable(page: Page, bytes: number): Promise<void> {
+    return page.evaluate((least) => {
+        const decrypt = crypto.subtle.decrypt.bind(crypto.subtle);
+        crypto.subtle.decrypt = async (...given) => {
+            const plain = await decrypt(...given);
+            if (plain.byteLength >= least) requestAnimationFrame(() => performance.mark('mark:readable'));
+            return plain;
+        };
+    }, bytes);
 }
 
 const untilDrawn = (page: Page) => page.waitForFunction(() => performance.getEntriesByName('mark:drawn').length > 0);
@@ -83,13 +94,12 @@ async function measureWrite(): Promise<number> {
     await write('warm', 3);
     await page.getByText('warm.ts').waitFor();
     await page.waitForTimeout(2_000);
+    await markWhenReadable(page, 50_000);
     await markWhenDrawn(page, 'tool-card', 'step40');
     const recording = await recordMainThread(page, () => Promise.all([write('step', 3_000), untilDrawn(page)]));
     await close();
-    // From the start of the task that drew it: the way through relay and decryption is measured elsewhere.
-    const mounted = recording.marks.get('mark:mounted') ?? 0;
-    const start = Math.min(mounted, ...recording.tasks.filter(({ end }) => end >= mounted).map((task) => task.start));
-    return elapsed(recording, start, recording.marks.get('mark:drawn') ?? 0);
+    // With all the slices in which it is drawn. The way through relay and decryption is measured elsewhere.
+    return elapsed(recording, recording.marks.get('mark:readable')!, recording.marks.get('mark:drawn')!);
 }
 
 async function measurePage(): Promise<number> {

@@ -4,7 +4,7 @@ import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import type { DiffRow } from '@/diff/model';
 import { drawnColumns } from '@/diff/rows/geometry';
 import { Text, View } from './bareViews';
-import { CodeCell, GutterCell, MessageCell } from './cells';
+import { codeCell, gutterCell, MessageCell } from './cells';
 import { HunkBar } from './HunkBar';
 import { RowsInRange } from './RowBlocks';
 import { rowTraits } from './rowTraits';
@@ -62,7 +62,7 @@ const DiffRowCode = memo(({ row, look }: { row: DiffRow; look: RowLook }) => {
         case 'message':
             return <MessageCell row={row} look={look} wraps={false} />;
         case 'line':
-            return <CodeCell row={row} look={look} wraps={false} />;
+            return codeCell({ row, look, wraps: false });
     }
 });
 
@@ -77,7 +77,7 @@ const DiffRowGutter = memo(({ row, look }: { row: DiffRow; look: RowLook }) => {
         case 'message':
             return <View style={look.styles.emptyGutter} />;
         case 'line':
-            return <GutterCell row={row} look={look} wraps={false} />;
+            return gutterCell({ row, look, wraps: false });
     }
 });
 

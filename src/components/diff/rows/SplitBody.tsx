@@ -2,7 +2,7 @@ import { memo, useMemo } from 'react';
 import type { DiffLineRow, DiffRow } from '@/diff/model';
 import { buildSplitRows, type SplitRow } from '@/diff/rows/splitRows';
 import { View } from './bareViews';
-import { CodeCell, GutterCell } from './cells';
+import { codeCell, gutterCell } from './cells';
 import { RowBlocks } from './RowBlocks';
 import type { RowLook } from './useRowLook';
 import { DiffRowInline } from './WrappedBody';
@@ -31,8 +31,8 @@ function DiffSplitCell({ row, side, look }: { row?: DiffLineRow; side: 'old' | '
     if (!row) return <View style={look.styles.emptyHalf} />;
     return (
         <View style={look.styles.half}>
-            <GutterCell row={row} side={side} look={look} wraps />
-            <CodeCell row={row} look={look} wraps />
+            {gutterCell({ row, look, wraps: true }, side)}
+            {codeCell({ row, look, wraps: true })}
         </View>
     );
 }

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import type { DiffRow } from '@/diff/model';
 import { View } from './bareViews';
-import { CodeCell, GutterCell, MessageCell } from './cells';
+import { codeCell, gutterCell, MessageCell } from './cells';
 import { HunkBar } from './HunkBar';
 import { RowBlocks } from './RowBlocks';
 import type { RowLook } from './useRowLook';
@@ -20,8 +20,8 @@ export const DiffRowInline = memo(({ row, look }: { row: DiffRow; look: RowLook 
         case 'line':
             return (
                 <View style={look.styles.row}>
-                    <GutterCell row={row} look={look} wraps />
-                    <CodeCell row={row} look={look} wraps />
+                    {gutterCell({ row, look, wraps: true })}
+                    {codeCell({ row, look, wraps: true })}
                 </View>
             );
     }

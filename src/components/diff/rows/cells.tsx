@@ -1,4 +1,7 @@
-/** What the rows of all layouts are made of. Their sizes hold the system's letter size already. */
+/**
+ * What the rows of all layouts are made of. Their sizes hold the system's letter size already. The cells of a line are
+ * called, not mounted: a long diff has thousands, and its rows are drawn again only when they change.
+ */
 import type { DiffLineRow, DiffMessageRow } from '@/diff/model';
 import { drawnSpans, MARKERS } from '@/diff/rows/geometry';
 import { t } from '@/text/t';
@@ -8,7 +11,14 @@ import { renderSpans } from './renderSpans';
 import { rowTraits } from './rowTraits';
 import type { RowLook } from './useRowLook';
 
-export function CodeCell({ row, look, wraps }: { row: DiffLineRow; look: RowLook; wraps: boolean }) {
+interface Line {
+    row: DiffLineRow;
+    look: RowLook;
+    /** Its code may take several lines, and its gutter is as high. */
+    wraps: boolean;
+}
+
+export function codeCell({ row, look, wraps }: Line) {
     const { onLineLongPress } = look;
     return (
         <LineText
@@ -24,28 +34,23 @@ export function CodeCell({ row, look, wraps }: { row: DiffLineRow; look: RowLook
     );
 }
 
-interface GutterProps {
-    row: DiffLineRow;
-    look: RowLook;
-    /** Beside code that wraps it is as high as that code. */
-    wraps: boolean;
-    /** Whose number it shows. */
-    side?: 'old' | 'new';
-}
-
-/** One text, since a long diff has thousands: the number, and a marker that takes two characters. */
-export function GutterCell({ row, look, wraps, side = row.type === 'del' ? 'old' : 'new' }: GutterProps) {
+/** One text: the number of the given side, and a marker that takes two characters. */
+export function gutterCell({ row, look, wraps }: Line, side: 'old' | 'new' = row.type === 'del' ? 'old' : 'new') {
     const { type } = row;
-    const marker = `\u00a0${MARKERS[type]}`;
+    const marker = type !== 'ctx' && `\u00a0${MARKERS[type]}`;
+    const text = { 'aria-hidden': wraps, allowFontScaling: false, selectable: false };
+    const style = (wraps ? look.gutter : look.pinnedGutter)[type];
+    if (!look.showLineNumbers) {
+        return (
+            <LineText {...text} style={style}>
+                {marker}
+            </LineText>
+        );
+    }
     return (
-        <LineText
-            aria-hidden={wraps}
-            allowFontScaling={false}
-            selectable={false}
-            style={(wraps ? look.gutter : look.pinnedGutter)[type]}
-        >
-            {look.showLineNumbers && (side === 'old' ? row.oldNo : row.newNo)}
-            {type !== 'ctx' && <PieceText style={look.marker[type]}>{marker}</PieceText>}
+        <LineText {...text} style={style}>
+            {side === 'old' ? row.oldNo : row.newNo}
+            {marker && <PieceText style={look.marker[type]}>{marker}</PieceText>}
         </LineText>
     );
 }

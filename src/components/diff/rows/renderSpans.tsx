@@ -22,16 +22,23 @@ const stylesOf = memoizeLast(({ syntax, wordBg }: DiffPalette) => {
 
 /** The pieces of a line, for a text in the plain colour. An empty line is a blank, so that it keeps its height. */
 export function renderSpans(spans: readonly DiffSpan[], palette: DiffPalette): ReactNode {
-    if (spans.length === 0) return ' ';
     const styles = stylesOf(palette);
-    return spans.map(({ t, k, e }, index) =>
-        e === 0 && palette.syntax[k] === palette.syntax.plain ? (
-            t
-        ) : (
-            // biome-ignore lint/suspicious/noArrayIndexKey: spans have no identity beside their place
-            <PieceText key={index} style={styles.get(k)?.[e]}>
+    const pieces: ReactNode[] = [];
+    let plain = '';
+    for (const { t, k, e } of spans) {
+        // Neighbours in the plain colour become one piece, since each is laid out and painted by itself.
+        if (e === 0 && palette.syntax[k] === palette.syntax.plain) {
+            plain += t;
+            continue;
+        }
+        if (plain) pieces.push(plain);
+        plain = '';
+        pieces.push(
+            <PieceText key={pieces.length} style={styles.get(k)?.[e]}>
                 {t}
-            </PieceText>
-        ),
-    );
+            </PieceText>,
+        );
+    }
+    if (pieces.length === 0) return plain || ' ';
+    return plain ? [...pieces, plain] : pieces;
 }

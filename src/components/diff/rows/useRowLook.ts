@@ -25,7 +25,10 @@ export type RowLook = Settings & ReturnType<typeof createStyles>;
 
 export function useRowLook(settings: Settings): RowLook {
     const { palette, metrics, gutterWidth, showLineNumbers, selectable, onLineLongPress, onExpandContext } = settings;
-    const styles = useMemo(() => sharedStyles(palette, metrics, gutterWidth), [palette, metrics, gutterWidth]);
+    const styles = useMemo(
+        () => sharedStyles(palette, metrics, gutterWidth, showLineNumbers),
+        [palette, metrics, gutterWidth, showLineNumbers],
+    );
     return useMemo(
         () => ({
             ...styles,
@@ -44,10 +47,10 @@ export function useRowLook(settings: Settings): RowLook {
 const madeStyles = new WeakMap<DiffPalette, Map<string, ReturnType<typeof createStyles>>>();
 
 /** A transcript has many diffs, and nearly all look alike. */
-function sharedStyles(palette: DiffPalette, metrics: DiffMetrics, gutterWidth: number) {
+function sharedStyles(palette: DiffPalette, metrics: DiffMetrics, gutterWidth: number, hasNumbers: boolean) {
     const bySize = madeStyles.get(palette) ?? new Map<string, ReturnType<typeof createStyles>>();
-    const size = [metrics.fontSize, metrics.lineHeight, metrics.charWidth, gutterWidth].join();
-    const styles = bySize.get(size) ?? createStyles(palette, metrics, gutterWidth);
+    const size = [metrics.fontSize, metrics.lineHeight, metrics.charWidth, gutterWidth, hasNumbers].join();
+    const styles = bySize.get(size) ?? createStyles(palette, metrics, gutterWidth, hasNumbers);
     madeStyles.set(palette, bySize.set(size, styles));
     return styles;
 }
@@ -55,18 +58,20 @@ function sharedStyles(palette: DiffPalette, metrics: DiffMetrics, gutterWidth: n
 const byType = <Style extends TextStyle>(style: (type: DiffLineType) => Style) =>
     StyleSheet.create({ add: style('add'), del: style('del'), ctx: style('ctx') });
 
-function createStyles(palette: DiffPalette, { fontSize, lineHeight, charWidth }: DiffMetrics, gutterWidth: number) {
+function createStyles(palette: DiffPalette, metrics: DiffMetrics, gutterWidth: number, hasNumbers: boolean) {
+    const { fontSize, lineHeight, charWidth } = metrics;
     const mono = { ...Typography.mono(), ...rowTraits.flat, fontSize, lineHeight, includeFontPadding: false };
     const small = { ...mono, fontSize: fontSize - 1 };
     // Code runs from the left, also where it begins with a script that does not.
     const code = { ...mono, color: palette.syntax.plain, paddingLeft: CODE_INDENT, textAlign: 'left' } as const;
+    const marker = (type: DiffLineType) => ({ ...rowTraits.flat, fontSize, color: palette.marker[type] });
     const gutter = (type: DiffLineType) => ({
         ...small,
+        ...(hasNumbers ? { color: palette.lineNumber } : marker(type)),
         width: gutterWidth,
         // An unchanged line has no marker, and leaves its room free.
         paddingRight: (type === 'ctx' ? 2.5 : 0.5) * charWidth,
         textAlign: 'right' as const,
-        color: palette.lineNumber,
         backgroundColor: palette.gutterBg[type],
     });
     const message = { ...Typography.default(), color: palette.textSecondary };
@@ -80,7 +85,7 @@ function createStyles(palette: DiffPalette, { fontSize, lineHeight, charWidth }:
         wrappedLine: byType((type) => ({ ...code, flex: 1, backgroundColor: palette.rowBg[type] })),
         gutter: byType(gutter),
         pinnedGutter: byType((type) => ({ ...gutter(type), height: lineHeight })),
-        marker: byType((type) => ({ ...rowTraits.flat, fontSize, color: palette.marker[type] })),
+        marker: byType(marker),
         styles: StyleSheet.create({
             hunkBar: { height: lineHeight, paddingHorizontal: CODE_INDENT, backgroundColor: palette.hunkBg },
             hunkText: { ...small, ...rowTraits.keepBlanks, color: palette.hunkText },
