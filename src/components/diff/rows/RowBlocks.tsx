@@ -41,7 +41,7 @@ export function RowsInRange<Item extends { key: string }>(
 
 const blockStyle = (count: number, size: number | undefined, rowHeight: number) => [
     rowTraits.skipUnseen,
-    size !== BLOCK && rowTraits.column,
+    size !== BLOCK && [rowTraits.seeAhead, rowTraits.column],
     count === LARGE_BLOCK && rowTraits.ownLayer,
     { height: count * rowHeight },
 ];

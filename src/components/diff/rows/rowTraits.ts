@@ -7,6 +7,7 @@ export const rowTraits: RowTraits = {
     numberOfLines: 1,
     flat: {},
     skipUnseen: {},
+    seeAhead: {},
     column: {},
     ownLayer: {},
     nameChange: ({ type, spans }) =>

@@ -13,6 +13,8 @@ export interface RowTraits {
     flat: TextStyle;
     /** For a block of known height: it need not be laid out or painted while it is off the screen. */
     skipUnseen: ViewStyle;
+    /** For a block of blocks: clipped by it, they would not be seen coming, and be drawn five in one frame. */
+    seeAhead: ViewStyle;
     /** For what holds such blocks: around a flexible item that changes, a browser lays out the whole page again. */
     column: ViewStyle;
     /** For a long stretch of rows, so that a browser need not go over the others when its rows come and go. */

@@ -8,8 +8,8 @@ export const rowTraits: RowTraits = {
     shorten: { overflow: 'hidden', textOverflow: 'ellipsis' } as TextStyle,
     numberOfLines: undefined,
     flat: { position: 'static' },
-    // A block clips those in it. Without the margin they would not be seen coming, and be drawn five in one frame.
-    skipUnseen: { contentVisibility: 'auto', contain: 'strict', overflowClipMargin: '1500px' } as ViewStyle,
+    skipUnseen: { contentVisibility: 'auto', contain: 'strict' } as ViewStyle,
+    seeAhead: { overflowClipMargin: '1500px' } as ViewStyle,
     column: { display: 'block' } as unknown as ViewStyle,
     ownLayer: { willChange: 'transform' } as ViewStyle,
     nameChange: ({ type }) => ROLES[type] as TextProps | undefined,
