@@ -1,3 +1,4 @@
+import glyphs from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/Ionicons.json';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { lightTheme } from '@/constants/theme';
 import type { Session } from '../../dev/computer/session';
@@ -150,6 +151,19 @@ it('a swipe uncovers the way into the archive, and a tap covers it again', async
     await press('Show archived');
     await text('Put me away').waitFor();
     await press('Hide archived');
+});
+
+it('is not drawn while another screen covers it, and has caught up when it is back', async () => {
+    await arrange('Flat List');
+    await local.computer.startSession({ title: 'In front', path: 'app' });
+    await text('In front').click();
+    const pencil = String.fromCodePoint(glyphs.pencil);
+    const marked = phone.page.locator('[role=button]', { hasText: 'In front' }).filter({ hasText: pencil });
+    await phone.page.getByPlaceholder('Type a message ...').fill('Half a thought');
+    await phone.page.waitForFunction(() => JSON.stringify(localStorage).includes('Half a thought'));
+    expect(await marked.count()).toBe(0);
+    await press('Back');
+    await marked.waitFor();
 });
 
 it('a project shows all its worktrees on demand, and begins a new one', async () => {
