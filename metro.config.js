@@ -1,4 +1,12 @@
 const { getDefaultConfig } = require('expo/metro-config');
 const { withSyntaxProgram } = require('./scripts/syntaxProgram.cjs');
 
-module.exports = withSyntaxProgram(getDefaultConfig(__dirname));
+const config = getDefaultConfig(__dirname);
+
+// In a browser the list measures by a file of ours, or an inverted one goes blank.
+config.resolver.resolveRequest = (context, name, platform) =>
+    platform === 'web' && name.endsWith('/utils/measureLayout') && context.originModulePath.includes('flash-list')
+        ? { type: 'sourceFile', filePath: require.resolve('./src/components/transcript/scroll/measureLayout.web.ts') }
+        : context.resolveRequest(context, name, platform);
+
+module.exports = withSyntaxProgram(config);

@@ -19,42 +19,38 @@ interface Watched {
 
 /** Lets React tell which rows it draws: those of a list, and the views with these test ids. Before the page loads. */
 export async function watchRows(page: Page, testIds: string[] = []): Promise<void> {
-    await page.addInitScript(
-        (ids) => {
-            const host = globalThis as unknown as Watched;
-            host.drawnRows = new Set();
-            host.drawnViews = new Set();
-            const PERFORMED_WORK = 1;
-            // The other lists place their rows themselves, each by its distance from the top.
-            const isRow = (node: unknown): node is HTMLElement =>
-                node instanceof HTMLElement &&
-                ((node.style.position === 'absolute' && node.style.top !== '') ||
-                    ids.includes(node.dataset.testid ?? ''));
+    await page.addInitScript((ids) => {
+        const host = globalThis as unknown as Watched;
+        host.drawnRows = new Set();
+        host.drawnViews = new Set();
+        const PERFORMED_WORK = 1;
+        // A list places its rows itself, each by its distance from the top.
+        const isRow = (node: unknown): node is HTMLElement =>
+            node instanceof HTMLElement &&
+            ((node.style.position === 'absolute' && node.style.top !== '') || ids.includes(node.dataset.testid ?? ''));
 
-            const elementOf = (fiber: Fiber | null): Element | null =>
-                fiber && (fiber.stateNode instanceof Element ? fiber.stateNode : elementOf(fiber.child));
+        const elementOf = (fiber: Fiber | null): Element | null =>
+            fiber && (fiber.stateNode instanceof Element ? fiber.stateNode : elementOf(fiber.child));
 
-            const visit = (fiber: Fiber, row: HTMLElement | null): void => {
-                const { alternate, child, stateNode } = fiber;
-                if (row && (!alternate || fiber.flags & PERFORMED_WORK)) {
-                    host.drawnRows.add(row);
-                    host.drawnViews.add(elementOf(fiber));
-                }
-                // The same child: nothing below was looked at.
-                if (alternate && alternate.child === child) return;
-                const within = isRow(stateNode) ? stateNode : row;
-                for (let next = child; next; next = next.sibling) visit(next, within);
-            };
-            host.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
-                supportsFiber: true,
-                inject: () => 1,
-                onCommitFiberRoot: (_: number, root: { current: Fiber }) => visit(root.current, null),
-                onCommitFiberUnmount: () => {},
-                onPostCommitFiberRoot: () => {},
-            };
-        },
-        ['transcript-row', ...testIds],
-    );
+        const visit = (fiber: Fiber, row: HTMLElement | null): void => {
+            const { alternate, child, stateNode } = fiber;
+            if (row && (!alternate || fiber.flags & PERFORMED_WORK)) {
+                host.drawnRows.add(row);
+                host.drawnViews.add(elementOf(fiber));
+            }
+            // The same child: nothing below was looked at.
+            if (alternate && alternate.child === child) return;
+            const within = isRow(stateNode) ? stateNode : row;
+            for (let next = child; next; next = next.sibling) visit(next, within);
+        };
+        host.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
+            supportsFiber: true,
+            inject: () => 1,
+            onCommitFiberRoot: (_: number, root: { current: Fiber }) => visit(root.current, null),
+            onCommitFiberUnmount: () => {},
+            onPostCommitFiberRoot: () => {},
+        };
+    }, testIds);
 }
 
 /** The texts of the rows that were drawn since the last call. */

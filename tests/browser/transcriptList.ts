@@ -20,9 +20,10 @@ export function onTranscript(page: Page) {
         /** The texts of the rows on the screen, from the top. */
         inSight: () =>
             list.evaluate((view) =>
-                [...view.querySelectorAll<HTMLElement>('[data-testid=transcript-row]')]
+                [...view.querySelectorAll<HTMLElement>('[style*="position: absolute"][style*="scaleY(-1)"]')]
                     .map((row) => ({ text: row.textContent ?? '', place: row.getBoundingClientRect() }))
                     .filter(({ text, place }) => text !== '' && place.bottom > 0 && place.top < innerHeight)
+                    .sort((first, second) => first.place.top - second.place.top)
                     // Icons are letters of a private alphabet.
                     .map(({ text }) => text.replace(/\p{Co}/gu, '')),
             ),

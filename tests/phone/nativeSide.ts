@@ -100,9 +100,6 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         NativeDOMCxx: {
             measure: (_: unknown, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50, 0, 0),
             measureInWindow: (_: unknown, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50),
-            // No row has a height, so that a list draws them all.
-            measureLayout: (_: unknown, _within: unknown, _fail: unknown, tell: (...sizes: number[]) => void) =>
-                tell(0, 0, 100, 0),
         },
         NativeMicrotasksCxx: { queueMicrotask },
         NativeIdleCallbacksCxx: { requestIdleCallback: (run: (deadline: object) => void) => setImmediate(run, {}) },

@@ -1,20 +1,23 @@
-import { memo } from 'react';
+import { FlashList, type ListRenderItem } from '@shopify/flash-list';
+import { memo, useCallback, useState } from 'react';
 import { View } from 'react-native';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
+import { ListCell } from '@/components/kit/list/ListCell';
+import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import type { ChatListProps } from './chatListProps';
 import { ListRow } from './list/ListRow';
+import { keyOfItem, type ListItem, typeOfItem } from './list/listItems';
 import { OLDER_ROW_HEIGHT, OlderMessagesRow } from './list/OlderMessagesRow';
 import { useListItems } from './list/useListItems';
 import { useMessagesByFrame } from './list/useMessagesByFrame';
 import { useOlderPages } from './list/useOlderPages';
 import { useOpeningTimes } from './list/useOpeningTimes';
 import { useRenderWindow } from './list/useRenderWindow';
-import { RowList } from './rows/RowList';
-import { useRowLayout } from './rows/useRowLayout';
-import { useRowsInSight } from './rows/useRowsInSight';
 import { ScrollToNewestButton } from './scroll/ScrollToNewestButton';
+import { ScrollContext, TrackedScrollView } from './scroll/TrackedScrollView';
 import { useOverlaySignals } from './scroll/useOverlaySignals';
+import { useScrollTracker } from './scroll/useScrollTracker';
 
 /** A session's transcript, with the newest entry at the bottom. Another session gets another list. */
 export const ChatList = memo((props: ChatListProps) => {
@@ -34,8 +37,7 @@ function SessionList({
     const { messages, hasMoreOlder, isLoadingOlder } = useMessagesByFrame(sessionId);
     const { window, widen } = useRenderWindow(messages);
     const { items, toggle } = useListItems(session, window, isActive, bottomContentInset);
-    const { layout, scrollerRef } = useRowLayout(topInset + OLDER_ROW_HEIGHT);
-    const { tracker } = layout;
+    const { listRef, shiftRef, tracker, withHeights } = useScrollTracker(topInset + OLDER_ROW_HEIGHT);
     const { status, retry, loadMore } = useOlderPages(tracker, {
         sessionId,
         isActive,
@@ -47,20 +49,53 @@ function SessionList({
         widen,
     });
     useOverlaySignals(tracker, surroundings);
-    useOpeningTimes(sessionId, items.length - 1, isActive);
-    const viewport = useRowsInSight(layout);
+    const [hasDrawn, setHasDrawn] = useState(false);
+    useOpeningTimes(sessionId, items.length - 1, isActive && hasDrawn);
+
+    const [viewport] = useState(() => new SyntaxViewport());
+    const renderItem = useCallback<ListRenderItem<ListItem>>(
+        ({ item, target }) => (
+            <ListRow
+                item={item}
+                sessionId={sessionId}
+                metadata={metadata}
+                viewport={viewport}
+                isMeasured={target === 'Measurement'}
+                onToggle={toggle}
+            />
+        ),
+        [sessionId, metadata, viewport, toggle],
+    );
 
     return (
-        <View style={fill}>
-            <RowList
-                layout={layout}
-                scrollerRef={scrollerRef}
-                items={items}
-                renderItem={(item) => (
-                    <ListRow key={item.id} {...{ item, sessionId, metadata, layout, viewport }} onToggle={toggle} />
-                )}
-                beyondRows={<OlderMessagesRow status={status} inset={topInset} onRetry={retry} onLoadMore={loadMore} />}
-            />
+        <View style={fill} onLayout={({ nativeEvent }) => tracker.resized(nativeEvent.layout.height)}>
+            <ScrollContext value={{ tracker, shiftRef, rowCount: items.length }}>
+                <FlashList
+                    ref={listRef}
+                    testID="transcript"
+                    inverted
+                    data={withHeights(items)}
+                    renderItem={renderItem}
+                    keyExtractor={keyOfItem}
+                    getItemType={typeOfItem}
+                    ListFooterComponent={
+                        <OlderMessagesRow status={status} inset={topInset} onRetry={retry} onLoadMore={loadMore} />
+                    }
+                    renderScrollComponent={TrackedScrollView}
+                    CellRendererComponent={ListCell}
+                    drawDistance={250}
+                    overrideProps={firstDraw}
+                    // A row kept in reserve would be drawn again with every entry that comes.
+                    maxItemsInRecyclePool={0}
+                    keyboardShouldPersistTaps="handled"
+                    keyboardDismissMode="none"
+                    scrollEventThrottle={16}
+                    viewabilityConfig={SYNTAX_VIEWABILITY}
+                    onViewableItemsChanged={viewport.update}
+                    onCommitLayoutEffect={tracker.rowsPlaced}
+                    onLoad={() => setHasDrawn(true)}
+                />
+            </ScrollContext>
             <ScrollToNewestButton
                 tracker={tracker}
                 bottom={scrollButtonInset === undefined ? 4 + bottomContentInset : 16 + scrollButtonInset}
@@ -70,3 +105,6 @@ function SessionList({
 }
 
 const fill = { flex: 1 };
+
+/** A screen full of rows at once, in place of two after two. */
+const firstDraw = { initialDrawBatchSize: 8 };

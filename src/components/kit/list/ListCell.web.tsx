@@ -4,7 +4,7 @@ type LayoutListener = (event: { nativeEvent: { layout: { width: number; height: 
 
 interface Props {
     ref: RefObject<HTMLDivElement | null>;
-    style: { top: number; left: number; width?: number };
+    style: { top: number; left: number; width?: number; transform?: unknown };
     onLayout: LayoutListener;
     children: ReactNode;
 }
@@ -23,10 +23,10 @@ const column: CSSProperties = {
 };
 
 /**
- * What a list of one column puts round each row. It draws all of them again whenever one row comes
+ * What an upright or inverted list of one column puts round each row. It draws all of them again whenever one row comes
  * or grows, and a `View` would each time work out its styles, and force a layout to learn its size.
  */
-export function ListCell({ ref, style: { top, left, width }, onLayout, children }: Props) {
+export function ListCell({ ref, style: { top, left, width, transform }, onLayout, children }: Props) {
     useLayoutEffect(() => {
         listeners.set(ref.current!, onLayout);
     }, [ref, onLayout]);
@@ -36,7 +36,7 @@ export function ListCell({ ref, style: { top, left, width }, onLayout, children 
         return () => sizes.unobserve(element);
     }, [ref]);
     return (
-        <div ref={ref} style={{ ...column, top, left, width }}>
+        <div ref={ref} style={{ ...column, top, left, width, transform: transform ? 'scaleY(-1)' : undefined }}>
             {children}
         </div>
     );

@@ -7,8 +7,6 @@ import { t } from '@/text/t';
 import type { Metadata } from '@/wire/storageTypes';
 import { MessageView } from '../messages/MessageView';
 import { Notice } from '../messages/Notice';
-import { Cell } from '../rows/Cell';
-import type { RowLayout } from '../rows/rowLayout';
 import { AgentWorkGroupHeader } from '../turns/AgentWorkGroupHeader';
 import type { AgentWorkGroupItem } from '../turns/groupMessages';
 import { ChatFooter } from './ChatFooter';
@@ -18,20 +16,15 @@ interface Props {
     item: ListItem;
     sessionId: string;
     metadata: Metadata | null;
-    layout: RowLayout;
     viewport: SyntaxViewport;
+    /** Drawn only to learn its height. */
+    isMeasured: boolean;
     onToggle: (group: AgentWorkGroupItem) => void;
 }
 
 const cannotShow = () => <Notice text={t('message.cannotShow')} />;
 
-export const ListRow = memo((props: Props) => (
-    <Cell id={props.item.id} layout={props.layout}>
-        {contentOf(props)}
-    </Cell>
-));
-
-function contentOf({ item, sessionId, metadata, viewport, onToggle }: Props) {
+export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, onToggle }: Props) => {
     switch (item.type) {
         case 'newest-end':
             return (
@@ -51,7 +44,7 @@ function contentOf({ item, sessionId, metadata, viewport, onToggle }: Props) {
         case 'message':
             return (
                 <Guard resetKey={item.message} fallback={cannotShow}>
-                    <DiffSyntaxCell viewport={viewport} itemKey={item.id} enabled>
+                    <DiffSyntaxCell viewport={viewport} itemKey={item.id} enabled={!isMeasured}>
                         <MessageView
                             message={item.message}
                             metadata={metadata}
@@ -62,4 +55,4 @@ function contentOf({ item, sessionId, metadata, viewport, onToggle }: Props) {
                 </Guard>
             );
     }
-}
+});

@@ -21,6 +21,12 @@ export type ListItem =
 
 export const keyOfItem = ({ id }: ListItem): string => id;
 
+/** Rows of one type take over each other's views. */
+export function typeOfItem(item: ListItem): string {
+    if (item.type !== 'message') return item.type;
+    return item.message.kind === 'tool-call' ? `tool:${item.message.tool.name}` : item.message.kind;
+}
+
 /** From what a person reads, oldest first, to the list's entries, newest first. */
 export function buildEntries(
     displayed: readonly DisplayItem[],

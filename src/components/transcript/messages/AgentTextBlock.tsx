@@ -21,7 +21,7 @@ export function AgentTextBlock({ message, sessionId, copyText }: Props) {
                 sessionId={sessionId}
                 onOptionPress={sendOption}
             />
-            {copyText ? <MessageCopyButton text={copyText} /> : null}
+            {copyText ? <MessageCopyButton key={message.id} text={copyText} /> : null}
         </View>
     );
 }

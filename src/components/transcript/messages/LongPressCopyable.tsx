@@ -21,10 +21,11 @@ interface Props {
 /** Offers to copy its text when a finger rests on it. */
 export function LongPressCopyable({ text, style, children }: Props) {
     const area = useRef<View>(null);
-    const [anchor, setAnchor] = useState<CopyMenuAnchor | null>(null);
+    // With its own text: the list may hand this view to another message while the menu is open.
+    const [menu, setMenu] = useState<{ anchor: CopyMenuAnchor; text: string } | null>(null);
     const open = () =>
         area.current?.measureInWindow((x, y, width, height) => {
-            setAnchor({ x, y, width, height });
+            setMenu({ anchor: { x, y, width, height }, text });
             hapticsLight();
         });
     return (
@@ -42,7 +43,7 @@ export function LongPressCopyable({ text, style, children }: Props) {
             >
                 {children}
             </Pressable>
-            {anchor ? <CopyMenu anchor={anchor} text={text} onClose={() => setAnchor(null)} /> : null}
+            {menu ? <CopyMenu {...menu} onClose={() => setMenu(null)} /> : null}
         </>
     );
 }

@@ -50,6 +50,8 @@ function ToolCallBlock({ message, metadata, sessionId }: Props<ToolCallMessage>)
     return (
         <View style={styles.tool}>
             <ToolView
+                // A row is used again for other messages; a half-filled form or an answer on its way must not go along.
+                key={message.id}
                 tool={message.tool}
                 metadata={metadata}
                 messages={message.children}

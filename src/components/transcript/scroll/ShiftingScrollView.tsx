@@ -1,48 +1,26 @@
-import { useImperativeHandle, useRef, useState } from 'react';
+import { useImperativeHandle, useState } from 'react';
 import { ScrollView, View } from 'react-native';
 import type { ShiftingScrollViewProps } from './ShiftingScrollView.types';
 
 /** Beyond all rows, so that the anchor never counts as scrolled past. */
 const FAR = 1_000_000;
 
-/** The phone scrolls by as much as the first child has moved, while it applies the change. */
-const BY_FIRST_CHILD = { minIndexForVisible: 0 };
-
-export function ShiftingScrollView({ ref, tracker, children, older, newer, beyondRows }: ShiftingScrollViewProps) {
-    const view = useRef<ScrollView>(null);
-    const [anchor, setAnchor] = useState(FAR);
-    useImperativeHandle(
-        ref,
-        () => ({
-            shift: (from, to) => setAnchor((before) => before + to - from),
-            scrollTo: (y, animated) => view.current?.scrollTo({ y, animated }),
-        }),
-        [],
-    );
+export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScrollViewProps) {
     return (
-        <View style={frame} onLayout={({ nativeEvent }) => tracker.resized(nativeEvent.layout.height)}>
-            <ScrollView
-                ref={view}
-                testID="transcript"
-                maintainVisibleContentPosition={BY_FIRST_CHILD}
-                removeClippedSubviews={false}
-                // Turned round, the scroll bar would stand at the left.
-                showsVerticalScrollIndicator={false}
-                keyboardShouldPersistTaps="handled"
-                keyboardDismissMode="none"
-                scrollEventThrottle={16}
-                onScroll={({ nativeEvent }) => tracker.scrolled(nativeEvent.contentOffset.y)}
-                onScrollBeginDrag={() => tracker.setDragging(true)}
-                onScrollEndDrag={() => tracker.setDragging(false)}
-            >
-                <View collapsable={false} style={{ position: 'absolute', top: anchor, left: 0, height: 0 }} />
-                <View style={[upsideDown, { paddingTop: older, paddingBottom: newer }]}>{children}</View>
-                <View style={upsideDown}>{beyondRows}</View>
-            </ScrollView>
-        </View>
+        // Turned round, the scroll bar would stand at the left.
+        <ScrollView {...props} showsVerticalScrollIndicator={false}>
+            <Anchor shiftRef={shiftRef} />
+            {children}
+        </ScrollView>
     );
 }
 
-/** Turned, not mirrored: some phones hang over a mirrored scroll view. */
-const upsideDown = { transform: [{ rotate: '180deg' }] } as const;
-const frame = { flex: 1, overflow: 'hidden', ...upsideDown } as const;
+/**
+ * With `maintainVisibleContentPosition` the phone scrolls by as much as its first child has moved, while it applies the
+ * change. Standing before the list's own anchor, this view is that child.
+ */
+function Anchor({ shiftRef }: Pick<ShiftingScrollViewProps, 'shiftRef'>) {
+    const [top, setTop] = useState(FAR);
+    useImperativeHandle(shiftRef, () => (from, to) => setTop((before) => before + to - from), []);
+    return <View collapsable={false} style={{ position: 'absolute', top, left: 0, height: 0 }} />;
+}

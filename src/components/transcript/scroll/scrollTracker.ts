@@ -28,8 +28,8 @@ interface Mark {
 /**
  * Knows where the list stands, and keeps the line that a person reads in its place.
  *
- * A scroll view would do that itself by the lower edge of its first row in sight. But that row may lie behind the
- * keyboard, or be the answer that is still growing; so the upper edge of the lowest readable row is held instead.
+ * The list would do that itself by the lower edge of its first row in sight. But that row may lie behind the keyboard,
+ * or be the answer that is still growing; so the upper edge of the lowest readable row is held instead.
  */
 export class ScrollTracker {
     private offsetY = 0;
@@ -86,7 +86,8 @@ export class ScrollTracker {
     rowsPlaced = (): void => {
         const rows = this.rows();
         const newestId = rows.count > 1 ? rows.idAt(1) : null;
-        if (!this.isFollowing()) {
+        const isFollowing = this.gesture === 'returning' || (this.gesture === 'none' && this.offsetY <= FOLLOW_WITHIN);
+        if (!isFollowing) {
             this.holdMarks(rows);
         } else {
             if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
@@ -96,11 +97,6 @@ export class ScrollTracker {
         this.tell();
     };
 
-    /** Where the list is going to stand once it has these rows. */
-    offsetAmong(rows: PlacedRows): number {
-        return this.isFollowing() ? this.offsetY : Math.max(0, this.offsetY + (findMarks(this.marks, rows).moved ?? 0));
-    }
-
     scrollToNewest = (): void => {
         // Only the last stretch is a movement: all rows on the way would be drawn for nobody.
         const stretch = 2 * this.viewportHeight;
@@ -109,13 +105,16 @@ export class ScrollTracker {
         this.scroller.scrollTo(0, true);
     };
 
-    private isFollowing(): boolean {
-        return this.gesture === 'returning' || (this.gesture === 'none' && this.offsetY <= FOLLOW_WITHIN);
-    }
-
     private holdMarks(rows: PlacedRows): void {
-        const { marks, moved } = findMarks(this.marks, rows);
-        this.marks = marks;
+        let moved: number | undefined;
+        let slid = 0;
+        this.marks = this.marks.flatMap(({ id, index: before, edge }) => {
+            const index = findRow(rows, id, before + slid);
+            if (index < 0) return [];
+            slid = index - before;
+            moved ??= rows.edgeAt(index) - edge;
+            return { id, index, edge: rows.edgeAt(index) };
+        });
         if (moved === undefined) {
             this.mark(rows);
         } else if (Math.abs(moved) > 0.1) {
@@ -142,20 +141,6 @@ export class ScrollTracker {
     private tell(): void {
         for (const listener of this.listeners) listener();
     }
-}
-
-/** The marks whose rows are still there, and how far the lowest of them has moved. */
-function findMarks(earlier: readonly Mark[], rows: PlacedRows): { marks: Mark[]; moved: number | undefined } {
-    let moved: number | undefined;
-    let slid = 0;
-    const marks = earlier.flatMap(({ id, index: before, edge }) => {
-        const index = findRow(rows, id, before + slid);
-        if (index < 0) return [];
-        slid = index - before;
-        moved ??= rows.edgeAt(index) - edge;
-        return { id, index, edge: rows.edgeAt(index) };
-    });
-    return { marks, moved };
 }
 
 function findRow({ count, idAt }: PlacedRows, id: string, guess: number): number {

@@ -1,0 +1,47 @@
+import type { FlashListRef } from '@shopify/flash-list';
+import { createRef, useLayoutEffect, useState } from 'react';
+import { carryHeights } from '../list/carryHeights';
+import type { ListItem } from '../list/listItems';
+import { type PlacedRows, type Scroller, ScrollTracker } from './scrollTracker';
+
+function placedRows(list: FlashListRef<ListItem> | null): PlacedRows {
+    const items = list?.props.data ?? [];
+    return {
+        // Nothing is placed before the list knows its own size.
+        count: list?.getLayout(items.length - 1) ? items.length : 0,
+        idAt: (index) => items[index]!.id,
+        edgeAt: (index) => {
+            const { y = 0, height = 0 } = list?.getLayout(index) ?? {};
+            return y + height;
+        },
+    };
+}
+
+function connect() {
+    const listRef = createRef<FlashListRef<ListItem>>();
+    const shiftRef = createRef<Scroller['shift']>();
+    const tracker = new ScrollTracker(() => placedRows(listRef.current), {
+        shift: (from, to) => shiftRef.current?.(from, to),
+        scrollTo: (offset, animated) => {
+            const scroll = () => listRef.current?.scrollToOffset({ offset, animated });
+            // While it is being drawn the list has let go of its scroll view, and would drop the call.
+            if (listRef.current?.getNativeScrollRef()) scroll();
+            else queueMicrotask(scroll);
+        },
+    });
+    let listed: readonly ListItem[] = [];
+    /** The list's data goes through here. */
+    const withHeights = (items: readonly ListItem[]) => {
+        if (listRef.current) carryHeights(listRef.current, listed, items);
+        listed = items;
+        return items;
+    };
+    return { listRef, shiftRef, tracker, withHeights };
+}
+
+/** A tracker, and the refs by which it reaches the list and its scroll view. */
+export function useScrollTracker(beyondRows: number) {
+    const [connected] = useState(connect);
+    useLayoutEffect(() => connected.tracker.setBeyondRows(beyondRows), [connected, beyondRows]);
+    return connected;
+}
