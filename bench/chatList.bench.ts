@@ -27,15 +27,17 @@ interface Opened {
 }
 
 /** Runs in the page. */
-function markOpening(newest: string): void {
+function markOpening(newest: string): Promise<unknown> {
     addEventListener('click', () => performance.mark('mark:tap'), { capture: true, once: true });
-    const observer = new MutationObserver(() => {
-        if (!document.querySelector('[data-testid=transcript]')?.textContent?.includes(newest)) return;
-        observer.disconnect();
-        // The screen shows it with the frame after the one that follows.
-        requestAnimationFrame(() => requestAnimationFrame(() => performance.mark('mark:drawn')));
+    return new Promise((resolve) => {
+        const observer = new MutationObserver(() => {
+            if (!document.querySelector('[data-testid=transcript]')?.textContent?.includes(newest)) return;
+            observer.disconnect();
+            // The screen shows it with the frame after the one that follows.
+            requestAnimationFrame(() => requestAnimationFrame(() => resolve(performance.mark('mark:drawn').name)));
+        });
+        observer.observe(document, { subtree: true, childList: true });
     });
-    observer.observe(document, { subtree: true, childList: true });
 }
 
 /** Runs in the page. */
@@ -67,11 +69,12 @@ async function open(length: number): Promise<Opened> {
     const row = page.getByText(`${length} messages`);
     await row.waitFor();
     await wait(1_000);
-    await page.evaluate(markOpening, NEWEST);
+    // Begun ahead: a wait that began after the tap would load the driver's own script into the page meanwhile.
+    const drawn = page.evaluate(markOpening, NEWEST);
     await slowDown(page, SLOWER);
     const recording = await recordMainThread(page, async () => {
         await row.tap();
-        await page.waitForFunction(() => performance.getEntriesByName('mark:drawn').length > 0);
+        await drawn;
     });
     // The engine fetches its first pages unasked.
     await wait(5_000);

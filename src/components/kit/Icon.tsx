@@ -13,6 +13,14 @@ type IconProps = ({ font?: 'Ionicons'; name: IconName } | { font: 'Octicons'; na
 
 const octiconFace = { fontFamily: Octicons.getFontFamily() };
 
+const sizes = new Map<number, TextStyle>();
+
+/** The same style for the same size, so that it is worked out once. */
+function sized(size: number): TextStyle {
+    if (!sizes.has(size)) sizes.set(size, { fontSize: size, lineHeight: size });
+    return sizes.get(size)!;
+}
+
 /** An icon that only pleases the eye. Its colour comes with the style, so a new theme redraws it without rendering. */
 export function Icon({ font, name, size, style }: IconProps) {
     const isOcticon = font === 'Octicons';
@@ -21,7 +29,7 @@ export function Icon({ font, name, size, style }: IconProps) {
             aria-hidden
             allowFontScaling={false}
             selectable={false}
-            style={[styles.glyph, isOcticon && octiconFace, { fontSize: size, lineHeight: size }, style]}
+            style={[styles.glyph, isOcticon && octiconFace, sized(size), style]}
         >
             {String.fromCodePoint(Number(isOcticon ? Octicons.glyphMap[name] : Ionicons.glyphMap[name]))}
         </Text>

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { useDeferredValue, useSyncExternalStore } from 'react';
 import { Pressable } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
@@ -8,7 +8,8 @@ import type { ScrollTracker } from './scrollTracker';
 
 /** There once the person has scrolled away from the newest entry. */
 export function ScrollToNewestButton({ tracker, bottom }: { tracker: ScrollTracker; bottom: number }) {
-    const isShown = useSyncExternalStore(tracker.subscribe, () => showsScrollButton(tracker.metrics().offsetY));
+    const isFar = useSyncExternalStore(tracker.subscribe, () => showsScrollButton(tracker.metrics().offsetY));
+    const isShown = useDeferredValue(isFar);
     if (!isShown) return null;
     return (
         <Pressable

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { startTransition, useEffect, useEffectEvent, useRef } from 'react';
 import type { ChatListSurroundings } from '../chatListProps';
 import { liesUnderHeader, showsDock } from './scrollSignals';
 import type { ScrollTracker } from './scrollTracker';
@@ -14,8 +14,12 @@ export function useOverlaySignals(tracker: ScrollTracker, surroundings: ChatList
     const tell = useEffectEvent((next: typeof AT_REST) => {
         const before = told.current;
         told.current = next;
-        if (next.hasBackdrop !== before.hasBackdrop) onBackdrop?.(next.hasBackdrop);
-        if (next.hasDock !== before.hasDock) onDock?.(next.hasDock);
+        if (next.hasBackdrop === before.hasBackdrop && next.hasDock === before.hasDock) return;
+        // The finger is moving: what they draw must not hold up its frame.
+        startTransition(() => {
+            if (next.hasBackdrop !== before.hasBackdrop) onBackdrop?.(next.hasBackdrop);
+            if (next.hasDock !== before.hasDock) onDock?.(next.hasDock);
+        });
     });
     const hasBackdropListener = onBackdrop !== undefined;
     const hasDockListener = onDock !== undefined;
