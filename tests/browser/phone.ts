@@ -46,6 +46,12 @@ export interface Phone {
     close(): Promise<void>;
 }
 
+/**
+ * Logged by chance, and made good by the app itself: news of a session that began while the line was being taken up
+ * again, and a look at git that the end of its session or of the line has cut off.
+ */
+const OVERTAKEN = /^Session \S+ not found after sync$|^Failed to get git status: sending the request/;
+
 function signedIn(url: string, credentials: PhoneOptions['credentials']) {
     if (!credentials) return undefined;
     const localStorage = [{ name: 'secure/auth_credentials', value: JSON.stringify(credentials) }];
@@ -66,7 +72,7 @@ export async function openPhone(url: string, options: PhoneOptions = {}): Promis
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.message));
     page.on('console', (message) => {
-        if (message.type() === 'error') errors.push(message.text());
+        if (message.type() === 'error' && !OVERTAKEN.test(message.text())) errors.push(message.text());
     });
     const picture = async (name: string) => {
         mkdirSync('tests/browser/pictures', { recursive: true });

@@ -11,8 +11,8 @@ const { page, field, button, text } = screen;
 
 afterEach(() => {
     relay.faults.clear();
-    // What is logged of a relay that fails, a computer that has gone, and news that come before their session.
-    const expected = /^Failed to load resource|^Failed to get git status|not found after sync/;
+    // What is logged of a relay that fails, and of a computer that has gone.
+    const expected = /^Failed to load resource|^Failed to get git status/;
     expect(screen.errors.splice(0).filter((error) => !expected.test(error))).toEqual([]);
 });
 

@@ -104,7 +104,6 @@ it('a person goes the whole road, from no account to finding their work again', 
     await text("Ada's laptop").first().waitFor();
     await page.goto(address);
     await text('That is done: "Make it blue".').waitFor();
-    // Requests that the outage, a reload or the archiving cut off: the browser logs its own, the app a look at git.
-    const cutShort = /net::ERR_|^Failed to get git status: sending the request/;
-    expect(phone.errors.filter((error) => !cutShort.test(error))).toEqual([]);
+    // The browser itself logs the requests that the outage or a reload cut off.
+    expect(phone.errors.filter((error) => !error.includes('net::ERR_'))).toEqual([]);
 });
