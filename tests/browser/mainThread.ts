@@ -21,7 +21,7 @@ interface TraceEvent {
     ts: number;
     dur?: number;
     tdur?: number;
-    args: { name?: string };
+    args: { name?: string; src_func?: string };
 }
 
 const CATEGORIES = ['toplevel', 'blink.user_timing', 'disabled-by-default-devtools.timeline'];
@@ -85,9 +85,12 @@ function read(events: TraceEvent[]): Recording {
             .map(({ pid, tid }) => `${pid}/${tid}`),
     );
     const own = events.filter(({ pid, tid }) => mainThreads.has(`${pid}/${tid}`));
+    // Once in its life a browser's process tidies its allocator, whatever the page does.
+    const tidyings = own.filter(({ args }) => args?.src_func === 'OnBackgrounded').map(({ ts }) => ts);
     return {
         tasks: own
             .filter(({ name, dur }) => name === 'RunTask' && dur !== undefined)
+            .filter(({ ts, dur = 0 }) => !tidyings.some((at) => at >= ts && at < ts + dur))
             .map(({ ts, dur = 0, tdur = dur }) => ({ start: ts / 1000, end: (ts + dur) / 1000, busy: tdur / 1000 })),
         marks: new Map(own.filter(({ name }) => name.startsWith('mark:')).map(({ name, ts }) => [name, ts / 1000])),
     };

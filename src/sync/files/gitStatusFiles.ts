@@ -62,9 +62,12 @@ export async function getGitStatusFiles(sessionId: string): Promise<GitStatusFil
     try {
         const cwd = metadataOf(sessionId)?.path;
         if (!cwd) return null;
-        const status = await sessionBash(sessionId, { command: STATUS, cwd, timeout: TIMEOUT_MS });
+        const run = (command: string) => sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS });
+        // Both leave at once, which spares the list a round trip.
+        const [statusCall, countsCall] = [run(STATUS), run(LINE_COUNTS)];
+        const status = await statusCall;
         if (!status.success || status.exitCode !== 0) return null;
-        const counts = await sessionBash(sessionId, { command: LINE_COUNTS, cwd, timeout: TIMEOUT_MS });
+        const counts = await countsCall;
         const countText = counts.success && typeof counts.stdout === 'string' ? counts.stdout : '';
         return parseGitStatusFilesV2(status.stdout, countText);
     } catch (error) {

@@ -40,8 +40,14 @@ function Section({ item, collapsed, showSizeHint, isMarked, onCollapse, ...optio
     );
 }
 
-/** One changed file. Its item counts by value: a list that is built anew draws only the files that differ. */
-export const FileSection = memo(Section, deepEqual);
+/** Of a closed file only the header shows. */
+function shownOf(props: Props): Props {
+    const { path, kind, additions, deletions } = props.item;
+    return props.collapsed ? { ...props, item: { path, kind, additions, deletions } } : props;
+}
+
+/** One changed file. Its item counts by value: a list that is built anew draws only the files that look different. */
+export const FileSection = memo(Section, (before, now) => deepEqual(shownOf(before), shownOf(now)));
 
 const styles = StyleSheet.create(({ colors: { diff, divider } }) => ({
     section: {

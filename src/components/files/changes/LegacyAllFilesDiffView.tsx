@@ -44,6 +44,7 @@ export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId:
                         defaultCollapsed
                         emptyText={t('files.noChanges')}
                         onExpandContext={expand}
+                        onRequestContent={diffs.hurry}
                         onPathsInSight={diffs.setInSight}
                     />
                 )}

@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
-import { View } from 'react-native';
+import { PixelRatio, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { MonoProbe } from '@/components/diff/rows/MonoProbe';
+import { DEFAULT_DIFF_FONT_SIZE } from '@/components/diff/rows/useDiffMetrics';
 import { useShownSession } from '@/components/session/screen/useShownSession';
 import { diffSyntax } from '@/diff/colouring/diffSyntax';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
@@ -13,12 +15,13 @@ import { ChangesSpinner } from './notices';
 export function SessionChanges({ id, file }: { id: string; file?: string }) {
     const metadata = useShownSession(id)?.metadata;
     useEffect(() => sync.onSessionVisible(id), [id]);
-    // While git is asked, the thread has nothing else to do.
+    // While git is asked, there is time to start the colouring and to measure the code's font.
     useEffect(() => diffSyntax.warmUp(), []);
     const { isLoading } = useGitStatusFiles(id, !!metadata && !isKezMetadata(metadata));
     // Before git has answered, "no changes" would be a guess.
     return (
         <View style={styles.page}>
+            <MonoProbe fontSize={DEFAULT_DIFF_FONT_SIZE * PixelRatio.getFontScale()} />
             {isLoading ? <ChangesSpinner /> : <AllFilesDiffView sessionId={id} scrollToFile={file} />}
         </View>
     );

@@ -7,7 +7,7 @@ import type { Lines } from './linesOf';
 
 const BLOCK_HEIGHT = BLOCK_LINES * ROW_HEIGHT;
 /** Above and below the screen, for a finger that is quicker than the drawing. */
-const SPARE_BLOCKS = Math.round(1_000 / BLOCK_HEIGHT);
+const SPARE_BLOCKS = Math.ceil(600 / BLOCK_HEIGHT);
 
 interface LineWindowProps {
     lines: Lines;

@@ -15,6 +15,7 @@ export const { codeText } = StyleSheet.create({
     codeText: {
         ...Typography.mono(),
         ...rowTraits.keepBlanks,
+        ...rowTraits.flat,
         fontSize: 14,
         lineHeight: roundsLinesUp ? ROW_HEIGHT - 0.01 : ROW_HEIGHT,
         includeFontPadding: false,

@@ -5,8 +5,10 @@ import { fetchWorkingCopyFile } from './fetchWorkingCopyFile';
 import { workingCopyItem } from './workingCopyItems';
 
 const FILES_AT_A_TIME = 4;
-/** Every new list costs its view a walk over all files, so what arrives out of sight is gathered for longer. */
-const GATHER_MS = { inSight: 16, outOfSight: 500 };
+/** Every new list costs its view a walk over all files, so what nobody waits for is gathered for longer. */
+const GATHER_MS = { awaited: 16, unseen: 500 };
+/** After the first file, so that the list's appearance and the first tap have the thread to themselves. */
+const REST_MS = 500;
 
 interface Fetched {
     signature: string;
@@ -21,11 +23,13 @@ export class WorkingCopyDiffs {
     private listed: readonly DiffListItem[] = [];
     private fetched = new Map<string, Fetched>();
     private inSight: readonly string[] = [];
+    private readonly opened = new Set<string>();
     private due: { at: number; timer: ReturnType<typeof setTimeout> } | undefined;
     private readonly loads = new FileLoads<Fetched>(FILES_AT_A_TIME, (path, result) => {
-        const isAwaited = this.fetched.size === 0 || this.inSight.includes(path);
+        const isAwaited = this.isAwaited(result.item);
+        if (this.fetched.size === 0) this.loads.rest(REST_MS);
         this.fetched.set(path, result);
-        this.publishWithin(isAwaited ? GATHER_MS.inSight : GATHER_MS.outOfSight);
+        this.publishWithin(isAwaited ? GATHER_MS.awaited : GATHER_MS.unseen);
     });
 
     /** `onItems` is also told whether any file has arrived yet. An item keeps its identity while it stays the same. */
@@ -53,7 +57,7 @@ export class WorkingCopyDiffs {
             }),
         );
         // The first list takes long to draw. The requests leave before it, so the computer works meanwhile.
-        if (this.fetched.size === 0) this.publishWithin(GATHER_MS.inSight);
+        if (this.fetched.size === 0) this.publishWithin(GATHER_MS.awaited);
         else this.publish();
     }
 
@@ -63,10 +67,25 @@ export class WorkingCopyDiffs {
         this.loads.prefer(paths);
     };
 
+    /** Somebody has opened the file, and waits for it. */
+    readonly hurry = (path: string): void => {
+        this.opened.add(path);
+        if (this.fetched.has(path)) this.publishWithin(0);
+        else this.loads.hurry(path);
+    };
+
     stop(): void {
         this.loads.cancel();
         clearTimeout(this.due?.timer);
         this.due = undefined;
+    }
+
+    /** A closed file shows only its counts, which git's list has mostly told already. */
+    private isAwaited({ path, additions, deletions }: DiffListItem): boolean {
+        if (this.fetched.size === 0 || this.opened.has(path)) return true;
+        if (!this.inSight.includes(path)) return false;
+        const listed = this.listed.find((item) => item.path === path);
+        return this.fetched.has(path) || listed?.additions !== additions || listed.deletions !== deletions;
     }
 
     private publishWithin(ms: number): void {

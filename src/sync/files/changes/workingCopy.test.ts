@@ -93,6 +93,23 @@ describe('a pass', () => {
         expect(patches()).toEqual(['1', null, null, null, null, null, null]);
     });
 
+    it('rests after the first file, but not for one that is opened, which also shows at once', async () => {
+        diffs.startPass(
+            [...'abcdefg'].map((path) => file(path)),
+            NONE,
+        );
+        for (const call of open.splice(0)) call.answer('1');
+        await vi.advanceTimersByTimeAsync(50);
+        expect(asked()).toEqual([]);
+        diffs.hurry('f');
+        expect(asked()).toEqual(['f']);
+        open.pop()?.answer('2');
+        await vi.advanceTimersByTimeAsync(50);
+        expect(patches()).toEqual(['1', '1', '1', '1', null, '2', null]);
+        await vi.runAllTimersAsync();
+        expect(asked()).toEqual([...'eg']);
+    });
+
     it('asks again only for what has changed or is wanted whole, which meanwhile stays as it was', async () => {
         diffs.startPass([file('a'), file('b'), file('c'), file('d')], NONE);
         await answer('1');
