@@ -36,6 +36,8 @@ export interface DiffFileViewProps {
     onExpandContext?: () => void;
 }
 
+/** A windowed body has its room without rows, so it draws them only once, with their colours. */
+const NO_ROWS: DiffFile['rows'] = [];
 const FIRST_ROWS = 120;
 const ROWS_PER_TURN = 200;
 
@@ -89,7 +91,12 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
                 {Body ? (
                     <Body rows={rows} look={look} />
                 ) : (
-                    <ScrollBody rows={rows} visibleRows={visible.rows} look={look} paddingVertical={paddingVertical} />
+                    <ScrollBody
+                        rows={isWindowed && pending ? NO_ROWS : rows}
+                        visibleRows={visible.rows}
+                        look={look}
+                        paddingVertical={paddingVertical}
+                    />
                 )}
             </View>
             {visible.hiddenCount > 0 && <ShowMoreBar count={visible.hiddenCount} busy={busy} onPress={expand} />}

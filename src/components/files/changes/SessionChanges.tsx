@@ -6,17 +6,26 @@ import { DEFAULT_DIFF_FONT_SIZE } from '@/components/diff/rows/useDiffMetrics';
 import { useShownSession } from '@/components/session/screen/useShownSession';
 import { diffSyntax } from '@/diff/colouring/diffSyntax';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { nameOrder } from '@/sync/files/changes/workingCopyItems';
 import { sync } from '@/sync/sync';
 import { useGitStatusFiles } from '../useGitStatusFiles';
 import { AllFilesDiffView } from './AllFilesDiffView';
 import { ChangesSpinner } from './notices';
 
+const REQUESTS_GONE_MS = 30;
+
 /** Every changed file of a session as a diff. `file` is the one to scroll to. */
 export function SessionChanges({ id, file }: { id: string; file?: string }) {
     const metadata = useShownSession(id)?.metadata;
     useEffect(() => sync.onSessionVisible(id), [id]);
-    // While git is asked, there is time to start the colouring and to measure the code's font.
-    useEffect(() => diffSyntax.warmUp(), []);
+    // While git is asked, there is time to start the colouring, load the order of names and measure the code's font.
+    useEffect(() => {
+        const timer = setTimeout(() => {
+            diffSyntax.warmUp();
+            nameOrder();
+        }, REQUESTS_GONE_MS);
+        return () => clearTimeout(timer);
+    }, []);
     const { isLoading } = useGitStatusFiles(id, !!metadata && !isKezMetadata(metadata));
     // Before git has answered, "no changes" would be a guess.
     return (

@@ -12,7 +12,11 @@ export function DiffDisplay({ diff }: { diff: string }) {
     const lines = useMemo(() => splitLines(diff), [diff]);
     const kinds = useMemo(() => patchLineKinds(lines), [lines]);
     return (
-        <LineWindow lines={lines} renderBlock={(first) => <PatchBlock lines={lines} kinds={kinds} first={first} />} />
+        <LineWindow
+            lines={lines}
+            stretches
+            renderBlock={(first) => <PatchBlock lines={lines} kinds={kinds} first={first} />}
+        />
     );
 }
 

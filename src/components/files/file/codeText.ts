@@ -1,4 +1,4 @@
-import { PixelRatio, Platform, StyleSheet } from 'react-native';
+import { PixelRatio, Platform, StyleSheet, type ViewStyle } from 'react-native';
 import { rowTraits } from '@/components/diff/rows/rowTraits';
 import { Typography } from '@/constants/Typography';
 import { LINE_HEIGHT } from './fileLines';
@@ -11,7 +11,13 @@ export const ROW_HEIGHT = roundsLinesUp ? PixelRatio.roundToNearestPixel(LINE_HE
 /** Lines come and go in blocks of so many. The fewer, the shorter each step, but the phone selects within one only. */
 export const BLOCK_LINES = Platform.OS === 'web' ? 10 : 25;
 
-export const { codeText } = StyleSheet.create({
+export const { codeText, codeBlock, ownWidth } = StyleSheet.create({
+    // Contained, so that a browser keeps what it has painted of one block when another comes.
+    codeBlock: {
+        maxHeight: BLOCK_LINES * ROW_HEIGHT,
+        ...(Platform.OS === 'web' && { contain: 'content' }),
+    } as ViewStyle,
+    ownWidth: { alignSelf: 'flex-start' },
     codeText: {
         ...Typography.mono(),
         ...rowTraits.keepBlanks,

@@ -7,14 +7,19 @@ import { countTextLinesWithin } from './previewLimits';
 
 let collator: Intl.Collator | undefined;
 
+/** The first call loads the language's tables. */
+export function nameOrder(): Intl.Collator['compare'] {
+    collator ??= new Intl.Collator();
+    return collator.compare;
+}
+
 /** Each file once, by name. One that is both staged and unstaged has its staged entry. */
 export function listChangedFiles(status: GitStatusFiles | null): GitFileStatus[] {
     const byPath = new Map<string, GitFileStatus>();
     for (const file of status ? [...status.stagedFiles, ...status.unstagedFiles] : []) {
         if (!byPath.has(file.fullPath)) byPath.set(file.fullPath, file);
     }
-    collator ??= new Intl.Collator();
-    const { compare } = collator;
+    const compare = nameOrder();
     return [...byPath.values()].sort((a, b) => compare(a.fullPath, b.fullPath));
 }
 
