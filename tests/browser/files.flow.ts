@@ -115,6 +115,8 @@ it('opens a long file in colour at the line of its address, with few of its line
     expect(Math.abs(top - 48)).toBeLessThan(4);
     expect((await lines.innerText()).split('\n').length).toBeLessThan(300);
     await pictures('file');
+    const sideways = lines.locator('[tabindex="0"]').first();
+    expect(await sideways.evaluate((view) => view.scrollWidth)).toBeGreaterThan(1_000);
     await lines.evaluate((view) => {
         view.scrollTop = view.scrollHeight;
     });

@@ -11,13 +11,7 @@ export const ROW_HEIGHT = roundsLinesUp ? PixelRatio.roundToNearestPixel(LINE_HE
 /** Lines come and go in blocks of so many. The fewer, the shorter each step, but the phone selects within one only. */
 export const BLOCK_LINES = Platform.OS === 'web' ? 10 : 25;
 
-export const { codeText, codeBlock, ownWidth } = StyleSheet.create({
-    // Contained, so that a browser keeps what it has painted of one block when another comes.
-    codeBlock: {
-        maxHeight: BLOCK_LINES * ROW_HEIGHT,
-        ...(Platform.OS === 'web' && { contain: 'content' }),
-    } as ViewStyle,
-    ownWidth: { alignSelf: 'flex-start' },
+export const { codeText } = StyleSheet.create({
     codeText: {
         ...Typography.mono(),
         ...rowTraits.keepBlanks,
@@ -26,4 +20,13 @@ export const { codeText, codeBlock, ownWidth } = StyleSheet.create({
         lineHeight: roundsLinesUp ? ROW_HEIGHT - 0.01 : ROW_HEIGHT,
         includeFontPadding: false,
     },
+});
+
+export const { codeBlock, ownWidth } = StyleSheet.create({
+    // Contained, so that a browser keeps what it has painted of one block when another comes.
+    codeBlock: {
+        maxHeight: BLOCK_LINES * ROW_HEIGHT,
+        ...(Platform.OS === 'web' && { contain: 'content' }),
+    } as ViewStyle,
+    ownWidth: { alignSelf: 'flex-start' },
 });
