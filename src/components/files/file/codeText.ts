@@ -22,11 +22,11 @@ export const { codeText } = StyleSheet.create({
     },
 });
 
-export const { codeBlock, ownWidth } = StyleSheet.create({
+export const { codeBlock, ownWidth } = StyleSheet.create<Record<'codeBlock' | 'ownWidth', ViewStyle>>({
     // Contained, so that a browser keeps what it has painted of one block when another comes.
     codeBlock: {
         maxHeight: BLOCK_LINES * ROW_HEIGHT,
         ...(Platform.OS === 'web' && { contain: 'content' }),
-    } as ViewStyle,
+    },
     ownWidth: { alignSelf: 'flex-start' },
 });
