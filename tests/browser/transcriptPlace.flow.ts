@@ -83,8 +83,11 @@ const steps = {
         if (ration.served === OLDER_PAGES) return steps.message();
         if (isGroupOpen) await steps.group();
         await button('Retry').waitFor({ state: 'attached' });
-        ration.allowed += 1;
-        await changing(() => button('Retry').dispatchEvent('click'));
+        await changing(() => {
+            // Not before the height is noted: the engine, too, asks for pages now and then.
+            ration.allowed += 1;
+            return screen.pressIfThere('Retry');
+        });
     },
 };
 
