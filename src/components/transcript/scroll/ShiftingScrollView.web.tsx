@@ -1,14 +1,27 @@
-import { useEffect, useImperativeHandle, useRef } from 'react';
+import { type CSSProperties, useEffect, useImperativeHandle, useRef } from 'react';
 import { ScrollView, type ViewStyle } from 'react-native';
 import type { ShiftingScrollViewProps } from './ShiftingScrollView.types';
 
-/** The browser would keep the rows in place too, by the wrong edge. */
-const unanchored = { overflowAnchor: 'none' } as ViewStyle;
+const apart = {
+    // What happens in it lays out nothing around it.
+    position: 'absolute',
+    inset: 0,
+    contain: 'strict',
+    // The browser would keep the rows in place too, by the wrong edge.
+    overflowAnchor: 'none',
+} as ViewStyle;
+
+/**
+ * While the list tries out heights its content may be too short for a moment, and the browser would scroll back for
+ * good. This strut keeps the length that the content had when its rows were last in place.
+ */
+const strutStyle: CSSProperties = { position: 'absolute', width: 1, visibility: 'hidden' };
 
 const LINE_HEIGHT = 20;
 
-export function ShiftingScrollView({ ref, shiftRef, style, ...props }: ShiftingScrollViewProps) {
+export function ShiftingScrollView({ ref, shiftRef, style, children, ...props }: ShiftingScrollViewProps) {
     const view = useRef<ScrollView>(null);
+    const strut = useRef<HTMLDivElement>(null);
 
     useImperativeHandle(ref, () => {
         const scrollView = view.current!;
@@ -23,13 +36,18 @@ export function ShiftingScrollView({ ref, shiftRef, style, ...props }: ShiftingS
     useImperativeHandle(
         shiftRef,
         () => (from, to) => {
-            const element = elementOf(view.current);
-            // Where the content has shrunk, the browser has moved already.
-            const isAtEnd = element.scrollTop >= element.scrollHeight - element.clientHeight - 1;
-            element.scrollTop = (isAtEnd ? Math.max(from, element.scrollTop) : element.scrollTop) + to - from;
+            elementOf(view.current).scrollTop += to - from;
+            spanContent(strut.current!);
         },
         [],
     );
+
+    useEffect(() => {
+        const element = strut.current!;
+        const sizes = new ResizeObserver(() => spanContent(element));
+        sizes.observe(element.parentElement!);
+        return () => sizes.disconnect();
+    }, []);
 
     useEffect(() => {
         const element = elementOf(view.current);
@@ -44,7 +62,16 @@ export function ShiftingScrollView({ ref, shiftRef, style, ...props }: ShiftingS
     }, []);
 
     // A browser tells of scrolling once in a frame anyway. Throttled again, a last event would come 100 ms late.
-    return <ScrollView {...props} ref={view} scrollEventThrottle={1} style={[style, unanchored]} />;
+    return (
+        <ScrollView {...props} ref={view} scrollEventThrottle={1} style={[style, apart]}>
+            <div ref={strut} style={strutStyle} />
+            {children}
+        </ScrollView>
+    );
+}
+
+function spanContent(strut: HTMLElement): void {
+    strut.style.height = `${strut.parentElement!.offsetHeight}px`;
 }
 
 const elementOf = (view: ScrollView | null) => view?.getScrollableNode() as HTMLElement;
