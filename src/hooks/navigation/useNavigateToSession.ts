@@ -35,10 +35,15 @@ export function replaceToSession(router: Pick<Router, 'replace' | 'prefetch'>, s
     router.replace(route);
 }
 
+/** The session is held, and not on the screen yet. */
+function isAhead(sessionId: string): boolean {
+    const { sessions, currentViewingSessionId } = storage.getState();
+    return sessions[sessionId] !== undefined && sessionId !== currentViewingSessionId;
+}
+
 /** Loads the newest messages and prepares the screen while the finger is still down. */
 export function prefetchSession(router: Pick<Router, 'prefetch'>, sessionId: string): void {
-    const { sessions, currentViewingSessionId } = storage.getState();
-    if (!sessions[sessionId] || sessionId === currentViewingSessionId) return;
+    if (!isAhead(sessionId)) return;
     perfMark(`session-preload:${sessionId}`);
     sync.preloadSession(sessionId);
     try {
@@ -85,6 +90,10 @@ export function useSessionPressHandlers(sessionId: string) {
         onPressOut: () => clearTimeout(resting),
         // The list has taken the finger. The phone holds the end of a short press back until after the rest.
         onTouchCancel: () => clearTimeout(resting),
-        onPress: () => navigateToSession(router, sessionId),
+        onPress: () => {
+            // After a quick tap, too, the messages are on their way while the screen is drawn.
+            if (isAhead(sessionId)) sync.preloadSession(sessionId);
+            navigateToSession(router, sessionId);
+        },
     };
 }
