@@ -9,6 +9,7 @@ import type { ChatListProps } from './chatListProps';
 import { ListRow } from './list/ListRow';
 import { keyOfItem, type ListItem, typeOfItem } from './list/listItems';
 import { OLDER_ROW_HEIGHT, OlderMessagesRow } from './list/OlderMessagesRow';
+import { useDrawDistance } from './list/useDrawDistance';
 import { useListItems } from './list/useListItems';
 import { useMessagesByFrame } from './list/useMessagesByFrame';
 import { useOlderPages } from './list/useOlderPages';
@@ -36,8 +37,11 @@ function SessionList({
 
     const { messages, hasMoreOlder, isLoadingOlder } = useMessagesByFrame(sessionId);
     const { window, widen } = useRenderWindow(messages);
-    const { items, toggle } = useListItems(session, window, isActive, bottomContentInset);
-    const { listRef, shiftRef, tracker, withHeights } = useScrollTracker(topInset + OLDER_ROW_HEIGHT);
+    const { items, toggle } = useListItems(session, window, isActive);
+    const { listRef, shiftRef, tracker, withHeights } = useScrollTracker(
+        bottomContentInset,
+        topInset + OLDER_ROW_HEIGHT,
+    );
     const { status, retry, loadMore } = useOlderPages(tracker, {
         sessionId,
         isActive,
@@ -51,6 +55,7 @@ function SessionList({
     useOverlaySignals(tracker, surroundings);
     const [hasDrawn, setHasDrawn] = useState(false);
     useOpeningTimes(sessionId, items.length - 1, isActive && hasDrawn);
+    const drawDistance = useDrawDistance(hasDrawn && items.length > 1);
 
     const [viewport] = useState(() => new SyntaxViewport());
     const renderItem = useCallback<ListRenderItem<ListItem>>(
@@ -78,12 +83,14 @@ function SessionList({
                     renderItem={renderItem}
                     keyExtractor={keyOfItem}
                     getItemType={typeOfItem}
+                    // Not a row: when the composer grows, all rows would have to be placed anew.
+                    ListHeaderComponent={<View style={{ height: bottomContentInset }} />}
                     ListFooterComponent={
                         <OlderMessagesRow status={status} inset={topInset} onRetry={retry} onLoadMore={loadMore} />
                     }
                     renderScrollComponent={TrackedScrollView}
                     CellRendererComponent={ListCell}
-                    drawDistance={250}
+                    drawDistance={drawDistance}
                     overrideProps={firstDraw}
                     // A row kept in reserve would be drawn again with every entry that comes.
                     maxItemsInRecyclePool={0}

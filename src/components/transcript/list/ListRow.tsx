@@ -22,13 +22,14 @@ interface Props {
     onToggle: (group: AgentWorkGroupItem) => void;
 }
 
+const newestEnd = { paddingBottom: 8 };
 const cannotShow = () => <Notice text={t('message.cannotShow')} />;
 
 export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, onToggle }: Props) => {
     switch (item.type) {
         case 'newest-end':
             return (
-                <View style={{ paddingBottom: 8 + item.inset }}>
+                <View style={newestEnd}>
                     <ChatFooter controlledByUser={item.controlledByUser} />
                 </View>
             );

@@ -9,7 +9,7 @@ export type ListItem =
      * The room below the newest entry. As the first item it is what the list holds on to while the person is there, so
      * new entries push the others up with no scrolling at all.
      */
-    | { type: 'newest-end'; id: string; inset: number; controlledByUser: boolean }
+    | { type: 'newest-end'; id: string; controlledByUser: boolean }
     | { type: 'message'; id: string; message: Message; copyText: string | undefined }
     | {
           type: 'work-header';

@@ -27,7 +27,7 @@ function createKeepers() {
 }
 
 /** The rows of the list, newest first, and the way to open and close a work group. */
-export function useListItems(session: Session, window: readonly Message[], isActive: boolean, inset: number) {
+export function useListItems(session: Session, window: readonly Message[], isActive: boolean) {
     const [{ keepFinished, keepItems }] = useState(createKeepers);
     const { thinking, agentState, metadata } = session;
     const isTurnRunning = thinking === true || Object.keys(agentState?.requests ?? {}).length > 0;
@@ -46,8 +46,8 @@ export function useListItems(session: Session, window: readonly Message[], isAct
     );
 
     const items = useMemo(() => {
-        const end: ListItem = { type: 'newest-end', id: 'newest-end', inset, controlledByUser };
+        const end: ListItem = { type: 'newest-end', id: 'newest-end', controlledByUser };
         return keepItems([end, ...buildEntries(displayed, openGroups, copyTexts)]);
-    }, [keepItems, inset, controlledByUser, displayed, openGroups, copyTexts]);
+    }, [keepItems, controlledByUser, displayed, openGroups, copyTexts]);
     return { items, toggle };
 }

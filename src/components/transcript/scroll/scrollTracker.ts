@@ -3,7 +3,7 @@ import type { ScrollMetrics } from './scrollSignals';
 /** Up to here the person counts as being at the newest end, and sees new entries come. */
 const FOLLOW_WITHIN = 200;
 
-/** The rows as the list has placed them, from the newest end. Row 0 is the room that the dock covers. */
+/** The rows as the list has placed them, from the newest end. Row 0 ends the room that the dock covers. */
 export interface PlacedRows {
     count: number;
     idAt(index: number): string;

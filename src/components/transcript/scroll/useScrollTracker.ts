@@ -4,7 +4,7 @@ import { carryHeights } from '../list/carryHeights';
 import type { ListItem } from '../list/listItems';
 import { type PlacedRows, type Scroller, ScrollTracker } from './scrollTracker';
 
-function placedRows(list: FlashListRef<ListItem> | null): PlacedRows {
+function placedRows(list: FlashListRef<ListItem> | null, covered: number): PlacedRows {
     const items = list?.props.data ?? [];
     return {
         // Nothing is placed before the list knows its own size.
@@ -12,7 +12,7 @@ function placedRows(list: FlashListRef<ListItem> | null): PlacedRows {
         idAt: (index) => items[index]!.id,
         edgeAt: (index) => {
             const { y = 0, height = 0 } = list?.getLayout(index) ?? {};
-            return y + height;
+            return covered + y + height;
         },
     };
 }
@@ -20,7 +20,8 @@ function placedRows(list: FlashListRef<ListItem> | null): PlacedRows {
 function connect() {
     const listRef = createRef<FlashListRef<ListItem>>();
     const shiftRef = createRef<Scroller['shift']>();
-    const tracker = new ScrollTracker(() => placedRows(listRef.current), {
+    let covered = 0;
+    const tracker = new ScrollTracker(() => placedRows(listRef.current, covered), {
         shift: (from, to) => shiftRef.current?.(from, to),
         scrollTo: (offset, animated) => {
             const scroll = () => listRef.current?.scrollToOffset({ offset, animated });
@@ -36,12 +37,16 @@ function connect() {
         listed = items;
         return items;
     };
-    return { listRef, shiftRef, tracker, withHeights };
+    const setRoom = (belowRows: number, beyondRows: number) => {
+        covered = belowRows;
+        tracker.setBeyondRows(beyondRows);
+    };
+    return { listRef, shiftRef, tracker, withHeights, setRoom };
 }
 
 /** A tracker, and the refs by which it reaches the list and its scroll view. */
-export function useScrollTracker(beyondRows: number) {
+export function useScrollTracker(belowRows: number, beyondRows: number) {
     const [connected] = useState(connect);
-    useLayoutEffect(() => connected.tracker.setBeyondRows(beyondRows), [connected, beyondRows]);
+    useLayoutEffect(() => connected.setRoom(belowRows, beyondRows), [connected, belowRows, beyondRows]);
     return connected;
 }
