@@ -38,7 +38,7 @@ function SessionList({
     const { messages, hasMoreOlder, isLoadingOlder } = useMessagesByFrame(sessionId);
     const { window, widen } = useRenderWindow(messages);
     const { items, toggle } = useListItems(session, window, isActive);
-    const { listRef, shiftRef, tracker, withHeights } = useScrollTracker(
+    const { listRef, tracker, scrollContext, withHeights, rowsPlaced } = useScrollTracker(
         bottomContentInset,
         topInset + OLDER_ROW_HEIGHT,
     );
@@ -74,7 +74,7 @@ function SessionList({
 
     return (
         <View style={fill} onLayout={({ nativeEvent }) => tracker.resized(nativeEvent.layout.height)}>
-            <ScrollContext value={{ tracker, shiftRef, rowCount: items.length }}>
+            <ScrollContext value={scrollContext}>
                 <FlashList
                     ref={listRef}
                     testID="transcript"
@@ -91,6 +91,7 @@ function SessionList({
                     renderScrollComponent={TrackedScrollView}
                     CellRendererComponent={ListCell}
                     drawDistance={drawDistance}
+                    maintainVisibleContentPosition={leftToTracker}
                     overrideProps={firstDraw}
                     // A row kept in reserve would be drawn again with every entry that comes.
                     maxItemsInRecyclePool={0}
@@ -99,7 +100,7 @@ function SessionList({
                     scrollEventThrottle={16}
                     viewabilityConfig={SYNTAX_VIEWABILITY}
                     onViewableItemsChanged={viewport.update}
-                    onCommitLayoutEffect={tracker.rowsPlaced}
+                    onCommitLayoutEffect={rowsPlaced}
                     onLoad={() => setHasDrawn(true)}
                 />
             </ScrollContext>
@@ -112,6 +113,9 @@ function SessionList({
 }
 
 const fill = { flex: 1 };
+
+/** After each correction of its own the list would pass over scroll events, and might fall back to an old offset. */
+const leftToTracker = { disabled: true };
 
 /** A screen full of rows at once, in place of two after two. */
 const firstDraw = { initialDrawBatchSize: 8 };

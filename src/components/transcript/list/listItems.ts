@@ -5,10 +5,7 @@ import { isGroupOpen, type OpenGroups } from '../turns/openGroups';
 
 /** An item holds all that its row shows: a row draws again only when its item is another one. */
 export type ListItem =
-    /**
-     * The room below the newest entry. As the first item it is what the list holds on to while the person is there, so
-     * new entries push the others up with no scrolling at all.
-     */
+    /** What stands below the newest entry. */
     | { type: 'newest-end'; id: string; controlledByUser: boolean }
     | { type: 'message'; id: string; message: Message; copyText: string | undefined }
     | {

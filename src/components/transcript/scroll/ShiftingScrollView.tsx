@@ -5,10 +5,12 @@ import type { ShiftingScrollViewProps } from './ShiftingScrollView.types';
 /** Beyond all rows, so that the anchor never counts as scrolled past. */
 const FAR = 1_000_000;
 
+const byAnchor = { minIndexForVisible: 0 };
+
 export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScrollViewProps) {
     return (
         // Turned round, the scroll bar would stand at the left.
-        <ScrollView {...props} showsVerticalScrollIndicator={false}>
+        <ScrollView {...props} showsVerticalScrollIndicator={false} maintainVisibleContentPosition={byAnchor}>
             <Anchor shiftRef={shiftRef} />
             {children}
         </ScrollView>
@@ -17,7 +19,7 @@ export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScr
 
 /**
  * With `maintainVisibleContentPosition` the phone scrolls by as much as its first child has moved, while it applies the
- * change. Standing before the list's own anchor, this view is that child.
+ * change. This view is that child.
  */
 function Anchor({ shiftRef }: Pick<ShiftingScrollViewProps, 'shiftRef'>) {
     const [top, setTop] = useState(FAR);

@@ -2,7 +2,7 @@ import type { Ref } from 'react';
 import type { ScrollView, ScrollViewProps } from 'react-native';
 import type { Scroller } from './scrollTracker';
 
-/** The scroll view of an inverted list. It shifts when its owner says so, and is deaf to the list's own corrections. */
+/** The scroll view of an inverted list. It shifts when its owner says so. */
 export interface ShiftingScrollViewProps extends ScrollViewProps {
     ref?: Ref<ScrollView>;
     shiftRef: Ref<Scroller['shift']>;

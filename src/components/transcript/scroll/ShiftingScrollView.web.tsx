@@ -23,16 +23,7 @@ export function ShiftingScrollView({ ref, shiftRef, style, children, ...props }:
     const view = useRef<ScrollView>(null);
     const strut = useRef<HTMLDivElement>(null);
 
-    useImperativeHandle(ref, () => {
-        const scrollView = view.current!;
-        const { scrollTo } = scrollView;
-        // Only the list's own corrections come without `x`.
-        scrollView.scrollTo = (to) => {
-            if (typeof to === 'object' && to.x !== undefined) scrollTo(to);
-        };
-        return scrollView;
-    }, []);
-
+    useImperativeHandle(ref, () => view.current!, []);
     useImperativeHandle(
         shiftRef,
         () => (from, to) => {

@@ -41,7 +41,25 @@ function connect() {
         covered = belowRows;
         tracker.setBeyondRows(beyondRows);
     };
-    return { listRef, shiftRef, tracker, withHeights, setRoom };
+    let tellList: ((offset: number) => void) | undefined;
+    const setListListener = (listener: typeof tellList) => {
+        tellList = listener;
+    };
+    const rowsPlaced = () => {
+        tracker.rowsPlaced();
+        // The event of a shift comes a frame later. Until then the list would draw the rows of another place.
+        const { offsetY } = tracker.metrics();
+        const believed = listRef.current?.getAbsoluteLastScrollOffset() ?? offsetY;
+        if (Math.abs(believed - offsetY) >= 1) tellList?.(offsetY);
+    };
+    return {
+        listRef,
+        tracker,
+        scrollContext: { tracker, shiftRef, setListListener },
+        withHeights,
+        setRoom,
+        rowsPlaced,
+    };
 }
 
 /** A tracker, and the refs by which it reaches the list and its scroll view. */
