@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, use, useMemo, useSyncExternalStore } from 'react';
+import { createContext, type ReactNode, startTransition, use, useEffect, useMemo, useState } from 'react';
 import type { SyntaxPriority } from '@/diff/colouring/job';
 import type { SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 
@@ -34,6 +34,12 @@ export function DiffSyntaxCell({ viewport, itemKey, enabled, children }: Props) 
 
 export function useSyntaxPriority(): SyntaxPriority {
     const { subscribe, read } = use(DiffSyntaxPriority);
-    const priority = useSyncExternalStore(subscribe, read);
+    const [priority, setPriority] = useState(read);
+    useEffect(() => {
+        // It changes under a scrolling finger. Drawn at once, it would pull the list's next rows into that frame.
+        const update = () => startTransition(() => setPriority(read()));
+        update();
+        return subscribe(update);
+    }, [subscribe, read]);
     return use(DiffSyntaxEnabled) ? priority : 0;
 }

@@ -6,18 +6,36 @@ import { ownEntry } from '@/utils/values/ownEntry';
 
 const NONE: readonly Message[] = [];
 
+const LONGEST_REST_MS = 100;
+
+/** After a frame that has drawn messages, the device gets as long for everything else. */
 function subscribeByFrame(tell: () => void): () => void {
-    let frame: number | null = null;
-    const unsubscribe = storage.subscribe((state, before) => {
-        if (state.sessionMessages === before.sessionMessages) return;
-        frame ??= requestAnimationFrame(() => {
-            frame = null;
+    let frame: number | undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isBusy = false;
+    let hasNews = false;
+
+    const drawNews = () => {
+        isBusy = hasNews;
+        if (!hasNews) return;
+        frame = requestAnimationFrame(() => {
+            const began = performance.now();
+            hasNews = false;
+            timer = setTimeout(() => {
+                timer = setTimeout(drawNews, Math.min(performance.now() - began, LONGEST_REST_MS));
+            });
             tell();
         });
+    };
+    const unsubscribe = storage.subscribe((state, before) => {
+        if (state.sessionMessages === before.sessionMessages) return;
+        hasNews = true;
+        if (!isBusy) drawNews();
     });
     return () => {
         unsubscribe();
-        if (frame !== null) cancelAnimationFrame(frame);
+        clearTimeout(timer);
+        if (frame !== undefined) cancelAnimationFrame(frame);
     };
 }
 
