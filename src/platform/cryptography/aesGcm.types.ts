@@ -1,7 +1,7 @@
 /** AES-256-GCM under one key. The sealed form is nonce, ciphertext, tag; each sealing draws a fresh nonce. */
 export interface AesGcmKey {
     seal(plain: Uint8Array): Promise<Uint8Array>;
-    /** Rejects when the bytes do not open under this key. Megabytes may be used up by it: read them no more. */
+    /** Rejects when the bytes do not open under this key. */
     open(sealed: Uint8Array): Promise<Uint8Array>;
 }
 

@@ -1,10 +1,6 @@
 import { AES_NONCE_BYTES, AES_TAG_BYTES } from '@/constants/protocol';
 import type { ImportAesGcmKey } from './aesGcm.types';
-import { decryptAside } from './decryptAside.web';
 import { random } from './random.web';
-
-/** Below it, starting a thread would take longer than the work. */
-const LARGE_BYTES = 2 * 1024 * 1024;
 
 const UNAVAILABLE =
     'This page cannot open encrypted records: the browser offers AES only to pages from https or localhost.';
@@ -38,12 +34,8 @@ export const importAesGcmKey: ImportAesGcmKey = async (bytes) => {
         },
         open: async (sealed) => {
             const nonce = sealed.subarray(0, AES_NONCE_BYTES);
-            const box = sealed.subarray(AES_NONCE_BYTES) as Uint8Array<ArrayBuffer>;
-            const isLarge = box.length > LARGE_BYTES;
-            const plain = isLarge
-                ? decryptAside(parameters(nonce), key, box)
-                : subtle.decrypt(parameters(nonce), key, box);
-            return new Uint8Array(await plain);
+            const box = sealed.subarray(AES_NONCE_BYTES) as BufferSource;
+            return new Uint8Array(await subtle.decrypt(parameters(nonce), key, box));
         },
     };
 };
