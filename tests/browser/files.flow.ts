@@ -124,7 +124,7 @@ it('opens a long file in colour at the line of its address, with few of its line
     expect(await findUnnamed(page)).toEqual([]);
 });
 
-it('shows all of a file of megabytes, whose answer is opened on another thread', async () => {
+it('shows all of a file of megabytes', async () => {
     repository.write({ 'huge.txt': `${'Жук 漢字 🙂\n'.repeat(150_000)}the very end\n` });
     const lines = page.getByTestId('file-lines');
     await visit(fileAddress('huge.txt'));

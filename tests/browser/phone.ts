@@ -52,6 +52,14 @@ export interface Phone {
  */
 const OVERTAKEN = /^Session \S+ not found after sync$|^Failed to get git status: sending the request/;
 
+type Played = { ombrixTest?: Record<string, (...given: unknown[]) => unknown> };
+
+/** A hook is there only once the app has loaded its facility. */
+async function play(page: Page, hook: string, values: unknown[]): Promise<unknown> {
+    await page.waitForFunction((name) => name in ((globalThis as Played).ombrixTest ?? {}), hook);
+    return page.evaluate((call) => (globalThis as Played).ombrixTest![call.hook]!(...call.values), { hook, values });
+}
+
 function signedIn(url: string, credentials: PhoneOptions['credentials']) {
     if (!credentials) return undefined;
     const localStorage = [{ name: 'secure/auth_credentials', value: JSON.stringify(credentials) }];
@@ -83,16 +91,7 @@ export async function openPhone(url: string, options: PhoneOptions = {}): Promis
         page,
         context,
         errors,
-        play: (hook, ...values) =>
-            page.evaluate(
-                ([name, parameters]) => {
-                    const host = globalThis as unknown as {
-                        ombrixTest: Record<string, (...given: unknown[]) => unknown>;
-                    };
-                    return host.ombrixTest[name as string]?.(...(parameters as unknown[]));
-                },
-                [hook, values] as const,
-            ),
+        play: (hook, ...values) => play(page, hook, values),
         picture,
         pictures: async (name) => {
             for (const colorScheme of ['dark', 'light'] as const) {
