@@ -6,7 +6,7 @@ export default defineConfig({
     resolve: unit.resolve,
     test: {
         include: ['tests/browser/**/*.flow.ts'],
-        globalSetup: ['tests/browser/buildApp.ts'],
+        globalSetup: ['tests/browser/support/buildApp.ts'],
         testTimeout: 90_000,
         hookTimeout: 60_000,
         expect: { poll: { timeout: 15_000 } },

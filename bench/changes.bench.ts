@@ -1,9 +1,15 @@
 import { createCleanRepository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/buildApp';
-import { elapsed, pullList, recordMainThread, slowDown, stopReportingTraffic } from '../tests/browser/mainThread';
-import { openPhone } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
+import buildApp from '../tests/browser/support/buildApp';
+import {
+    elapsed,
+    pullList,
+    recordMainThread,
+    slowDown,
+    stopReportingTraffic,
+} from '../tests/browser/support/mainThread';
+import { openPhone } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
 import type { Measurement } from './measure';
 
 const program = (lines: number, word: string) =>

@@ -3,12 +3,12 @@ import type { Page } from 'playwright-core';
 import type { TranscriptRecord } from '../dev/computer/agent/dialect';
 import type { Session } from '../dev/computer/session';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/buildApp';
-import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
-import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/mainThread';
-import { openPhone } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
-import { onTranscript, userRecord } from '../tests/browser/transcriptList';
+import buildApp from '../tests/browser/support/buildApp';
+import { takeDrawnRows, watchRows } from '../tests/browser/support/drawnRows';
+import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/support/mainThread';
+import { openPhone } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
+import { onTranscript, userRecord } from '../tests/browser/support/transcriptList';
 import type { Measurement } from './measure';
 
 const LONG = 10_000;

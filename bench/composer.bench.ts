@@ -8,12 +8,12 @@ import { FILE_SEARCH, FileSearchCache } from '@/sync/suggestions/suggestionFile'
 import { delay } from '@/utils/async/time';
 import { manyPaths } from '../dev/computer/scratch/manyPaths';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/buildApp';
-import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
-import { recordMainThread, slowDown } from '../tests/browser/mainThread';
-import { openPhone } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
-import { onSessionScreen } from '../tests/browser/sessionScreen';
+import buildApp from '../tests/browser/support/buildApp';
+import { takeDrawnRows, watchRows } from '../tests/browser/support/drawnRows';
+import { recordMainThread, slowDown } from '../tests/browser/support/mainThread';
+import { openPhone } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
+import { onSessionScreen } from '../tests/browser/support/sessionScreen';
 import type { Measurement } from './measure';
 
 const PATHS = 50_000;

@@ -2,10 +2,10 @@ import type { Page } from 'playwright-core';
 import { longPatch, minifiedLine } from '@/components/gallery/diffSamples';
 import { buildDiffFromContents, buildDiffFromPatch, clearDiffCache } from '@/diff/document/buildDiff';
 import { seededRandom } from '@/utils/seededRandom';
-import buildApp from '../tests/browser/buildApp';
-import { elapsed, recordMainThread, slowDown } from '../tests/browser/mainThread';
-import { openPhone } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
+import buildApp from '../tests/browser/support/buildApp';
+import { elapsed, recordMainThread, slowDown } from '../tests/browser/support/mainThread';
+import { openPhone } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
 import { type Measurement, medianMilliseconds } from './measure';
 
 const patch = longPatch(8000);

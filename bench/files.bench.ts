@@ -4,10 +4,16 @@ import { projectFileAt } from '@/sync/files/projectFiles';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { createCleanRepository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/buildApp';
-import { elapsed, pullList, recordMainThread, slowDown, stopReportingTraffic } from '../tests/browser/mainThread';
-import { openPhone } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
+import buildApp from '../tests/browser/support/buildApp';
+import {
+    elapsed,
+    pullList,
+    recordMainThread,
+    slowDown,
+    stopReportingTraffic,
+} from '../tests/browser/support/mainThread';
+import { openPhone } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
 import { type Measurement, medianMilliseconds } from './measure';
 
 const paths = (count: number) =>

@@ -1,8 +1,8 @@
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/buildApp';
-import { slowDown } from '../tests/browser/mainThread';
-import { openPhone } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
+import buildApp from '../tests/browser/support/buildApp';
+import { slowDown } from '../tests/browser/support/mainThread';
+import { openPhone } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
 import type { Measurement } from './measure';
 
 async function openHistory(): Promise<number> {

@@ -2,11 +2,11 @@ import type { Page } from 'playwright-core';
 import { runCommand } from '../dev/computer/command';
 import { Computer } from '../dev/computer/computer';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/buildApp';
-import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
-import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/mainThread';
-import { openPhone } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
+import buildApp from '../tests/browser/support/buildApp';
+import { takeDrawnRows, watchRows } from '../tests/browser/support/drawnRows';
+import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/support/mainThread';
+import { openPhone } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
 import type { Measurement } from './measure';
 
 const COMPUTERS = 4;

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/buildApp';
-import { openPhone } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
-import { onSessionScreen } from '../tests/browser/sessionScreen';
+import buildApp from '../tests/browser/support/buildApp';
+import { openPhone } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
+import { onSessionScreen } from '../tests/browser/support/sessionScreen';
 import type { Measurement } from './measure';
 
 const SESSIONS = 30;

@@ -1,8 +1,8 @@
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/buildApp';
-import { takeDrawnRows, watchRows } from '../tests/browser/drawnRows';
-import { openPhone } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
+import buildApp from '../tests/browser/support/buildApp';
+import { takeDrawnRows, watchRows } from '../tests/browser/support/drawnRows';
+import { openPhone } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
 import type { Measurement } from './measure';
 
 async function drawnWhileTyping(): Promise<number> {

@@ -4,11 +4,11 @@ import { getPatchChanges } from '@/components/tools/words/patches/getPatchChange
 import { getToolActivityLabel } from '@/components/tools/words/toolLabels';
 import { toolSamples } from '../dev/computer/scenes/tools/toolSamples';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/buildApp';
-import { takeDrawnViews, watchRows } from '../tests/browser/drawnRows';
-import { elapsed, recordMainThread, slowDown } from '../tests/browser/mainThread';
-import { openPhone, PHONE } from '../tests/browser/phone';
-import { serveApp } from '../tests/browser/serveApp';
+import buildApp from '../tests/browser/support/buildApp';
+import { takeDrawnViews, watchRows } from '../tests/browser/support/drawnRows';
+import { elapsed, recordMainThread, slowDown } from '../tests/browser/support/mainThread';
+import { openPhone, PHONE } from '../tests/browser/support/phone';
+import { serveApp } from '../tests/browser/support/serveApp';
 import { type Measurement, medianMilliseconds } from './measure';
 
 const SLOWER = 4;

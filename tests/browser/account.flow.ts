@@ -1,10 +1,10 @@
 import { afterEach, expect, it } from 'vitest';
 import { readSettings } from '../../dev/computer/scenes/account/setting';
-import { openPhone } from './phone';
-import { readQrCode } from './readQrCode';
-import { cutOff } from './relayOutage';
-import { onSettings } from './settingsScreens';
-import { openStage } from './stage';
+import { openPhone } from './support/phone';
+import { readQrCode } from './support/readQrCode';
+import { cutOff } from './support/relayOutage';
+import { onSettings } from './support/settingsScreens';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 19 });
 const { faults } = local.relay;

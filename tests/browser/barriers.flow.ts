@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { lightTheme } from '@/constants/theme';
-import { furnish, inSight, ROUTES, visit } from './everyScreen';
-import { filesSidebar, newcomer, TOURS, type Tour } from './everyState';
-import type { Scheme } from './faintColours';
-import { openPhone, type Phone, TABLET } from './phone';
-import { findBarriers, findFaint } from './screenReader';
-import { onSessionScreen } from './sessionScreen';
-import { openStage } from './stage';
+import { furnish, inSight, ROUTES, visit } from './support/everyScreen';
+import { filesSidebar, newcomer, TOURS, type Tour } from './support/everyState';
+import type { Scheme } from './support/faintColours';
+import { openPhone, type Phone, TABLET } from './support/phone';
+import { findBarriers, findFaint } from './support/screenReader';
+import { onSessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage();
 const screens = await furnish(local);

@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { createCleanRepository } from '../../dev/computer/scratch/repository';
 import { createReviewRepository } from '../../dev/computer/scratch/reviewRepositories';
-import { findUnnamed } from './screenReader';
-import { openSession } from './sessionScreen';
-import { openStage } from './stage';
+import { findUnnamed } from './support/screenReader';
+import { openSession } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage();
 const { computer, command } = stage.local;

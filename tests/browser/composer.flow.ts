@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { drawBadge } from '../../dev/computer/scratch/png';
 import type { Session } from '../../dev/computer/session';
-import { openSession, receivedBy } from './sessionScreen';
-import { openStage } from './stage';
+import { openSession, receivedBy } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage({ seed: 11 });
 const { computer, command } = stage.local;

@@ -1,8 +1,8 @@
 import { afterAll, expect, it } from 'vitest';
-import { openPhone } from './phone';
-import { onSessionScreen } from './sessionScreen';
-import { openAppAlone } from './stage';
-import { holdMicrophone } from './talk';
+import { openPhone } from './support/phone';
+import { onSessionScreen } from './support/sessionScreen';
+import { openAppAlone } from './support/stage';
+import { holdMicrophone } from './support/talk';
 
 const app = await openAppAlone();
 const screen = onSessionScreen(await openPhone(`${app.url}/gallery?section=Composer`));

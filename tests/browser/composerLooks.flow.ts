@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { drawBadge } from '../../dev/computer/scratch/png';
-import { PHONE, TABLET } from './phone';
-import { findUnnamed } from './screenReader';
-import { openSession } from './sessionScreen';
-import { openStage } from './stage';
+import { PHONE, TABLET } from './support/phone';
+import { findUnnamed } from './support/screenReader';
+import { openSession } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage({ seed: 12 });
 for (const scene of ['history 12', 'limits', 'full-context 96']) await stage.local.command(scene);

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { afterAll, describe, expect, it } from 'vitest';
 import { writeArtifact } from '../../dev/computer/scenes/account/artifacts';
-import { inSight, ROUTES, visit } from './everyScreen';
-import { openPhone } from './phone';
-import { openAppAlone, openStage } from './stage';
+import { inSight, ROUTES, visit } from './support/everyScreen';
+import { openPhone } from './support/phone';
+import { openAppAlone, openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage();
 const { computer } = local;

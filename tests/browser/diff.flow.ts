@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { afterAll, expect, it } from 'vitest';
-import { openPhone, TABLET } from './phone';
-import { openAppAlone } from './stage';
+import { openPhone, TABLET } from './support/phone';
+import { openAppAlone } from './support/stage';
 
 const app = await openAppAlone();
 const address = `${app.url}/gallery?section=Diffs`;

@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from 'vitest';
-import type { Phone } from './phone';
-import { cutOff } from './relayOutage';
-import { openStage } from './stage';
+import type { Phone } from './support/phone';
+import { cutOff } from './support/relayOutage';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage();
 const { artifacts } = local.testAccount!.account;

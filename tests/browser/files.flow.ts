@@ -2,9 +2,9 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { createCleanRepository, createDirtyRepository } from '../../dev/computer/scratch/repository';
-import { findUnnamed } from './screenReader';
-import { openSession } from './sessionScreen';
-import { openStage } from './stage';
+import { findUnnamed } from './support/screenReader';
+import { openSession } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage();
 const { computer } = stage.local;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { openTestAccount } from '../../dev/computer/testAccount';
-import { openPhone, type Phone, TABLET } from './phone';
-import { openStage } from './stage';
+import { openPhone, type Phone, TABLET } from './support/phone';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage();
 const edsgersAccount = await openTestAccount(local.relay, 'edsger');

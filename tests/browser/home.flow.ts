@@ -2,8 +2,8 @@ import glyphs from '@expo/vector-icons/build/vendor/react-native-vector-icons/gl
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { lightTheme } from '@/constants/theme';
 import type { Session } from '../../dev/computer/session';
-import { takeDrawnRows, watchRows } from './drawnRows';
-import { openStage } from './stage';
+import { takeDrawnRows, watchRows } from './support/drawnRows';
+import { openStage } from './support/stage';
 
 const { local, openSignedIn } = await openStage({ seed: 8 });
 await local.command('machine kez');

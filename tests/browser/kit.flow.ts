@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { press } from './controls';
-import { openPhone } from './phone';
-import { openAppAlone } from './stage';
+import { press } from './support/controls';
+import { openPhone } from './support/phone';
+import { openAppAlone } from './support/stage';
 
 const app = await openAppAlone();
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { openPhone } from './phone';
-import { openAppAlone } from './stage';
+import { openPhone } from './support/phone';
+import { openAppAlone } from './support/stage';
 
 const app = await openAppAlone();
 

@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { tables } from '@/text/tables';
 import { readSettings } from '../../dev/computer/scenes/account/setting';
-import { openPhone, type Phone } from './phone';
-import { onSettings } from './settingsScreens';
-import { openStage } from './stage';
+import { openPhone, type Phone } from './support/phone';
+import { onSettings } from './support/settingsScreens';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 21 });
 await local.command('session thinking');

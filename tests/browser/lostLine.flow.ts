@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { openSession, receivedBy } from './sessionScreen';
-import { openStage } from './stage';
+import { openSession, receivedBy } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage();
 const { relay, computer, testAccount } = stage.local;

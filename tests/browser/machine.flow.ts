@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { openStage } from './stage';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 3 });
 const phone = await openSignedIn();

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { openPhone, PHONE, TABLET } from './phone';
-import { openAppAlone } from './stage';
+import { openPhone, PHONE, TABLET } from './support/phone';
+import { openAppAlone } from './support/stage';
 
 const app = await openAppAlone();
 

@@ -1,9 +1,9 @@
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, describe, expect, it, onTestFinished } from 'vitest';
 import { openPairing } from '../../dev/computer/pairing';
-import { button } from './controls';
-import { openPhone, type Phone, TABLET } from './phone';
-import { openStage } from './stage';
+import { button } from './support/controls';
+import { openPhone, type Phone, TABLET } from './support/phone';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 3 });
 const [first, second, third] = [

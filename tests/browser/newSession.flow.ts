@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
-import { TABLET } from './phone';
-import { onSessionScreen, receivedBy } from './sessionScreen';
-import { openStage } from './stage';
+import { TABLET } from './support/phone';
+import { onSessionScreen, receivedBy } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage();
 const { computer } = local;

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { openPairing } from '../../dev/computer/pairing';
 import { startRelay } from '../../dev/relay/startRelay';
-import { answer, press } from './controls';
-import { openPhone } from './phone';
-import { cutOff } from './relayOutage';
-import { openStage } from './stage';
+import { answer, press } from './support/controls';
+import { openPhone } from './support/phone';
+import { cutOff } from './support/relayOutage';
+import { openStage } from './support/stage';
 
 const { local, app } = await openStage({ testAccount: false, seed: 1 });
 

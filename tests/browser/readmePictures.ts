@@ -1,7 +1,7 @@
 import { startLocal } from '../../dev/startLocal';
-import buildApp from './buildApp';
-import { openPhone, PHONE } from './phone';
-import { serveApp } from './serveApp';
+import buildApp from './support/buildApp';
+import { openPhone, PHONE } from './support/phone';
+import { serveApp } from './support/serveApp';
 
 // Takes the README's pictures from the running app: node scripts/run.mjs tests/browser/readmePictures.ts
 

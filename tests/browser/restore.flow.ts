@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { formatSecretKeyForBackup } from '@/auth/secretKeyBackup';
-import { answer, press } from './controls';
-import { openPhone, PHONE } from './phone';
-import { readQrCode } from './readQrCode';
-import { cutOff } from './relayOutage';
-import { openStage } from './stage';
+import { answer, press } from './support/controls';
+import { openPhone, PHONE } from './support/phone';
+import { readQrCode } from './support/readQrCode';
+import { cutOff } from './support/relayOutage';
+import { openStage } from './support/stage';
 
 const { local, app } = await openStage({ seed: 1 });
 

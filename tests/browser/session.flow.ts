@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import type { Harness } from '../../dev/computer/records/sessionMetadata';
-import { findUnnamed } from './screenReader';
-import { openSession, receivedBy } from './sessionScreen';
-import { openStage } from './stage';
+import { findUnnamed } from './support/screenReader';
+import { openSession, receivedBy } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage({ seed: 12 });
 const { computer, relay, command } = stage.local;

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { createWorktree } from '../../dev/computer/scratch/worktree';
 import type { Session } from '../../dev/computer/session';
-import { openStage } from './stage';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 4 });
 const phone = await openSignedIn();

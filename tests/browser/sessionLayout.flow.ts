@@ -1,9 +1,9 @@
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { PHONE, TABLET } from './phone';
-import { findUnnamed } from './screenReader';
-import { openSession } from './sessionScreen';
-import { openStage } from './stage';
+import { PHONE, TABLET } from './support/phone';
+import { findUnnamed } from './support/screenReader';
+import { openSession } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage({ seed: 14 });
 const { computer, command } = stage.local;

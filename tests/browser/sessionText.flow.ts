@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import type { Harness } from '../../dev/computer/records/sessionMetadata';
-import { cutOff } from './relayOutage';
-import { openSession, receivedBy } from './sessionScreen';
-import { openStage } from './stage';
+import { cutOff } from './support/relayOutage';
+import { openSession, receivedBy } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage({ seed: 13 });
 const { computer, relay } = stage.local;

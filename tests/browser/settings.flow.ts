@@ -1,9 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { readSettings } from '../../dev/computer/scenes/account/setting';
-import { openSession } from './sessionScreen';
-import { onSettings } from './settingsScreens';
-import { openStage } from './stage';
+import { openSession } from './support/sessionScreen';
+import { onSettings } from './support/settingsScreens';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 19 });
 const { faults } = local.relay;

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { normalizeSecretKey } from '@/auth/secretKeyBackup';
-import { openPhone, TABLET } from './phone';
-import { serveApp } from './serveApp';
-import { openStage } from './stage';
+import { openPhone, TABLET } from './support/phone';
+import { serveApp } from './support/serveApp';
+import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 1 });
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { findUnnamed } from './screenReader';
-import { openSession } from './sessionScreen';
-import { openStage } from './stage';
+import { findUnnamed } from './support/screenReader';
+import { openSession } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage();
 const { computer, command, relay } = stage.local;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { TABLET } from './phone';
-import { onSessionScreen, openSession, receivedBy } from './sessionScreen';
-import { openStage } from './stage';
+import { TABLET } from './support/phone';
+import { onSessionScreen, openSession, receivedBy } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage();
 const { local, app } = stage;

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { Session } from '../../dev/computer/session';
-import { onSessionScreen, type SessionScreen } from './sessionScreen';
-import { openStage } from './stage';
+import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage();
 const { local } = stage;

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
-import { openPhone } from './phone';
-import { onSessionScreen, type SessionScreen } from './sessionScreen';
-import { openStage } from './stage';
+import { openPhone } from './support/phone';
+import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
 
 const stage = await openStage();
 const { local } = stage;

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { EnvelopeDialect } from '../../dev/computer/agent/dialect';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
-import { PHONE, TABLET } from './phone';
-import { openSession, receivedBy } from './sessionScreen';
-import { openStage } from './stage';
-import { onTranscript, userRecord } from './transcriptList';
+import { PHONE, TABLET } from './support/phone';
+import { openSession, receivedBy } from './support/sessionScreen';
+import { openStage } from './support/stage';
+import { onTranscript, userRecord } from './support/transcriptList';
 
 const stage = await openStage({ seed: 20 });
 const { computer, command } = stage.local;

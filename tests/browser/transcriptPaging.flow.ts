@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { onSessionScreen } from './sessionScreen';
-import { openStage } from './stage';
-import { onTranscript, rationOlderPages, userRecord } from './transcriptList';
+import { onSessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
+import { onTranscript, rationOlderPages, userRecord } from './support/transcriptList';
 
 const { local, openSignedIn } = await openStage({ seed: 21 });
 const { computer } = local;

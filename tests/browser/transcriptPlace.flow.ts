@@ -2,9 +2,9 @@ import { expect, it } from 'vitest';
 import { seededRandom } from '@/utils/seededRandom';
 import type { ToolCall, TranscriptRecord } from '../../dev/computer/agent/dialect';
 import { PAGE } from '../../dev/computer/scenes/transcript/historyWriter';
-import { onSessionScreen } from './sessionScreen';
-import { openStage } from './stage';
-import { onTranscript, rationOlderPages, userRecord } from './transcriptList';
+import { onSessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
+import { onTranscript, rationOlderPages, userRecord } from './support/transcriptList';
 
 const SEED = Number(process.env.OMBRIX_SEED ?? 1);
 const STEPS = 200;

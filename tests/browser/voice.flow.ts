@@ -1,10 +1,10 @@
 import { afterEach, expect, it, onTestFinished } from 'vitest';
 import { SPOKEN_TEXT } from '../../dev/computer/facilities/transcriber';
-import type { PhoneOptions } from './phone';
-import { findUnnamed } from './screenReader';
-import { onSessionScreen, openSession, receivedBy } from './sessionScreen';
-import { openStage } from './stage';
-import { holdMicrophone, speak } from './talk';
+import type { PhoneOptions } from './support/phone';
+import { findUnnamed } from './support/screenReader';
+import { onSessionScreen, openSession, receivedBy } from './support/sessionScreen';
+import { openStage } from './support/stage';
+import { holdMicrophone, speak } from './support/talk';
 
 // A clock that is put forward must not make the line look dead.
 const stage = await openStage({ heartbeat: { intervalMs: 3_600_000, timeoutMs: 3_600_000 } });

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import { it as italian } from '@/text/tables/it';
 import { drawBadge } from '../../dev/computer/scratch/png';
-import { openPhone } from './phone';
-import { cutOff } from './relayOutage';
-import { onSessionScreen } from './sessionScreen';
-import { onSettings } from './settingsScreens';
-import { openStage } from './stage';
-import { speak } from './talk';
+import { openPhone } from './support/phone';
+import { cutOff } from './support/relayOutage';
+import { onSessionScreen } from './support/sessionScreen';
+import { onSettings } from './support/settingsScreens';
+import { openStage } from './support/stage';
+import { speak } from './support/talk';
 
 const { local, app } = await openStage({ testAccount: false, seed: 1 });
 const { computer, relay } = local;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { receivedBy } from '../browser/sessionScreen';
+import { receivedBy } from '../browser/support/sessionScreen';
 import { openPhoneStage } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import type { TranscriptRecord } from '../../dev/computer/agent/dialect';
+import type { TranscriptRecord } from '../../../dev/computer/agent/dialect';
 
 /** The transcript on a page. Its offset counts from the newest end. */
 export function onTranscript(page: Page) {

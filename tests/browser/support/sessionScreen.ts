@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Session } from '../../dev/computer/session';
+import type { Session } from '../../../dev/computer/session';
 import type { Phone, PhoneOptions } from './phone';
 import type { Stage } from './stage';
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import type { Local } from '../../dev/startLocal';
+import type { Local } from '../../../dev/startLocal';
 import { inSight, visit } from './everyScreen';
 import type { SessionScreen } from './sessionScreen';
 import { holdMicrophone, speak } from './talk';

@@ -1,5 +1,5 @@
 import { afterAll } from 'vitest';
-import { type Local, type LocalOptions, startLocal } from '../../dev/startLocal';
+import { type Local, type LocalOptions, startLocal } from '../../../dev/startLocal';
 import { openPhone, type Phone, type PhoneOptions } from './phone';
 import { type ServedApp, serveApp } from './serveApp';
 

@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import type { Page } from 'playwright-core';
-import { openTestAccount } from '../../dev/computer/testAccount';
-import type { Local } from '../../dev/startLocal';
+import { openTestAccount } from '../../../dev/computer/testAccount';
+import type { Local } from '../../../dev/startLocal';
 
 export interface Screen {
     name: string;
