@@ -1,5 +1,6 @@
 import '@/wire/schemaSetup';
 import { readdirSync } from 'node:fs';
+import { closeBrowser } from '../tests/browser/support/phone';
 import type { Measurement } from './measure';
 
 /** Prints a table of all measurements beside their limits. Usage: npm run bench [-- part of a name …] */
@@ -20,6 +21,8 @@ async function main(): Promise<void> {
             const shown = `${figure.toFixed(figure < 10 ? 2 : 0)} ${unit}`.padStart(12);
             console.log(`${good ? '  ' : '! '}${shown}  of ${`${limit} ${unit}`.padEnd(10)}  ${name}: ${what}`);
         }
+        // A page that is slowed down keeps a processor busy, which the next measurements would feel.
+        await closeBrowser();
     }
     if (over > 0) console.log(`\n${over} above the limit.`);
     process.exit(0);

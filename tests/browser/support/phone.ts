@@ -20,6 +20,13 @@ function launch(): Promise<Browser> {
     return browser;
 }
 
+/** With every phone in it. The next phone gets a new one. */
+export async function closeBrowser(): Promise<void> {
+    const closing = browser;
+    browser = undefined;
+    await (await closing)?.close();
+}
+
 export interface PhoneOptions {
     theme?: 'light' | 'dark';
     size?: { width: number; height: number };
