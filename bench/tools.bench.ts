@@ -61,6 +61,7 @@ function markWhenDrawn(page: Page, testId: string, words: string): Promise<void>
                 const found = [...document.querySelectorAll(`[data-testid=${id}]`)];
                 if (!found.some((element) => element.textContent?.includes(text))) return;
                 observer.disconnect();
+                performance.mark('mark:mounted');
                 requestAnimationFrame(() => requestAnimationFrame(() => performance.mark('mark:drawn')));
             });
             observer.observe(document, { subtree: true, childList: true });
@@ -69,7 +70,7 @@ function markWhenDrawn(page: Page, testId: string, words: string): Promise<void>
     );
 }
 
-/** Marks the first frame after a record of this size is decrypted. The transcript begins to draw it no earlier. */
+/** Marks the first frame after a record of this size is decrypted. */
 function markWhenReadable(page: Page, bytes: number): Promise<void> {
     return page.evaluate((least) => {
         const decrypt = crypto.subtle.decrypt.bind(crypto.subtle);
@@ -98,8 +99,10 @@ async function measureWrite(): Promise<number> {
     await markWhenDrawn(page, 'tool-card', 'step40');
     const recording = await recordMainThread(page, () => Promise.all([write('step', 3_000), untilDrawn(page)]));
     await close();
-    // With all the slices in which it is drawn. The way through relay and decryption is measured elsewhere.
-    return elapsed(recording, recording.marks.get('mark:readable')!, recording.marks.get('mark:drawn')!);
+    // From that frame, or from the task that mounts it if that is earlier. Relay and decryption are measured elsewhere.
+    const { marks, tasks } = recording;
+    const mounting = tasks.filter(({ end }) => end >= marks.get('mark:mounted')!).map(({ start }) => start);
+    return elapsed(recording, Math.min(marks.get('mark:readable')!, ...mounting), marks.get('mark:drawn')!);
 }
 
 async function measurePage(): Promise<number> {
