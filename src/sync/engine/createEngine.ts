@@ -17,6 +17,7 @@ import { syncSettings } from './collections/settingsSync';
 import type { EngineContext, EngineFacilities } from './engineContext';
 import { EngineTimers } from './engineTimers';
 import { handleAppState } from './lifecycle/lifecycle';
+import { LineWatch } from './lifecycle/lineWatch';
 import { fetchMessages } from './messages/newMessages';
 import { preloadLatestPage, SessionMessagePreloader } from './messages/preloading';
 import { SessionStreams } from './messages/sessionStreams';
@@ -60,6 +61,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         },
         timers,
         subscriptions: [],
+        lineWatch: new LineWatch(timers, (isLineDown) => storage.getState().applyLineDown(isLineDown)),
         streams: new SessionStreams((stream) => createLoop(() => fetchMessages(engine, stream()))),
         machineNews: new AsyncLock(),
         deletedIds: [],

@@ -11,6 +11,7 @@ import type { SocketClient } from '../relay/socket/socketClient';
 import type { Settings } from '../storage/settings/settings';
 import type { storage } from '../storage/storage';
 import type { EngineTimers } from './engineTimers';
+import type { LineWatch } from './lifecycle/lineWatch';
 import type { SessionMessagePreloader } from './messages/preloading';
 import type { SessionStreams } from './messages/sessionStreams';
 import type { ProjectPictures } from './pictures/projectPictures';
@@ -89,6 +90,7 @@ export interface EngineContext extends EngineFacilities {
     /** Ways to stop listening. */
     readonly subscriptions: (() => void)[];
 
+    readonly lineWatch: LineWatch;
     readonly streams: SessionStreams;
     /** News of computers count one by one: each takes its time to open, and the latest must have the last word. */
     readonly machineNews: AsyncLock;

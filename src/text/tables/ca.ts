@@ -196,6 +196,7 @@ export const ca = (): TextTable => ({
         error: en.status.error,
         online: 'en línia',
         offline: 'fora de línia',
+        lineDown: 'S’està esperant la connexió…',
         lastSeen: ({ time }) => `vist per última vegada ${time}`,
         permissionRequired: 'permís requerit',
         inputRequired: 'esperant la teva resposta',

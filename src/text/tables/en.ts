@@ -199,6 +199,7 @@ export const en = {
         error: 'error',
         online: 'online',
         offline: 'offline',
+        lineDown: 'Waiting for a connection…',
         lastSeen: ({ time }: { time: string }) => `last seen ${time}`,
         permissionRequired: 'permission required',
         inputRequired: 'waiting for your answer',

@@ -196,6 +196,7 @@ export const es = (): TextTable => ({
         error: en.status.error,
         online: 'en línea',
         offline: 'desconectado',
+        lineDown: 'Esperando la conexión…',
         lastSeen: ({ time }) => `visto por última vez ${time}`,
         permissionRequired: 'permiso requerido',
         inputRequired: 'esperando tu respuesta',

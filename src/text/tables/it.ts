@@ -196,6 +196,7 @@ export const it = (): TextTable => ({
         error: 'errore',
         online: en.status.online,
         offline: en.status.offline,
+        lineDown: 'In attesa della connessione…',
         lastSeen: ({ time }) => `visto l'ultima volta ${time}`,
         permissionRequired: 'permesso richiesto',
         inputRequired: 'in attesa della tua risposta',

@@ -193,6 +193,7 @@ export const ja = (): TextTable => ({
         error: 'エラー',
         online: 'オンライン',
         offline: 'オフライン',
+        lineDown: '接続を待っています…',
         lastSeen: ({ time }) => `最終アクセス: ${time}`,
         permissionRequired: '権限が必要です',
         inputRequired: '回答を待っています',

@@ -197,6 +197,7 @@ export const pl = (): TextTable => ({
         error: 'błąd',
         online: en.status.online,
         offline: en.status.offline,
+        lineDown: 'Oczekiwanie na połączenie…',
         lastSeen: ({ time }) => `ostatnio widziano ${time}`,
         permissionRequired: 'wymagane uprawnienie',
         inputRequired: 'czeka na Twoją odpowiedź',

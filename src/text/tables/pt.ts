@@ -195,6 +195,7 @@ export const pt = (): TextTable => ({
         error: 'erro',
         online: en.status.online,
         offline: en.status.offline,
+        lineDown: 'Aguardando conexão…',
         lastSeen: ({ time }) => `visto por último ${time}`,
         permissionRequired: 'permissão necessária',
         inputRequired: 'aguardando sua resposta',

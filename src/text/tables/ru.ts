@@ -196,6 +196,7 @@ export const ru = (): TextTable => ({
         error: 'ошибка',
         online: en.status.online,
         offline: en.status.offline,
+        lineDown: 'Ожидание подключения…',
         lastSeen: ({ time }) => `в сети ${time}`,
         permissionRequired: 'нужно разрешение',
         inputRequired: 'ожидает вашего ответа',

@@ -189,6 +189,7 @@ export const zhHans = (): TextTable => ({
         error: '错误',
         online: '在线',
         offline: '离线',
+        lineDown: '正在等待连接…',
         lastSeen: ({ time }) => `最后活跃时间 ${time}`,
         permissionRequired: '需要权限',
         inputRequired: '等待你的回答',

@@ -189,6 +189,7 @@ export const zhHant = (): TextTable => ({
         error: '錯誤',
         online: '線上',
         offline: '離線',
+        lineDown: '正在等待連線…',
         lastSeen: ({ time }) => `最後活躍時間 ${time}`,
         permissionRequired: '需要權限',
         inputRequired: '等待你的回答',

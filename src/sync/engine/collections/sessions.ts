@@ -1,6 +1,7 @@
 import type { Encryption } from '@/encryption/encryption';
 import { log } from '@/log';
 import { createBreather } from '@/utils/async/breather';
+import type { Complete } from '@/utils/values/complete';
 import { fieldsOf } from '@/utils/values/fields';
 import { sessionAvatarDescriptorSchema, sessionAvatarRevisionSchema } from '@/wire/sessionAvatar';
 import type { Session } from '@/wire/storageTypes';
@@ -12,6 +13,21 @@ import { applySessions } from '../sessionWrites';
 import { handleDeleteSession } from '../updates/sessionUpdates';
 import { expectList, readEntries, type SessionEntry, SessionEntrySchema } from './listEntries';
 import { keepLiveFields, watchDeletions } from './whileListing';
+
+/** What only this device knows of a session, and the relay's list never tells. */
+type DeviceField =
+    | 'avatar'
+    | 'avatarUpdateSeq'
+    | 'draft'
+    | 'draftUpdatedAt'
+    | 'permissionMode'
+    | 'modelMode'
+    | 'effortLevel'
+    | 'serviceTier'
+    | 'lastMessageSentAt'
+    | 'latestUsage'
+    | 'todos';
+type ListedSession = Complete<Omit<Session, DeviceField>>;
 
 const OPENED_TOGETHER = 32;
 const COMPUTERS_WAIT_MS = 3_000;
@@ -92,7 +108,7 @@ async function openSession(
     encryption: Encryption,
     entry: SessionEntry,
     held: Session | undefined,
-): Promise<Session | null> {
+): Promise<ListedSession | null> {
     const { id, metadataVersion, agentStateVersion } = entry;
     await registerKeys(encryption, entry);
     const keys = encryption.getSessionEncryption(id);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { SocketStatus } from '../../storage/slices/connectionSlice';
 import type { CollectionName } from '../engineContext';
 import { PlayedEngine } from '../testing/playedEngine';
 import { refetchMachinesAfterPairing } from './lifecycle';
@@ -56,4 +57,19 @@ it('asks for a paired computer until it has registered', () => {
         return refreshed.length;
     });
     expect(counts).toEqual([1, 2, 3, 4, 5, 5]);
+});
+
+it('a missing connection is told of only when it lasts, counted anew with each return to the app', () => {
+    const look = (status: SocketStatus, wait: number) => {
+        played.setSocketStatus(status);
+        vi.advanceTimersByTime(wait);
+        return played.state.isLineDown;
+    };
+    expect(look('connected', 5_000)).toBe(false);
+    expect([look('disconnected', 1_000), look('connecting', 900), look('error', 200)]).toEqual([false, false, true]);
+    expect(look('connecting', 0)).toBe(true);
+    played.setAppState('background');
+    vi.advanceTimersByTime(60_000);
+    played.setAppState('active');
+    expect([look('connecting', 1_900), look('connecting', 200), look('connected', 0)]).toEqual([false, true, false]);
 });

@@ -15,6 +15,7 @@ import { makeDueChecks, refreshSessionData } from './sessionRefresh';
 export function handleAppState(engine: EngineContext, state: AppLifecycleState): void {
     engine.appState = state;
     announceAppState(engine);
+    followLine(engine);
     if (state !== 'active') {
         log.log(`📱 App state changed to: ${state}`);
         maybeStartBackgroundSendWatchdog(engine);
@@ -47,6 +48,10 @@ export function handleReconnected(engine: EngineContext): void {
     }
     refreshViewedSession(engine);
     flushAllOutboxes(engine);
+}
+
+export function followLine({ lineWatch, storage, appState, isStarted }: EngineContext): void {
+    lineWatch.follow(isStarted && appState === 'active' && storage.getState().socketStatus !== 'connected');
 }
 
 /** The relay sends notifications to those who are away. Between two apps counts as away. */

@@ -10,7 +10,7 @@ import { handleEphemeralUpdate } from '../updates/ephemeral';
 import { handleUpdate } from '../updates/handleUpdate';
 import { parseToken } from './accessToken';
 import { decodeAccountSecret } from './accountSecret';
-import { handleReconnected } from './lifecycle';
+import { followLine, handleReconnected } from './lifecycle';
 
 /**
  * Signs the engine in, once. A fresh account also waits for the first settings and profile, so that the first screen
@@ -31,7 +31,10 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
     void engine.keepAlive.syncWithSetting();
     engine.keepAlive.installAppStateGuard();
     engine.subscriptions.push(
-        engine.socket.onStatusChange((status) => engine.storage.getState().setSocketStatus(status)),
+        engine.socket.onStatusChange((status) => {
+            engine.storage.getState().setSocketStatus(status);
+            followLine(engine);
+        }),
     );
 
     engine.avatars.clear();

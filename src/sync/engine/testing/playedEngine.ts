@@ -59,6 +59,8 @@ export class PlayedEngine {
             clearForSession: vi.fn(),
         },
     };
+    /** The connection changes. */
+    setSocketStatus: (status: SocketStatus) => void = () => {};
     savedSettings: Partial<Settings> = {};
     readonly engine: EngineContext;
     private appState: AppLifecycleState = 'active';
@@ -98,6 +100,7 @@ export class PlayedEngine {
                     return () => {};
                 },
                 onStatusChange: (listener: (status: SocketStatus) => void) => {
+                    this.setSocketStatus = listener;
                     listener('connecting');
                     return () => {};
                 },

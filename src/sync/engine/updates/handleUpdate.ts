@@ -71,5 +71,8 @@ async function applyUpdate(engine: EngineContext, update: ApiUpdateContainer): P
         }
         case 'kv-batch-update':
             return;
+        default:
+            // A kind that the schema accepts and nobody handles does not compile.
+            body satisfies never;
     }
 }

@@ -43,3 +43,8 @@ export function useSocketStatus() {
         lastDisconnectedAt: state.socketLastDisconnectedAt,
     }));
 }
+
+/** Whether the app has been without its relay for a while; `t('status.lineDown')` says so. */
+export function useIsLineDown(): boolean {
+    return useStorage((state) => state.isLineDown);
+}

@@ -8,11 +8,14 @@ export interface ConnectionSlice {
     socketStatus: SocketStatus;
     socketLastConnectedAt: number | null;
     socketLastDisconnectedAt: number | null;
+    /** There has been no connection for so long that a person should know. Read it by `useIsLineDown`. */
+    isLineDown: boolean;
     /** The first load of the sessions has ended, well or badly. */
     isDataReady: boolean;
     nativeUpdateStatus: NativeUpdateStatus;
 
     setSocketStatus: (status: SocketStatus) => void;
+    applyLineDown: (isLineDown: boolean) => void;
     applyReady: () => void;
     applyNativeUpdateStatus: (status: NativeUpdateStatus) => void;
 }
@@ -22,6 +25,7 @@ export function createConnectionSlice({ replace, change }: StateAccess): Connect
         socketStatus: 'disconnected',
         socketLastConnectedAt: null,
         socketLastDisconnectedAt: null,
+        isLineDown: false,
         isDataReady: false,
         nativeUpdateStatus: null,
 
@@ -34,6 +38,7 @@ export function createConnectionSlice({ replace, change }: StateAccess): Connect
             });
             if (status === 'connected') kezDraftPush.flushAhead();
         },
+        applyLineDown: (isLineDown) => change({ isLineDown }),
         applyReady: () => change({ isDataReady: true }),
         applyNativeUpdateStatus: (status) => change({ nativeUpdateStatus: status }),
     };

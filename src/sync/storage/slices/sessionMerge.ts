@@ -1,3 +1,4 @@
+import type { Complete } from '@/utils/values/complete';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import type { Session } from '@/wire/storageTypes';
@@ -24,9 +25,6 @@ type ComposerFields = Pick<
     'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'
 >;
 
-/** With every field, in one order, if only as undefined: objects of one shape are copied and compared much faster. */
-type Complete<Fields> = { [Name in keyof Required<Fields>]: Fields[Name] };
-
 /**
  * Lays a session as the relay has it over the one that is held, which knows what never leaves this device or has not
  * reached the relay yet. Gives back the held record itself when nothing changed, so that no list redraws.
@@ -40,6 +38,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         ? mergeKezComposer(metadata, held, stored)
         : { composer: mergePlainComposer(incoming, held, stored), isAhead: false };
 
+    // With every field, in one order: objects of one shape are copied and compared much faster.
     const session: Complete<Session> = {
         id: incoming.id,
         seq: incoming.seq,
