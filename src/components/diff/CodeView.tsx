@@ -2,12 +2,13 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Typography } from '@/constants/Typography';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 
 /** A block of plain code, whole and wrapped. It has no colours, whatever its `language`. */
 export function CodeView({ code }: { code: string; language?: string }) {
     return (
         <View style={styles.block}>
-            <PiecewiseText text={code} style={styles.code} />
+            <PiecewiseText text={markTurningSigns(code)} style={styles.code} />
         </View>
     );
 }

@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from 'react';
 import { Icon } from '@/components/kit/Icon';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { FileIcon } from './FileIcon';
 import { headerLook } from './headerLook';
@@ -22,7 +23,8 @@ const BADGES = { added: 'new', deleted: 'deleted', renamed: 'renamed' } as const
 
 /** The one line that names a changed file and counts its changes. */
 export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, title, right }: DiffFileHeaderProps) => {
-    const { path, kind, additions, deletions } = file;
+    const { kind, additions, deletions } = file;
+    const path = markTurningSigns(file.path);
     const name = path.slice(path.lastIndexOf('/') + 1) || path;
     const badge = ownEntry(BADGES, kind);
     const styles = headerLook(useDiffPalette());

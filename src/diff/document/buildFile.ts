@@ -1,12 +1,13 @@
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import type { DiffHunk, RawDiffFile } from '../hunks/hunk';
 import type { DiffFile, DiffHunkRow, DiffSpan } from '../model';
 import { detectLanguage } from '../syntax/detectLanguage';
 import { highlightHunk } from '../syntax/highlightHunk';
 import { plainRuns } from '../syntax/highlightLines';
 import { computeEmphasis } from './emphasis';
-import { expandTabs } from './expandTabs';
 import { mergeSpans } from './mergeSpans';
 import type { ResolvedDiffOptions } from './options';
+import { shownLine } from './shownLine';
 
 /** Turns hunks into rows. After `deadline`, a time of the wall clock, no more changed words are marked. */
 export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadline?: number): DiffFile {
@@ -18,9 +19,10 @@ export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadli
 
     hunks.forEach((hunk, hunkIndex) => {
         file.rows.push(hunkRow(hunk, hunkIndex, hunks[hunkIndex - 1]));
-        const lines = hunk.lines.map((line) =>
-            line.text.includes('\t') ? { ...line, text: expandTabs(line.text, options.tabWidth) } : line,
-        );
+        const lines = hunk.lines.map((line) => {
+            const text = shownLine(line.text, options.tabWidth);
+            return text === line.text ? line : { ...line, text };
+        });
         const runs = isModest && options.syntax ? highlightHunk(lines, language) : undefined;
         const emphasis = isModest && options.intraline ? computeEmphasis(lines, deadline) : undefined;
         lines.forEach(({ type, text, oldNo, newNo }, index) => {
@@ -50,7 +52,7 @@ function hunkRow(hunk: DiffHunk, index: number, previous: DiffHunk | undefined):
         kind: 'hunk',
         key: `h${index}`,
         text: `@@ -${hunk.oldStart},${hunk.oldLines} +${hunk.newStart},${hunk.newLines} @@`,
-        section: hunk.section.trim(),
+        section: markTurningSigns(hunk.section.trim()),
         ...(hidden > 0 && { hidden }),
     };
 }

@@ -33,6 +33,11 @@ test('hunks become rows with their numbers, expanded tabs and what lies between 
     ]);
 });
 
+test('what turns the direction of a line shows as a mark, and the words behind it keep their places', () => {
+    const lines = linesOf(buildDiffFromPatch(patchOf(['-echo \u202Eone', '+echo \u202Etwo'])));
+    expect(lines.map(({ spans }) => marked(spans))).toEqual(['echo \uFFFD[one]', 'echo \uFFFD{two}']);
+});
+
 test.each([
     ['', '', 'modified', { code: 'empty' }],
     ['a', 'a', 'modified', { code: 'empty' }],

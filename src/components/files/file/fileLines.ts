@@ -1,5 +1,5 @@
 import { MAX_SYNTAX_LINE, type SyntaxPlanEntry, syntaxKey, withinSyntaxLimits } from '@/diff/colouring/job';
-import { expandTabs } from '@/diff/document/expandTabs';
+import { shownLine } from '@/diff/document/shownLine';
 import { watchFileHeaders } from '@/diff/hunks/hunkHeader';
 import { characterBoundary } from '@/utils/strings/characterBoundary';
 import type { Lines } from './linesOf';
@@ -14,7 +14,7 @@ export const offsetOfLine = (line: number, rowHeight = LINE_HEIGHT): number => M
 
 /** Of a minified line only the start is drawn: no screen lays out megabytes side by side. */
 export function drawnLine(line: string): string {
-    const text = expandTabs(line.slice(0, MAX_SYNTAX_LINE + 1).replace(/\r$/, ''), TAB_WIDTH);
+    const text = shownLine(line.slice(0, MAX_SYNTAX_LINE + 1).replace(/\r$/, ''), TAB_WIDTH);
     return text.length > MAX_SYNTAX_LINE ? `${text.slice(0, characterBoundary(text, MAX_SYNTAX_LINE - 1))}…` : text;
 }
 

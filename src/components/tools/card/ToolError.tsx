@@ -4,6 +4,7 @@ import { Icon } from '@/components/kit/Icon';
 import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { parseToolUseError } from '../words/toolResults';
 
 /** More than the box has room for at any width. */
@@ -16,7 +17,7 @@ export function ToolError({ message }: { message: string }) {
         <View style={[styles.box, styles.short]}>
             {isToolUseError ? <Icon name="warning" size={16} style={styles.warning} /> : null}
             <Text numberOfLines={5} style={[styles.text, styles.beside]}>
-                {(errorMessage || message).slice(0, SHOWN_UNITS)}
+                {markTurningSigns((errorMessage || message).slice(0, SHOWN_UNITS))}
             </Text>
         </View>
     );
@@ -25,7 +26,7 @@ export function ToolError({ message }: { message: string }) {
 export function WholeToolError({ message }: { message: string }) {
     return (
         <View style={styles.box}>
-            <PiecewiseText text={message} selectable style={styles.text} />
+            <PiecewiseText text={markTurningSigns(message)} selectable style={styles.text} />
         </View>
     );
 }

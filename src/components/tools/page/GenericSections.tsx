@@ -8,6 +8,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { WholeToolError } from '../card/ToolError';
 import { nonEmptyText } from '../words/inputValues';
 import { getToolDisplayTitle } from '../words/toolLabels';
@@ -41,7 +42,7 @@ export function GenericSections({ tool }: { tool: ToolCall }) {
         <>
             {description ? (
                 <PageSection icon="information-circle" title={t('tools.fullView.description')}>
-                    <PiecewiseText text={description} selectable style={styles.description} />
+                    <PiecewiseText text={markTurningSigns(description)} selectable style={styles.description} />
                 </PageSection>
             ) : null}
             {tool.input ? (

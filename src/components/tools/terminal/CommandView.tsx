@@ -4,6 +4,7 @@ import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { darkTheme } from '@/constants/theme';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { SyntaxText } from './SyntaxText';
 
 interface Props {
@@ -24,12 +25,14 @@ interface Props {
 /** A command and what it printed, on a block that is dark in both themes. */
 export function CommandView(props: Props) {
     const { command, prompt = '$', stdout, stderr, error, commandLanguage = 'bash', syntaxHighlighting } = props;
-    const terminalText = (text: string, language: string | null, style: StyleProp<TextStyle>) =>
-        syntaxHighlighting ? (
+    const terminalText = (given: string, language: string | null, style: StyleProp<TextStyle>) => {
+        const text = markTurningSigns(given);
+        return syntaxHighlighting ? (
             <SyntaxText code={text} language={language} colors={darkTheme.colors.diff.syntax} style={style} />
         ) : (
             <PiecewiseText text={text} style={style} />
         );
+    };
     const output = (text: string | undefined, style: StyleProp<TextStyle>) =>
         text && /\S/.test(text) ? terminalText(text, 'shell-session', [styles.output, style]) : null;
     const isSilent = !stdout && !stderr && !error && !props.hideEmptyOutput;
@@ -41,7 +44,7 @@ export function CommandView(props: Props) {
             </View>
             {output(stdout, styles.stdout)}
             {output(stderr, styles.stderr)}
-            {error ? <PiecewiseText text={error} style={[styles.output, styles.error]} /> : null}
+            {error ? <PiecewiseText text={markTurningSigns(error)} style={[styles.output, styles.error]} /> : null}
             {isSilent ? <Text style={[styles.output, styles.silent]}>[Command completed with no output]</Text> : null}
         </View>
     );

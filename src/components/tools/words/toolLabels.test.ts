@@ -77,7 +77,8 @@ test.each([
     expect(resolvePath(path, { path: '/home/u/proj' })).toBe(shown);
 });
 
-test('a single line hides neither a second command nor the end of a long one', () => {
+test('a single line hides neither a second command nor the end of a long one, nor what turned signs and blanks hide', () => {
+    expect(oneLine(`echo \u202Ehi${' '.repeat(150)}; rm b\t\u2069c`)).toBe('echo \uFFFDhi ; rm b \uFFFDc');
     expect(oneLine('cat a\r\n  rm -r b')).toBe('cat a ↵ rm -r b');
     expect(oneLine(`cat ${'a'.repeat(1e6)}; rm b`)).toMatch(/^cat a{1,200}…a{1,200}; rm b$/);
 });
