@@ -1,0 +1,32 @@
+import { type StyleProp, type TextStyle, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { Text } from '@/components/kit/Text';
+import type { GivenAnswer } from '@/sync/ops/givenAnswers';
+import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
+import { t } from '@/text/t';
+
+interface Props {
+    given: GivenAnswer | undefined;
+    /** Where nothing else shows that the answer is on its way. */
+    tellsSending?: boolean;
+    style?: StyleProp<TextStyle>;
+}
+
+/** What has become of an answer that the computer does not have yet. */
+export function AnswerNote({ given, tellsSending = false, style }: Props) {
+    const isLineDown = useIsLineDown();
+    const hasFailed = given?.state === 'failed';
+    const onItsWay = isLineDown ? t('status.lineDown') : tellsSending ? t('message.sending') : null;
+    const words = hasFailed ? t('agentQuestion.submitFailed') : given && onItsWay;
+    return (
+        // There before its words, since a screen reader tells only of changes.
+        <View aria-live="polite">
+            {words ? <Text style={[styles.note, hasFailed && styles.failure, style]}>{words}</Text> : null}
+        </View>
+    );
+}
+
+const styles = StyleSheet.create((theme) => ({
+    note: { fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    failure: { color: theme.colors.textDestructive },
+}));

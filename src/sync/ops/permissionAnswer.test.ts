@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { AgentState } from '@/wire/agentState';
+import { apiSocket } from '../relay/socket/apiSocket';
+import { storage } from '../storage/storage';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
+import { givenAnswers } from './givenAnswers';
+import { answerPermission, type PermissionReply } from './permissionAnswer';
+import { holdSessions, playAccount } from './testing/playedRelay';
+
+const plan = { tool: 'ExitPlanMode' };
+const EVERYTHING: PermissionReply = {
+    kind: 'everything',
+    sent: { approved: true, mode: 'bypassPermissions' },
+    modeAfter: 'bypassPermissions',
+};
+const YES: PermissionReply = { kind: 'yes', sent: { approved: true }, modeAfter: 'default' };
+const ALL_EDITS: PermissionReply = {
+    kind: 'allEdits',
+    sent: { approved: true, mode: 'acceptEdits' },
+    modeAfter: 'acceptEdits',
+};
+
+const hold = (agentState: AgentState, flavor = 'claude') =>
+    holdSessions(
+        sampleSession({
+            agentState,
+            permissionMode: 'plan',
+            metadata: sampleMetadata({ flavor, permissionMode: 'plan' }),
+        }),
+    );
+const decide = (decision: object, more: AgentState = {}, flavor?: string) =>
+    hold({ ...more, completedRequests: { r1: { ...plan, ...decision } as never } }, flavor);
+const mode = () => storage.getState().sessions.s1?.permissionMode;
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+let call: ReturnType<typeof vi.spyOn>;
+beforeEach(async () => {
+    await playAccount();
+    vi.spyOn(apiSocket, 'emitWithAck').mockReturnValue(new Promise(() => {}));
+    call = vi.spyOn(apiSocket, 'sessionRPC').mockResolvedValue(null);
+    hold({ requests: { r1: plan } });
+});
+afterEach(() => vi.restoreAllMocks());
+
+it.each<[string, PermissionReply, object, string, string?]>([
+    ['this very answer', EVERYTHING, { status: 'approved', mode: 'bypassPermissions' }, 'bypassPermissions'],
+    ['a refusal elsewhere', EVERYTHING, { status: 'denied' }, 'plan'],
+    ['a plain "Yes" elsewhere', EVERYTHING, { status: 'approved' }, 'plan'],
+    ['a plain "Yes"', YES, { status: 'approved', mode: null }, 'default'],
+    ['more than the plain "Yes" of here', YES, { status: 'approved', mode: 'bypassPermissions' }, 'plan'],
+    ['a mode that the harness lacks', ALL_EDITS, { status: 'approved', mode: 'acceptEdits' }, 'plan', 'agy'],
+])('the mode follows the decision alone: %s', async (_, reply, decision, after, flavor) => {
+    const answered = answerPermission('s1', 'r1', reply);
+    await settled();
+    expect(mode()).toBe('plan');
+    decide(decision, {}, flavor);
+    await answered;
+    expect(mode()).toBe(after);
+    expect(givenAnswers.of('s1', 'r1')).toBeUndefined();
+});
+
+it('one answer is under way at a time; one that failed is told of until the request is decided', async () => {
+    let fail = (_: Error) => {};
+    call.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)) as never);
+    const answered = answerPermission('s1', 'r1', EVERYTHING);
+    await answerPermission('s1', 'r1', YES);
+    expect(call).toHaveBeenCalledTimes(1);
+    expect(givenAnswers.of('s1', 'r1')).toEqual({ choice: 'everything', state: 'sending' });
+
+    fail(new Error('The computer did not respond'));
+    await expect(answered).rejects.toThrow();
+    hold({ requests: { r1: plan }, controlledByUser: false });
+    await settled();
+    expect(givenAnswers.of('s1', 'r1')?.state).toBe('failed');
+
+    // It had arrived after all, and only the word of it was lost.
+    decide({ status: 'approved', mode: 'bypassPermissions' });
+    await settled();
+    expect([givenAnswers.of('s1', 'r1'), mode()]).toEqual([undefined, 'bypassPermissions']);
+});
+
+it('a request that asks again under its id is not decided by the earlier decision', async () => {
+    const earlier = { status: 'approved', mode: 'bypassPermissions' };
+    decide(earlier, { requests: { r1: plan } });
+    const answered = answerPermission('s1', 'r1', EVERYTHING);
+    decide(earlier, { requests: { r1: plan }, controlledByUser: true });
+    await settled();
+    expect(mode()).toBe('plan');
+    decide({ ...earlier, completedAt: 2 });
+    await answered;
+    expect(mode()).toBe('bypassPermissions');
+});

@@ -1,0 +1,42 @@
+import { t } from '@/text/t';
+import { ownEntry } from '@/utils/values/ownEntry';
+import type { Metadata } from '@/wire/storageTypes';
+import { getAvailablePermissionModes } from '../agents/modeOptions';
+import { storage } from '../storage/storage';
+import { sessionSetAgentModes } from './agentModes';
+import { giveAnswer } from './givenAnswers';
+import { sessionAllow, sessionDeny } from './sessionCalls';
+
+type Decision = Parameters<typeof sessionAllow>[4];
+
+export interface PermissionReply {
+    /** Which of the offered answers. */
+    kind: string;
+    /** What goes to the computer. */
+    sent: { approved: boolean; mode?: string; allowTools?: string[]; decision?: Decision };
+    /** The session's permission mode once this very answer is the decision. */
+    modeAfter?: string;
+}
+
+const offersMode = (metadata: Metadata | null, mode: string): boolean =>
+    getAvailablePermissionModes(metadata?.flavor, metadata, t).some(({ key, disabled }) => key === mode && !disabled);
+
+/** Another phone may have been quicker, and its decision then counts: the mode follows what the computer wrote down. */
+function followWithMode(sessionId: string, requestId: string, { sent, modeAfter }: PermissionReply): void {
+    const session = ownEntry(storage.getState().sessions, sessionId);
+    const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
+    if (!session || !modeAfter || decision?.status !== 'approved' || (decision.mode ?? undefined) !== sent.mode) return;
+    if (offersMode(session.metadata, modeAfter)) sessionSetAgentModes(sessionId, { permissionMode: modeAfter });
+}
+
+/** Answers a permission request. What becomes of the answer is told by `givenAnswers`. */
+export async function answerPermission(sessionId: string, requestId: string, reply: PermissionReply): Promise<void> {
+    const { approved, mode, allowTools, decision } = reply.sent;
+    await giveAnswer({
+        sessionId,
+        requestId,
+        choice: reply.kind,
+        send: () => (approved ? sessionAllow : sessionDeny)(sessionId, requestId, mode, allowTools, decision),
+        onDecided: () => followWithMode(sessionId, requestId, reply),
+    });
+}
