@@ -126,6 +126,8 @@ export interface ToolPermission {
     /** The request's id, or the tool call's when the decision came with the result. */
     id: string;
     status: 'pending' | 'approved' | 'denied' | 'canceled';
+    /** While it is pending: when it was asked for. One call may ask again, even under the same id. */
+    askedAt?: number;
     reason?: string;
     /** The permission mode under which it was decided. */
     mode?: string;

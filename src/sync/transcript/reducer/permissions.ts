@@ -50,7 +50,7 @@ function foldPendingRequest(fold: Fold, requestId: string, request: AgentPermiss
     const entry = findMainCall(state, callId);
     if (entry?.tool.permission) return;
     const known: PermissionEntry = {
-        permission: { id: requestId, status: 'pending' },
+        permission: { id: requestId, status: 'pending', askedAt: request.createdAt ?? undefined },
         arguments: request.arguments,
         createdAt: request.createdAt || Date.now(),
     };
