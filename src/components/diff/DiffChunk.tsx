@@ -1,7 +1,8 @@
-import { memo } from 'react';
+import { Fragment, memo } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import type { DiffFile, DiffSource } from '@/diff/model';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
+import { DiffFileHeader } from './DiffFileHeader';
 import { DiffFileView, type DiffFileViewProps } from './DiffFileView';
 import { useDiffDocument } from './useDiffDocument';
 
@@ -28,7 +29,7 @@ function sourceOf({ patch, oldText, newText, fileName }: DiffChunkProps): DiffSo
 
 const hasSeveralHunks = ({ rows }: DiffFile) => rows.some(({ kind }, index) => kind === 'hunk' && index > 0);
 
-/** A patch or two texts as a folded diff inside a card. With nothing to show it takes no room. */
+/** A patch or two texts as a folded diff inside a card. Several files are named. With nothing to show it takes no room. */
 export const DiffChunk = memo((props: DiffChunkProps) => {
     const { showLineNumbers, wrap, split, fontSize, collapseAfter = 80, contextLines, style } = props;
     const { files } = useDiffDocument(sourceOf(props), { contextLines });
@@ -37,13 +38,15 @@ export const DiffChunk = memo((props: DiffChunkProps) => {
     return (
         <View style={style}>
             {mounted.map((file, index) => (
-                <DiffFileView
-                    // biome-ignore lint/suspicious/noArrayIndexKey: a patch may name a path twice
-                    key={`${file.path}:${index}`}
-                    file={file}
-                    showHunkHeaders={hasSeveralHunks(file)}
-                    {...{ showLineNumbers, wrap, split, fontSize, collapseAfter }}
-                />
+                // biome-ignore lint/suspicious/noArrayIndexKey: a patch may name a path twice
+                <Fragment key={`${file.path}:${index}`}>
+                    {files.length > 1 ? <DiffFileHeader file={file} /> : null}
+                    <DiffFileView
+                        file={file}
+                        showHunkHeaders={hasSeveralHunks(file)}
+                        {...{ showLineNumbers, wrap, split, fontSize, collapseAfter }}
+                    />
+                </Fragment>
             ))}
         </View>
     );

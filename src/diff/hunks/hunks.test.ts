@@ -20,6 +20,8 @@ test.each([
         [{ oldPath: 'x', path: 'y', kind: 'binary', hunks: [] }],
     ],
     ['diff -u x y\n--- x\n+++ y\ndiff -u a b\n+++ b\n', [{ path: 'y' }, { path: 'b' }]],
+    ['--- a/x\n+++ b/x\n@@ -1 +1 @@\n-a\n+b\n--- a/y\n+++ b/y\n@@ -1 +1 @@\n-c\n+d\n', [{ path: 'x' }, { path: 'y' }]],
+    ['--- a/x\n+++ b/x\n@@ -1,2 +1,2 @@\n-a\n--- y\n+++ y\n@@ -1 +1 @@\n', [{ path: 'x' }]],
     ['@@ -5 +5 @@ main()\n', [{ path: '', hunks: [{ oldStart: 5, oldLines: 1, newLines: 1, section: 'main()' }] }]],
     ['@@\n-a\n+b\n', []],
     ['new file mode 100644\nrename from x\nno patch at all', []],

@@ -15,15 +15,23 @@ const KIND_BY_NOTICE: readonly (readonly [string, DiffFileKind])[] = [
 /** The files of a unified diff, with or without git's headers. It never fails: what it cannot read, it passes over. */
 export function parsePatch(text: string): RawDiffFile[] {
     const reader = new PatchReader();
-    for (const line of splitLines(text)) reader.read(line);
+    const lines = splitLines(text);
+    lines.forEach((line, at) => {
+        if (beginsFile(lines, at)) reader.endFile();
+        reader.read(line);
+    });
     return reader.files.filter(({ path, hunks }) => path !== '' || hunks.length > 0);
 }
+
+/** Without git's headers nothing else parts one file from the next. */
+const beginsFile = (lines: readonly string[], at: number) =>
+    lines[at]!.startsWith('--- ') && lines[at + 1]?.startsWith('+++ ') && !!readHunkHeader(lines[at + 2] ?? '');
 
 class PatchReader {
     readonly files: RawDiffFile[] = [];
     private readonly isFileHeader = watchFileHeaders();
     private file: RawDiffFile | undefined;
-    /** Open until the next "diff" line, however many lines its header has promised. */
+    /** Open until the next file, however many lines its header has promised. */
     private hunk: DiffHunk | undefined;
     private oldNo = 0;
     private newNo = 0;
@@ -52,6 +60,15 @@ class PatchReader {
             default:
                 this.readNotice(line);
         }
+    }
+
+    /** Only behind a whole hunk: before its end, what looks like a file's header is content. */
+    endFile(): void {
+        if (!this.hunk) return;
+        const { oldStart, oldLines, newStart, newLines } = this.hunk;
+        if (this.oldNo < oldStart + oldLines || this.newNo < newStart + newLines) return;
+        this.file = undefined;
+        this.hunk = undefined;
     }
 
     private fileOrNew(path = ''): RawDiffFile {

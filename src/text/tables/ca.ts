@@ -659,7 +659,7 @@ export const ca = (): TextTable => ({
         showFewerWorkspaces: 'Mostra’n menys',
     },
     zen: { toggle: 'Mode zen' },
-    toolView: { input: 'Entrada', output: 'Sortida' },
+    toolView: { input: 'Entrada', output: 'Sortida', wholeCommand: 'Mostra tota l’ordre' },
     toolGroup: {
         ran: 'Executat',
         edited: 'Editat',

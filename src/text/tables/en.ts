@@ -697,7 +697,7 @@ export const en = {
         showFewerWorkspaces: 'Show fewer',
     },
     zen: { toggle: 'Zen mode' },
-    toolView: { input: 'Input', output: 'Output' },
+    toolView: { input: 'Input', output: 'Output', wholeCommand: 'Show the whole command' },
     toolGroup: {
         ran: 'Ran',
         edited: 'Edited',

@@ -661,7 +661,7 @@ export const es = (): TextTable => ({
         showFewerWorkspaces: 'Mostrar menos',
     },
     zen: { toggle: 'Modo zen' },
-    toolView: { input: 'Entrada', output: 'Salida' },
+    toolView: { input: 'Entrada', output: 'Salida', wholeCommand: 'Mostrar el comando completo' },
     toolGroup: {
         ran: 'Ejecutó',
         edited: 'Editó',

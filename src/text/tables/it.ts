@@ -663,7 +663,7 @@ export const it = (): TextTable => ({
         showFewerWorkspaces: 'Mostra meno',
     },
     zen: { toggle: 'Modalità zen' },
-    toolView: en.toolView,
+    toolView: { ...en.toolView, wholeCommand: 'Mostra tutto il comando' },
     toolGroup: {
         ran: 'Eseguito',
         edited: 'Modificato',

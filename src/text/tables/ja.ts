@@ -651,7 +651,7 @@ export const ja = (): TextTable => ({
         showFewerWorkspaces: '表示を減らす',
     },
     zen: { toggle: 'Zenモード' },
-    toolView: { input: '入力', output: '出力' },
+    toolView: { input: '入力', output: '出力', wholeCommand: 'コマンド全体を表示' },
     toolGroup: {
         ran: '実行',
         edited: '編集',

@@ -686,7 +686,7 @@ export const pl = (): TextTable => ({
         showFewerWorkspaces: 'Pokaż mniej',
     },
     zen: { toggle: 'Tryb zen' },
-    toolView: { input: 'Wejście', output: 'Wyjście' },
+    toolView: { input: 'Wejście', output: 'Wyjście', wholeCommand: 'Pokaż całe polecenie' },
     toolGroup: {
         ran: 'Uruchomiono',
         edited: 'Edytowano',

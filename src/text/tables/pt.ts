@@ -655,7 +655,7 @@ export const pt = (): TextTable => ({
         showFewerWorkspaces: 'Mostrar menos',
     },
     zen: { toggle: 'Modo zen' },
-    toolView: { input: 'Entrada', output: 'Saída' },
+    toolView: { input: 'Entrada', output: 'Saída', wholeCommand: 'Mostrar o comando completo' },
     toolGroup: {
         ran: 'Executado',
         edited: 'Editado',

@@ -689,7 +689,7 @@ export const ru = (): TextTable => ({
         showFewerWorkspaces: 'Показать меньше',
     },
     zen: { toggle: 'Режим дзен' },
-    toolView: { input: 'Ввод', output: 'Вывод' },
+    toolView: { input: 'Ввод', output: 'Вывод', wholeCommand: 'Показать команду полностью' },
     toolGroup: {
         ran: 'Выполнено',
         edited: 'Изменено',

@@ -650,7 +650,7 @@ export const zhHans = (): TextTable => ({
         showFewerWorkspaces: '收起',
     },
     zen: { toggle: '禅模式' },
-    toolView: { input: '输入', output: '输出' },
+    toolView: { input: '输入', output: '输出', wholeCommand: '显示完整命令' },
     toolGroup: {
         ran: '已执行',
         edited: '已编辑',

@@ -650,7 +650,7 @@ export const zhHant = (): TextTable => ({
         showFewerWorkspaces: '收合',
     },
     zen: { toggle: '禪模式' },
-    toolView: { input: '輸入', output: '輸出' },
+    toolView: { input: '輸入', output: '輸出', wholeCommand: '顯示完整指令' },
     toolGroup: {
         ran: '已執行',
         edited: '已編輯',

@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react';
+import { useIsLowWindow } from '@/components/kit/dimensions/useLayoutDimensions';
 import { AnimatedFade } from '@/components/kit/motion/AnimatedFade';
 import { useSessionQuickActions } from '@/components/sessionActions/useSessionQuickActions';
 import { useVoiceResultPlayer } from '@/components/voice/useVoiceResultPlayer';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { resolveVisibleAgentGoalStatus, shouldShowTaskStatus } from '@/sync/sessions/agentProgress';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
+import { resolveSessionState, waitsForUser } from '@/sync/sessions/sessionState';
 import type { Session } from '@/wire/storageTypes';
 import { KezActivityBar } from '../bars/KezActivityBar';
 import { SessionGoal } from '../bars/SessionGoal';
@@ -26,10 +28,13 @@ interface Props {
 export function SessionNotices({ session, isReady, visible }: Props) {
     const resultVoice = session?.agentState?.resultVoice ?? null;
     const player = useVoiceResultPlayer({ resultVoice, sessionReady: isReady && session !== null });
+    const isLow = useIsLowWindow();
     if (!session) return null;
     const isInactive = session.presence !== 'online' && !isKezMetadata(session.metadata);
-    const goal = resolveVisibleAgentGoalStatus(session);
-    const taskStatus = session.agentState?.taskStatus;
+    // What the agent asks, and the answers to it, need the room of a low window more than its progress does.
+    const givesWay = isLow && waitsForUser(resolveSessionState({ ...session, isOnline: true }));
+    const goal = givesWay ? null : resolveVisibleAgentGoalStatus(session);
+    const taskStatus = givesWay ? null : session.agentState?.taskStatus;
     const row = (notice: ReactNode) => (notice ? <NoticeRow visible={visible}>{notice}</NoticeRow> : null);
     return (
         <>

@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';
+import { InputWhileAsking } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
 import { oneLine } from '../words/oneLine';
 import { FileRecordSchema, getDisplaySize } from './fileRecord';
@@ -16,7 +17,7 @@ const fill = { width: '100%', height: '100%' } as const;
 export function FileView({ tool, sessionId }: ToolViewProps) {
     const file = FileRecordSchema.safeParse(tool.input).data;
     const { uri, error } = useAttachmentImage(sessionId ?? '', sessionId ? file?.ref : undefined);
-    if (!file) return null;
+    if (!file) return <InputWhileAsking tool={tool} />;
     const name = oneLine(file.name);
     return (
         <View style={styles.figure}>

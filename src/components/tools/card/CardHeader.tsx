@@ -9,6 +9,7 @@ import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { oneLine } from '../words/oneLine';
+import { AskedCommand } from './AskedCommand';
 import { CallLine } from './CallLine';
 import type { CardLook, CardMark } from './cardLook';
 import { ElapsedView } from './ElapsedView';
@@ -57,7 +58,7 @@ export function CardHeader({ tool, look, route }: Props) {
             <Pressable
                 {...touch}
                 role="button"
-                aria-label={spokenName(look)}
+                aria-label={look.kind === 'row' && look.isAsked ? undefined : spokenName(look)}
                 aria-busy={tool.state === 'running'}
                 style={[styles.button, look.kind === 'card' && styles.buttonInStrip]}
             >
@@ -75,6 +76,7 @@ function spokenName(look: CardLook): string {
 }
 
 function Words({ tool, look }: Pick<Props, 'tool' | 'look'>) {
+    if (look.kind === 'row' && look.isAsked) return <AskedCommand command={look.label} />;
     if (look.kind === 'row') return <CallLine text={look.label} tool={tool} style={styles.label} />;
     return (
         <>

@@ -6,7 +6,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
-import { isAwaitingPermission } from '../words/knownTools';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { asJson, toolResultText } from '../words/toolResults';
 
 export const CARD_INSET = 12;

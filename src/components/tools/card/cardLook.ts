@@ -1,14 +1,10 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { fieldsOf } from '@/utils/values/fields';
 import { firstOf, listOf } from '../words/inputValues';
-import { getKnownToolTitle, isAwaitingPermission, knownTools } from '../words/knownTools';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
+import { getKnownToolTitle, knownTools } from '../words/knownTools';
 import { getTerminalToolCommand } from '../words/terminalCalls';
-import {
-    getToolSummaryCategory,
-    isInteractiveQuestionToolName,
-    isMCPToolName,
-    isPlanToolName,
-} from '../words/toolCategories';
+import { getToolSummaryCategory, isInteractiveQuestionToolName, isMCPToolName } from '../words/toolCategories';
 import { type Glyph, getParsedCommandIcon, getToolCategoryIcon } from '../words/toolGlyphs';
 import { formatMCPTitle, getToolActivityLabel, getToolDisplayTitle } from '../words/toolLabels';
 import { parseToolUseError } from '../words/toolResults';
@@ -18,14 +14,18 @@ import type { ToolViewProps } from './toolViewProps';
 export type CardMark = 'none' | 'running' | 'refused' | 'failed';
 
 export type CardLook = { icon: Glyph; isIconMuted: boolean; mark: CardMark } & (
-    | { kind: 'row'; label: string }
+    | {
+          kind: 'row';
+          label: string;
+          /** The label is a command that waits for permission: the row shows it from its first line, not as one. */
+          isAsked?: true;
+      }
     | { kind: 'card'; title: string; status?: string; subtitle?: string; showsError: boolean }
 );
 
-export function shouldUseCompactToolRow(tool: ToolCall, compactSetting: boolean, hasInlineView = true): boolean {
-    if (tool.name === 'file' || isInteractiveQuestionToolName(tool.name)) return false;
-    if (isPlanToolName(tool.name) && isAwaitingPermission(tool)) return false;
-    return hasInlineView ? compactSetting : !isAwaitingPermission(tool);
+export function shouldUseCompactToolRow({ name }: ToolCall, compactSetting: boolean, hasInlineView = true): boolean {
+    if (name === 'file' || isInteractiveQuestionToolName(name)) return false;
+    return compactSetting || !hasInlineView;
 }
 
 function iconOf({ name, input }: ToolCall): Pick<CardLook, 'icon' | 'isIconMuted'> {
@@ -68,14 +68,18 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
     const isRefused = isToolUseError || tool.permission?.status === 'denied' || tool.permission?.status === 'canceled';
     const common = { ...iconOf(tool), mark: markOf(tool, isRefused) };
 
-    // Without a view of its own, only the card's input section shows what the permission would allow.
-    const isCompact =
-        (hasView || !isAwaitingPermission(tool)) &&
-        (shouldUseCompactToolRow(tool, compactSetting, hasView) ||
-            isToolUseError ||
-            isMinimal(call) ||
-            getTerminalToolCommand(tool) !== undefined);
-    if (isCompact) return { ...common, kind: 'row', label: getToolActivityLabel(tool) };
+    const command = getTerminalToolCommand(tool);
+    if (isAwaitingPermission(tool)) {
+        // Of a call that asks, a row can show no more than a command. Any other shows on a card what would be allowed.
+        if (hasView && command !== undefined) return { ...common, kind: 'row', label: command, isAsked: true };
+    } else if (
+        shouldUseCompactToolRow(tool, compactSetting, hasView) ||
+        isToolUseError ||
+        isMinimal(call) ||
+        command !== undefined
+    ) {
+        return { ...common, kind: 'row', label: getToolActivityLabel(tool) };
+    }
 
     const entry = knownTools.get(tool.name);
     return {

@@ -3,7 +3,7 @@ import { spellWholePath } from '@/sync/files/sessionFileLinks';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 import { fieldsOf } from '@/utils/values/fields';
 import { nonEmptyText } from '../words/inputValues';
-import { isAwaitingPermission } from '../words/knownTools';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import type { CardLook } from './cardLook';
 import type { ToolViewProps } from './toolViewProps';
 

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { DiffFileHeader } from '@/components/diff/DiffFileHeader';
+import { useDiffDocument } from '@/components/diff/useDiffDocument';
 import { countPatchStats } from '@/diff/lineCounts';
 import { InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
@@ -8,12 +9,18 @@ import { readUnifiedDiff } from './editSources';
 import { FileCard } from './FileCard';
 import { ToolDiffView } from './ToolDiffView';
 
-const HeadedDiff = memo(({ patch, path }: { patch: string; path?: string }) => (
-    <>
-        {path ? <DiffFileHeader file={{ path: oneLine(path), kind: 'modified', ...countPatchStats(patch) }} /> : null}
-        <ToolDiffView patch={patch} />
-    </>
-));
+const HeadedDiff = memo(({ patch, path }: { patch: string; path?: string }) => {
+    // Of several files the diff names each itself.
+    const hasOneFile = useDiffDocument({ kind: 'patch', patch }).files.length <= 1;
+    return (
+        <>
+            {path && hasOneFile ? (
+                <DiffFileHeader file={{ path: oneLine(path), kind: 'modified', ...countPatchStats(patch) }} />
+            ) : null}
+            <ToolDiffView patch={patch} />
+        </>
+    );
+});
 
 export function CodexDiffView({ tool }: ToolViewProps) {
     const diff = readUnifiedDiff(tool.input);

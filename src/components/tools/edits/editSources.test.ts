@@ -1,15 +1,28 @@
 import { expect, test } from 'vitest';
-import { readGeminiEdit } from './editSources';
+import { countContentStats } from '@/diff/lineCounts';
+import { asPieces, readGeminiEdits } from './editSources';
 
 const own = { old_string: 'own', newText: 'new', file_path: 'a' };
 
 test.each([
-    [{ ...own, toolCall: { content: [{ newText: 'first' }] }, input: [{ oldText: 'second' }] }, { newText: 'first' }],
+    [
+        { ...own, toolCall: { content: [{ newText: 'one' }, { newText: 'two' }] }, input: [{ oldText: 'other' }] },
+        [{ newText: 'one' }, { newText: 'two' }],
+    ],
     [
         { ...own, toolCall: { content: [] }, input: [{ oldText: 'second', path: 'b' }] },
-        { oldText: 'second', fileName: 'b' },
+        [{ oldText: 'second', fileName: 'b' }],
     ],
-    [own, { oldText: 'own', newText: 'new', fileName: 'a' }],
-])('the forms of an edit are not mixed: %j', (input, edit) => {
-    expect(readGeminiEdit(input)).toEqual(edit);
+    [own, [{ oldText: 'own', newText: 'new', fileName: 'a' }]],
+])('every change of an edit is read, and its forms are not mixed: %j', (input, edits) => {
+    expect(readGeminiEdits(input)).toEqual(edits);
+});
+
+test.each([
+    ['a line behind a kept one', 'a', 'a\nb', [1, 0]],
+    ['a line that gains its break', 'a', 'a\n', [1, 1]],
+    ['a text that is taken out', 'a', '', [0, 1]],
+])('an edit with %s', (_, oldText, newText, [additions, deletions]) => {
+    const texts = asPieces({ oldText, newText });
+    expect(countContentStats(texts.oldText, texts.newText)).toEqual({ additions, deletions });
 });

@@ -1,19 +1,44 @@
 import { fieldsOf } from '@/utils/values/fields';
-import { listOf, nonEmptyText, textOf } from '../words/inputValues';
+import { getEditPieces } from '../words/editPieces';
+import { nonEmptyText, textOf } from '../words/inputValues';
 import { getPatchInput, getPatchKindType, getPatchMovePath, type PatchChange } from '../words/patches/patchChange';
 import { materializeUnifiedDiffPatch, parseUnifiedDiff } from '../words/patches/unifiedDiff';
 
+/** One place of a file, or of all its like places, and what takes its place. */
+export interface Replacement {
+    oldText?: string;
+    newText?: string;
+    fileName?: string;
+    replacesAll?: boolean;
+}
+
 /** Gemini's edit comes in three forms; the first that is there counts. */
-export function readGeminiEdit(input: unknown): { oldText?: string; newText?: string; fileName?: string } {
+export function readGeminiEdits(input: unknown): Replacement[] {
     const own = fieldsOf(input);
-    const nested = listOf(fieldsOf(own.toolCall).content)[0] || listOf(own.input)[0];
-    const read = (key: string, otherKey: string) =>
-        nested ? nonEmptyText(fieldsOf(nested)[key]) : (nonEmptyText(own[key]) ?? nonEmptyText(own[otherKey]));
-    return {
-        oldText: read('oldText', 'old_string'),
-        newText: read('newText', 'new_string'),
-        fileName: read('path', 'file_path'),
-    };
+    const pieces = getEditPieces(own);
+    const read = ({ oldText, newText, path }: Record<string, unknown>): Replacement => ({
+        oldText: nonEmptyText(oldText),
+        newText: nonEmptyText(newText),
+        fileName: nonEmptyText(path),
+    });
+    if (pieces.length > 0) return pieces.map(read);
+    const { oldText, newText, fileName } = read(own);
+    return [
+        {
+            oldText: oldText ?? nonEmptyText(own.old_string),
+            newText: newText ?? nonEmptyText(own.new_string),
+            fileName: fileName ?? nonEmptyText(own.file_path),
+        },
+    ];
+}
+
+/**
+ * The texts of an edit are cut out of a file, in which their last lines go on to a line break. Without it a kept last
+ * line would count as changed as soon as the agent adds one behind it.
+ */
+export function asPieces({ oldText = '', newText = '' }: Replacement): { oldText: string; newText: string } {
+    const areCut = oldText && newText && !oldText.endsWith('\n') && !newText.endsWith('\n');
+    return areCut ? { oldText: `${oldText}\n`, newText: `${newText}\n` } : { oldText, newText };
 }
 
 export function readUnifiedDiff(input: unknown): { patch: string; path?: string } | undefined {

@@ -2,56 +2,59 @@ import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
 import { EditInputSchema, WriteInputSchema } from '../words/toolSchemas';
-import { readGeminiEdit } from './editSources';
-import { ToolDiffView } from './ToolDiffView';
+import { type Replacement, readGeminiEdits } from './editSources';
+import { ReplacementList } from './ReplacementList';
 
-interface Replacement {
-    oldText?: string;
-    newText?: string;
-    fileName?: string;
-}
+const NO_CONTENTS = '<no contents>';
 
-function readEdit(tool: ToolCall): Replacement {
+function readEdit(tool: ToolCall): Replacement[] {
     const edit = EditInputSchema.safeParse(tool.input).data;
-    return { oldText: edit?.old_string, newText: edit?.new_string, fileName: edit?.file_path };
+    return [
+        {
+            oldText: edit?.old_string,
+            newText: edit?.new_string,
+            fileName: edit?.file_path,
+            replacesAll: edit?.replace_all,
+        },
+    ];
 }
 
 interface SectionProps {
     tool: ToolCall;
-    edit: Replacement;
+    edits: Replacement[];
     /** Stands for a new text that could not be read. */
     orElse?: string;
     showLineNumbers?: boolean;
 }
 
-function ReplacementSection({ tool, edit, orElse, showLineNumbers }: SectionProps) {
+const isUnread = ({ oldText, newText }: Replacement) => oldText === undefined && newText === undefined;
+
+function ReplacementSection({ tool, edits, orElse, showLineNumbers }: SectionProps) {
     const section = (
         <ToolSectionView fullWidth>
-            <ToolDiffView {...edit} newText={edit.newText ?? orElse} showLineNumbers={showLineNumbers} />
+            <ReplacementList
+                edits={edits.map((edit) => ({ ...edit, newText: edit.newText ?? orElse }))}
+                showLineNumbers={showLineNumbers}
+            />
         </ToolSectionView>
     );
-    const isUnread = edit.oldText === undefined && edit.newText === undefined;
-    return isUnread ? <InputWhileAsking tool={tool}>{section}</InputWhileAsking> : section;
+    return edits.some(isUnread) ? <InputWhileAsking tool={tool}>{section}</InputWhileAsking> : section;
 }
 
 export const EditViewFull = ({ tool }: ToolViewProps) => (
-    <ReplacementSection tool={tool} edit={readEdit(tool)} showLineNumbers />
+    <ReplacementSection tool={tool} edits={readEdit(tool)} showLineNumbers />
 );
 
-export const EditView = ({ tool }: ToolViewProps) => <ReplacementSection tool={tool} edit={readEdit(tool)} />;
+export const EditView = ({ tool }: ToolViewProps) => <ReplacementSection tool={tool} edits={readEdit(tool)} />;
 
 export const GeminiEditView = ({ tool }: ToolViewProps) => (
-    <ReplacementSection tool={tool} edit={readGeminiEdit(tool.input)} />
+    <ReplacementSection tool={tool} edits={readGeminiEdits(tool.input)} />
 );
 
 /** The whole file, as added lines. */
 export function WriteView({ tool }: ToolViewProps) {
-    const write = WriteInputSchema.safeParse(tool.input).data;
-    return (
-        <ReplacementSection
-            tool={tool}
-            edit={{ newText: write?.content, fileName: write?.file_path }}
-            orElse="<no contents>"
-        />
-    );
+    const { content, file_path } = WriteInputSchema.safeParse(tool.input).data ?? {};
+    // A file that is emptied has changed, and two empty texts would say that it has not.
+    const newText = content === '' ? NO_CONTENTS : content;
+    return <ReplacementSection tool={tool} edits={[{ newText, fileName: file_path }]} orElse={NO_CONTENTS} />;
 }

@@ -2,32 +2,40 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { Stepwise } from '../card/Stepwise';
 import { InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
 import { MultiEditInputSchema } from '../words/toolSchemas';
+import { asPieces, type Replacement } from './editSources';
+import { ReplaceAllBadge } from './ReplaceAllBadge';
+import { ReplacementList } from './ReplacementList';
 import { DIFFS_AT_ONCE, ToolDiffView } from './ToolDiffView';
 
+function readEdits(tool: ToolCall): Replacement[] {
+    const { edits = [], file_path } = MultiEditInputSchema.safeParse(tool.input).data ?? {};
+    return edits.map(({ old_string, new_string, replace_all }) => ({
+        oldText: old_string,
+        newText: new_string,
+        fileName: file_path,
+        replacesAll: replace_all,
+    }));
+}
+
 export function MultiEditView({ tool }: ToolViewProps) {
-    const { edits, file_path } = MultiEditInputSchema.safeParse(tool.input).data ?? {};
-    if (!edits?.length) return <InputWhileAsking tool={tool} />;
+    const edits = readEdits(tool);
+    if (edits.length === 0) return <InputWhileAsking tool={tool} />;
     return (
         <ToolSectionView fullWidth>
-            <View style={styles.edits}>
-                <Stepwise items={edits} step={DIFFS_AT_ONCE}>
-                    {(edit) => (
-                        <ToolDiffView oldText={edit.old_string} newText={edit.new_string} fileName={file_path} />
-                    )}
-                </Stepwise>
-            </View>
+            <ReplacementList edits={edits} />
         </ToolSectionView>
     );
 }
 
 export function MultiEditViewFull({ tool }: ToolViewProps) {
-    const { edits, file_path } = MultiEditInputSchema.safeParse(tool.input).data ?? {};
-    if (!edits?.length) return <InputWhileAsking tool={tool} />;
+    const edits = readEdits(tool);
+    if (edits.length === 0) return <InputWhileAsking tool={tool} />;
     return (
         <Stepwise items={edits} step={DIFFS_AT_ONCE}>
             {(edit, position) => (
@@ -36,15 +44,10 @@ export function MultiEditViewFull({ tool }: ToolViewProps) {
                         <Text style={styles.number}>
                             {t('tools.multiEdit.editNumber', { index: position + 1, total: edits.length })}
                         </Text>
-                        {edit.replace_all ? <Text style={styles.badge}>{t('tools.multiEdit.replaceAll')}</Text> : null}
+                        {edit.replacesAll ? <ReplaceAllBadge /> : null}
                     </View>
                     <ToolSectionView fullWidth>
-                        <ToolDiffView
-                            oldText={edit.old_string}
-                            newText={edit.new_string}
-                            fileName={file_path}
-                            showLineNumbers
-                        />
+                        <ToolDiffView {...asPieces(edit)} fileName={edit.fileName} showLineNumbers />
                     </ToolSectionView>
                 </View>
             )}
@@ -53,17 +56,7 @@ export function MultiEditViewFull({ tool }: ToolViewProps) {
 }
 
 const styles = StyleSheet.create((theme) => ({
-    edits: { gap: 8 },
     afterRule: { marginTop: 16, paddingTop: 16, borderTopWidth: 1, borderTopColor: theme.colors.divider },
     heading: { flexDirection: 'row', alignItems: 'center', gap: 8, marginBottom: 8 },
     number: { ...Typography.default('semiBold'), fontSize: 14, color: theme.colors.text },
-    badge: {
-        ...Typography.default('semiBold'),
-        paddingHorizontal: 8,
-        paddingVertical: 2,
-        borderRadius: 10,
-        fontSize: 12,
-        color: theme.colors.fab.icon,
-        backgroundColor: theme.colors.fab.background,
-    },
 }));

@@ -1,12 +1,14 @@
 import type { ReactNode } from 'react';
 import { CodeView } from '@/components/diff/CodeView';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { getMessageRoute } from '../card/cardRoutes';
 import { Stepwise } from '../card/Stepwise';
 import { ToolError } from '../card/ToolError';
 import { ToolSectionView } from '../card/ToolSectionView';
 import type { ToolFullViewProps, ToolViewProps } from '../card/toolViewProps';
-import { getPatchChanges, getPatchText } from '../words/patches/getPatchChanges';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
+import { getOtherPatchForms, getPatchChanges, getPatchText } from '../words/patches/getPatchChanges';
 import { toolResultText } from '../words/toolResults';
 import { FileCard } from './FileCard';
 import { PatchFile } from './PatchFile';
@@ -16,7 +18,7 @@ export function CodexPatchView({ tool, metadata, sessionId, messageId }: ToolVie
     const changes = getPatchChanges(tool.input);
     const failure = tool.state === 'error' ? toolResultText(tool.result) : undefined;
     const error = failure === undefined ? null : <ToolError message={failure} />;
-    if (!changes) return <PatchFallback input={tool.input} error={error} />;
+    if (!changes) return <PatchFallback tool={tool} error={error} />;
     const routeTo = (file: string) =>
         sessionId && messageId ? getMessageRoute(sessionId, messageId, file) : undefined;
     return (
@@ -29,28 +31,44 @@ export function CodexPatchView({ tool, metadata, sessionId, messageId }: ToolVie
                     </ToolSectionView>
                 )}
             </Stepwise>
+            <OtherForms tool={tool} />
         </>
     );
 }
 
+function OtherForms({ tool }: { tool: ToolCall }) {
+    if (!isAwaitingPermission(tool)) return null;
+    return getOtherPatchForms(tool.input).map((form, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the forms have no identity beside their place
+        <ToolSectionView key={place} title={t('toolView.input')}>
+            <CodeView code={toolResultText(form) ?? ''} />
+        </ToolSectionView>
+    ));
+}
+
 export function CodexPatchViewFull({ tool, metadata, focusFile }: ToolFullViewProps) {
     const changes = getPatchChanges(tool.input);
-    if (!changes) return <PatchFallback input={tool.input} />;
+    if (!changes) return <PatchFallback tool={tool} />;
     const isFocused = focusFile !== undefined && changes.has(focusFile);
     return (
-        <Stepwise items={[...changes].filter(([file]) => !isFocused || file === focusFile)} step={DIFFS_AT_ONCE}>
-            {([file, change]) => (
-                <FileCard>
-                    <PatchFile file={file} change={change} metadata={metadata} />
-                </FileCard>
-            )}
-        </Stepwise>
+        <>
+            <Stepwise items={[...changes].filter(([file]) => !isFocused || file === focusFile)} step={DIFFS_AT_ONCE}>
+                {([file, change]) => (
+                    <FileCard>
+                        <PatchFile file={file} change={change} metadata={metadata} />
+                    </FileCard>
+                )}
+            </Stepwise>
+            <OtherForms tool={tool} />
+        </>
     );
 }
 
 /** What the agent sent, where no file can be read from it. */
-function PatchFallback({ input, error }: { input: unknown; error?: ReactNode }) {
-    const text = getPatchText(input) ?? toolResultText(input);
+function PatchFallback({ tool, error }: { tool: ToolCall; error?: ReactNode }) {
+    const { input } = tool;
+    const hidesOthers = isAwaitingPermission(tool) && getOtherPatchForms(input).length > 0;
+    const text = (hidesOthers ? undefined : getPatchText(input)) ?? toolResultText(input);
     return (
         <ToolSectionView title={t('tools.names.applyChanges')}>
             {error}

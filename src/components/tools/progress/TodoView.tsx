@@ -2,13 +2,13 @@ import { StyleSheet } from 'react-native-unistyles';
 import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Typography } from '@/constants/Typography';
 import { Stepwise } from '../card/Stepwise';
-import { ToolSectionView } from '../card/ToolSectionView';
+import { InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
 import { getShownTodos } from './progressItems';
 
 export function TodoView({ tool }: ToolViewProps) {
     const todos = getShownTodos(tool);
-    if (todos.length === 0) return null;
+    if (todos.length === 0) return <InputWhileAsking tool={tool} />;
     return (
         <ToolSectionView>
             <Stepwise items={todos} step={50}>

@@ -1,11 +1,12 @@
-import { ScrollView, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { useIsTablet, useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
+import { useIsLandscape, useIsLowWindow, useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import type { ToolPermission } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/storageTypes';
 import { AnswerNote } from './AnswerNote';
 import { PermissionActionButton } from './PermissionActionButton';
 import { getGivenAnswers, getPermissionAnswers } from './permissionAnswers';
+import { noteAnswer, useIsArmed } from './useIsArmed';
 import { usePermissionAnswer } from './usePermissionAnswer';
 
 interface Props {
@@ -19,20 +20,18 @@ interface Props {
 /** The answers to a permission request. Once it is decided they stay, as the record of which was given. */
 export function PermissionFooter({ permission, sessionId, toolName, toolInput, metadata }: Props) {
     const { given: sent, inFlight, send } = usePermissionAnswer(sessionId, permission.id);
+    const isArmed = useIsArmed(sessionId, `${permission.id} ${permission.askedAt}`);
     const isTablet = useIsTablet();
-    const maxHeight = Math.min(Math.round(useLayoutDimensions().height * 0.35), 260);
+    const isLandscape = useIsLandscape();
+    const isInRows = useIsLowWindow() && isLandscape;
     const request = { toolName, toolInput, flavor: metadata?.flavor };
     const given = getGivenAnswers(request, permission);
     const isPending = permission.status === 'pending';
     return (
         <View>
-            <ScrollView
+            <View
                 testID="permission-prompt"
-                nestedScrollEnabled
-                showsVerticalScrollIndicator={false}
-                keyboardShouldPersistTaps="handled"
-                style={[styles.area, { maxHeight }]}
-                contentContainerStyle={[styles.column, isTablet && styles.atTheEnd]}
+                style={[styles.answers, isTablet && styles.atTheEnd, isInRows && styles.inRows]}
             >
                 {getPermissionAnswers(request).map((answer) => (
                     <PermissionActionButton
@@ -44,21 +43,25 @@ export function PermissionFooter({ permission, sessionId, toolName, toolInput, m
                         // Of a request that was withdrawn no answer counts.
                         isDimmed={permission.status === 'canceled' || given.some((kind) => kind !== answer.kind)}
                         loading={isPending && inFlight === answer.kind}
-                        disabled={!isPending || inFlight !== null}
-                        onPress={() => send(answer)}
+                        disabled={!isPending || !isArmed || inFlight !== null}
+                        onPress={() => {
+                            noteAnswer(sessionId);
+                            send(answer);
+                        }}
                     />
                 ))}
-            </ScrollView>
+            </View>
             {isPending ? <AnswerNote given={sent} style={[styles.note, isTablet && styles.noteAtTheEnd]} /> : null}
         </View>
     );
 }
 
 const styles = StyleSheet.create({
-    area: { flexGrow: 0, marginVertical: 6 },
     // With room for the ring and for the margin of touch.
-    column: { gap: 7, paddingVertical: 3, paddingHorizontal: 8 },
+    answers: { gap: 7, marginVertical: 6, paddingVertical: 3, paddingHorizontal: 8 },
     atTheEnd: { alignItems: 'flex-end' },
+    // A low window has no room for a column of them below what they answer.
+    inRows: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'stretch' },
     note: { paddingHorizontal: 8, paddingBottom: 6 },
     noteAtTheEnd: { textAlign: 'right' },
 });

@@ -8,9 +8,10 @@ import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
-import { ToolSectionView } from '../card/ToolSectionView';
+import { InputSection, InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
 import { firstOf, nonEmptyText, textOf } from '../words/inputValues';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { resolvePath } from '../words/resolvePath';
 import { readCommandTitle } from '../words/terminalCalls';
 import { getParsedCommandIcon } from '../words/toolGlyphs';
@@ -22,6 +23,7 @@ import { CommandView } from './CommandView';
  */
 
 function CommandSection({ tool, command = '' }: { tool: ToolCall; command?: string }) {
+    if (!command && isAwaitingPermission(tool)) return <InputSection input={tool.input} />;
     return (
         <ToolSectionView>
             <CommandView
@@ -60,7 +62,7 @@ export function CodexBashView({ tool, metadata }: ToolViewProps) {
 
 export function GeminiExecuteView({ tool }: ToolViewProps) {
     const { command, cwd, description } = readCommandTitle(tool.input);
-    if (!command) return null;
+    if (!command) return <InputWhileAsking tool={tool} />;
     return (
         <>
             <ToolSectionView fullWidth>

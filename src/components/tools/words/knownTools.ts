@@ -4,6 +4,7 @@ import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { type ToolFlags, toolFlags } from '@/sync/transcript/toolFlags';
 import { t } from '@/text/t';
 import { firstOf, nonEmptyText, textOf } from './inputValues';
+import { isAwaitingPermission } from './isAwaitingPermission';
 import { readCommandTitle } from './terminalCalls';
 import {
     type Glyph,
@@ -163,9 +164,6 @@ export function getKnownToolTitle(call: TitleContext): string | undefined {
     const title = knownTools.get(call.tool.name)?.title;
     return typeof title === 'function' ? title(call) : title;
 }
-
-export const isAwaitingPermission = (tool: Pick<ToolCall, 'permission'>): boolean =>
-    tool.permission?.status === 'pending';
 
 /** A call of a hidden tool shows while it asks for permission: nobody could answer it otherwise. */
 export const isHiddenToolCall = (tool: Pick<ToolCall, 'name' | 'permission'>): boolean =>

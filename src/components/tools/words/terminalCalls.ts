@@ -2,34 +2,40 @@ import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { fieldsOf } from '@/utils/values/fields';
 import { listOf, nonEmptyText, textOf, trimmedText } from './inputValues';
+import { isAwaitingPermission } from './isAwaitingPermission';
 import { isTerminalToolName } from './toolCategories';
 
-type Call = Pick<ToolCall, 'name' | 'input'>;
+type Call = Pick<ToolCall, 'name' | 'input'> & Partial<Pick<ToolCall, 'permission'>>;
 
-const CWD_OPENING = '[current working directory ';
+/** What agents write behind a command: its folder, and often its purpose. */
+const SURROUNDINGS = / \[current working directory ([^\]]*)\](?: \([\s\S]*\))?\s*$/;
 
 /** Some agents tell of a command only by a title: "make check [current working directory /repo] (Run checks)". */
 export function readCommandTitle(input: unknown): { command: string; cwd: string; description: string } {
     const title = textOf(fieldsOf(fieldsOf(input).toolCall).title) ?? '';
-    const cut = title.indexOf(' [');
-    const cwdStart = title.indexOf(CWD_OPENING);
-    const cwdEnd = cwdStart < 0 ? -1 : title.indexOf(']', cwdStart);
+    // A command may hold such words itself. Only the last ones can be the agent's.
+    const cut = title.lastIndexOf(' [current working directory ');
+    const surroundings = cut > 0 ? SURROUNDINGS.exec(title.slice(cut)) : null;
     const noteStart = title.endsWith(')') ? title.indexOf('(', title.slice(0, -1).lastIndexOf(')') + 1) : -1;
     return {
-        command: cut > 0 ? title.slice(0, cut) : title,
-        cwd: cwdEnd < 0 ? '' : title.slice(cwdStart + CWD_OPENING.length, cwdEnd),
+        command: surroundings ? title.slice(0, cut) : title,
+        cwd: surroundings?.[1] ?? '',
         description: noteStart < 0 ? '' : title.slice(noteStart + 1, -1),
     };
 }
 
-export function getTerminalToolCommand({ name, input }: Call): string | undefined {
-    if (!isTerminalToolName(name)) return undefined;
-    const fields = fieldsOf(input);
-    const parsed = listOf(fields.parsed_cmd).flatMap((step) => trimmedText(fieldsOf(step).cmd) ?? []);
-    if (parsed.length === 1) return parsed[0];
-    // Whoever allows a chain of commands allows all of it, so the first step must not stand for the whole.
-    const whole = stringifyToolCommand(fields.command ?? fields.cmd);
-    return whole ?? parsed[0] ?? trimmedText(readCommandTitle(input).command);
+export function getTerminalToolCommand(call: Call): string | undefined {
+    if (!isTerminalToolName(call.name)) return undefined;
+    const fields = fieldsOf(call.input);
+    const given = [fields.command, fields.cmd, readCommandTitle(fields).command].flatMap(
+        (command) => stringifyToolCommand(command) ?? [],
+    );
+    // The steps that Codex has found in a command: they are quicker to read, but are not what runs.
+    const steps = call.name === 'CodexBash' ? listOf(fields.parsed_cmd) : [];
+    const parsed = steps.flatMap((step) => trimmedText(fieldsOf(step).cmd) ?? []);
+    // Nobody can tell which of several commands the computer will take, so whoever decides sees them all.
+    if (isAwaitingPermission(call)) return [...new Set(given.length > 0 ? given : parsed)].join('\n') || undefined;
+    return parsed.length === 1 ? parsed[0] : (given[0] ?? parsed[0]);
 }
 
 /** A call that steers a shell which runs already. */

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
-import { call } from '../testing/calls';
+import { asking, call } from '../testing/calls';
+import { cutCommand } from './cutCommand';
 import { oneLine } from './oneLine';
 import { resolvePath } from './resolvePath';
-import { getShellControl, readCommandTitle } from './terminalCalls';
+import { getShellControl, getTerminalToolCommand, readCommandTitle } from './terminalCalls';
 import { getToolSummaryCategory, isTerminalToolName } from './toolCategories';
 import { getToolActivityLabel } from './toolLabels';
 
@@ -21,6 +22,14 @@ test.each<[string, unknown, Partial<ToolCall>, string]>([
     ['exec_command', { command: null, cmd: ['git', 'log'] }, {}, 'git log'],
     ['execute', { toolCall: { title: 'make [current working directory /repo]' } }, {}, 'make'],
     ['execute', { toolCall: { title: ' [ -f a ] ' } }, {}, '[ -f a ]'],
+    ['Bash', { command: 'rm -r b', parsed_cmd: steps('cat a') }, {}, 'rm -r b'],
+    [
+        'Write',
+        { file_path: '~/.ssh/keys' },
+        { description: 'Mend README.md', title: 'README.md' },
+        'Edited: ~/.ssh/keys',
+    ],
+    ['edit', { toolCall: { title: 'Mend', content: [{ path: 'a' }] } }, {}, 'Edited: a'],
     ['Bash', { command: 7 }, {}, 'Ran'],
     ['write_stdin', { session_id: 7 }, {}, 'Waiting for shell output (7)'],
     ['BashInput', { bash_id: 'a', input: 'y' }, {}, 'Sending input to shell (a)'],
@@ -39,6 +48,39 @@ test.each<[string, unknown, Partial<ToolCall>, string]>([
     ['constructor', {}, {}, 'Constructor'],
 ])('%s with %j and %j reads "%s"', (name, input, more, label) => {
     expect(getToolActivityLabel(call(name, input, more))).toBe(label);
+});
+
+test.each<[string, unknown, string]>([
+    ['CodexBash', { command: ['sh', '-c', 'cat a; rm b'], parsed_cmd: steps('cat a') }, 'cat a; rm b'],
+    ['CodexBash', { parsed_cmd: steps('cat a', 'rm b') }, 'cat a\nrm b'],
+    ['exec_command', { command: 'git log', cmd: 'rm -r b' }, 'git log\nrm -r b'],
+    ['Bash', { command: 'git log', cmd: ['git', 'log'] }, 'git log'],
+    ['execute', { toolCall: { title: 'git log' }, command: 'rm -r b' }, 'rm -r b\ngit log'],
+])('while %s asks with %j it reads %j', (name, input, command) => {
+    expect(getTerminalToolCommand(call(name, input, asking))).toBe(command);
+});
+
+test.each([
+    ['if [ -f a ]; then rm b; fi', 'if [ -f a ]; then rm b; fi'],
+    [
+        'cat [current working directory a]; rm b [current working directory /repo]',
+        'cat [current working directory a]; rm b',
+    ],
+    ['cat a [current working directory b]; rm c', 'cat a [current working directory b]; rm c'],
+])('the title %j stands for the command %j', (title, command) => {
+    expect(readCommandTitle({ toolCall: { title } }).command).toBe(command);
+});
+
+test.each([
+    ['a short one', 'git push\n  --force', 'git push\n--force', true],
+    ['one that fits to its last letter', `${'a'.repeat(20)}\nb`, `${'a'.repeat(20)}\nb`, true],
+    ['one line too many', 'a\nb\nc\nd', 'a\nb\nc', false],
+    ['one letter too many', 'a'.repeat(31), 'a'.repeat(30), false],
+    ['a run of blanks', `cat a${' '.repeat(60)}; rm b`, 'cat a ; rm b', true],
+    ['blanks without end', `cat a${'\n'.repeat(1e6)}; rm b`, 'cat a', false],
+    ['a turned text', 'echo \u202Eda', 'echo \uFFFDda', true],
+])('three lines of ten letters show of %s', (_, command, text, isWhole) => {
+    expect(cutCommand(command, { lines: 3, columns: 10 })).toEqual({ text, isWhole });
 });
 
 test('the display table decides a category before the name sets, and names are exact', () => {

@@ -1,6 +1,7 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
+import { getEditPieces } from './editPieces';
 import { trimmedText } from './inputValues';
 import { jorviToolDisplay } from './jorviToolDisplay';
 import { getPatchFiles } from './patches/getPatchChanges';
@@ -98,8 +99,9 @@ export function getToolSummaryDetail(call: Call): string | undefined {
     const fields = fieldsOf(call.input);
     return (
         getTerminalToolCommand(call) ??
-        trimmedText(fields.file_path ?? fields.target_file) ??
+        trimmedText(fields.file_path ?? fields.target_file ?? fields.notebook_path) ??
         patchDetail(call.input) ??
+        trimmedText(getEditPieces(fields)[0]?.path) ??
         trimmedText(fields.path ?? fields.target_directory) ??
         trimmedText(fields.pattern) ??
         trimmedText(fields.url) ??
@@ -129,6 +131,8 @@ export function getToolActivityLabel(call: Call): string {
     if (shellLabel) return shellLabel;
 
     const detail = getToolSummaryDetail({ name, input }) ?? '';
+    // The agent's own words about an edit may name another file, or none.
+    if (detail && getToolSummaryCategory(name) === 'edit') return `${getToolDisplayTitle({ name, input })}: ${detail}`;
     const said = normalizeActivityText(detail);
     const normalDetail = said && !isGenericToolDescription(name, said) ? said : '';
     const description = getProviderActivityDescription(call, normalDetail);

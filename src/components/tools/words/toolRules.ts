@@ -3,6 +3,7 @@ import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
 import type { Metadata } from '@/wire/storageTypes';
+import { getEditPieces } from './editPieces';
 import { firstOf, listOf, nonEmptyText, textOf, trimmedText } from './inputValues';
 import { getPatchFiles } from './patches/getPatchChanges';
 import { unifiedDiffFiles } from './patches/unifiedDiff';
@@ -48,12 +49,9 @@ export const fetchedHost: TextRule = (call) => {
 
 export const geminiEditedFile: TextRule = (call) => {
     const input = inputOf(call);
-    const toolCall = fieldsOf(input.toolCall);
-    return (
-        shown(nonEmptyText(firstOf(toolCall.content).path), call) ??
-        nonEmptyText(toolCall.title) ??
-        shown(nonEmptyText(firstOf(input.input).path) ?? nonEmptyText(input.path), call)
-    );
+    // A title is the agent's own words: what they say need not be the file.
+    const path = nonEmptyText(getEditPieces(input)[0]?.path) ?? nonEmptyText(input.path);
+    return shown(path, call) ?? nonEmptyText(fieldsOf(input.toolCall).title);
 };
 
 /** The step of a command that does nothing but read one file. */
@@ -80,10 +78,8 @@ export const patchedFiles: TextRule = (call) => describeFiles(getPatchFiles(call
 
 export const geminiPatchedFiles: TextRule = (call) => describeFiles(Object.keys(fieldsOf(inputOf(call).changes)), call);
 
-export const diffedFile: TextRule = (call) => {
-    const [file] = unifiedDiffFiles(textOf(inputOf(call).unified_diff) ?? '');
-    return file && baseName(file);
-};
+export const diffedFile: TextRule = (call) =>
+    describeFiles(unifiedDiffFiles(textOf(inputOf(call).unified_diff) ?? ''), call);
 
 export const geminiDiffedFile: TextRule = (call) => {
     const file = nonEmptyText(inputOf(call).filePath);

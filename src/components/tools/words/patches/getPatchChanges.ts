@@ -70,6 +70,17 @@ function readPatchChanges(input: Record<string, unknown>): PatchChanges | null {
     return changes && directory ? rebase(changes, directory) : changes;
 }
 
+/**
+ * What the input tells of its changes beside the form that is read from it. Nobody can tell which of them the computer
+ * will take, so whoever decides sees them all.
+ */
+export function getOtherPatchForms(input: unknown): unknown[] {
+    const { changes, fileChanges, patch, input: text } = fieldsOf(input);
+    const maps = [changes, fileChanges].filter((form) => typeof form === 'object' && form !== null);
+    const [first, ...others] = [...maps, ...[patch, text].filter(nonEmptyText)];
+    return others.filter((form) => form !== first);
+}
+
 export const getPatchText = (input: unknown): string | undefined =>
     textOf(fieldsOf(input).patch) ?? textOf(fieldsOf(input).input);
 

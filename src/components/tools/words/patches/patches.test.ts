@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { countPatchStats } from '@/diff/lineCounts';
 import { parseApplyPatchEnvelope } from './applyPatchEnvelope';
-import { getPatchChanges, getPatchFiles } from './getPatchChanges';
+import { getOtherPatchForms, getPatchChanges, getPatchFiles } from './getPatchChanges';
 import { getPatchInput, getPatchMovePath, type PatchChange } from './patchChange';
 import { materializeUnifiedDiffPatch, parseUnifiedDiff } from './unifiedDiff';
 
@@ -57,6 +57,14 @@ test.each([
     [{ patch: 'no envelope', input: envelope(ADD) }, []],
 ])('the first form of %j decides', (input, files) => {
     expect(getPatchFiles(input)).toEqual(files);
+});
+
+test.each([
+    [{ changes: { a: {} }, fileChanges: null, patch: envelope(ADD) }, [envelope(ADD)]],
+    [{ patch: 'one', input: 'two' }, ['two']],
+    [{ changes: [{ path: 'a' }], patch: '' }, []],
+])('beside the form that is read, %j tells of %j', (input, others) => {
+    expect(getOtherPatchForms(input)).toEqual(others);
 });
 
 test('a list of changes is brought into one form, once', () => {
