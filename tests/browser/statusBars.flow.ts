@@ -5,6 +5,7 @@ import { openStage } from './support/stage';
 
 const stage = await openStage();
 const { computer, command, relay } = stage.local;
+const other = await computer.startSession();
 const session = await computer.startSession();
 await command('result-voice "Said before"');
 const screen = await openSession(stage, session, { theme: 'dark' });
@@ -47,7 +48,23 @@ it('answers a form with choices and words of its own, also after a failure', asy
     await page.getByRole('checkbox', { name: /Postgres/ }).click();
     expect(await button('Send answer').isDisabled()).toBe(true);
     await page.getByRole('checkbox', { name: 'Orders' }).click();
-    await page.getByRole('textbox', { name: 'Your own answer' }).first().fill(' Refunds ');
+    const own = page.getByRole('textbox', { name: 'Your own answer' }).first();
+    await own.fill(' Refunds ');
+
+    // Whoever goes back to look something up, or to another session, finds the form as it was.
+    await page.keyboard.press('Escape');
+    await own.waitFor({ state: 'detached' });
+    await text('2 more questions').click();
+    await screen.show(other);
+    await own.waitFor({ state: 'detached' });
+    await screen.show(session);
+    await text('2 more questions').click();
+    expect(await own.inputValue()).toBe(' Refunds ');
+    await button('Cancel').click();
+    await text('Dismiss this question?').waitFor();
+    await screen.picture('question-dismissal');
+    await button('Back').last().click();
+
     relay.faults.set({ kind: 'callAnswer', at: 'communication', answer: 'notOk', text: 'Not now', times: 1 });
     await button('Send answer').click();
     await text('Not now').waitFor();

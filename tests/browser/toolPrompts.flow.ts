@@ -99,6 +99,36 @@ it('one answer is under way at a time, and one that fails changes nothing and ca
     expect(takeFailures()).toEqual([expect.stringContaining('Failed to approve all edits:')]);
 });
 
+it('a refusal on another phone counts: what is allowed here too late lifts no restriction', async () => {
+    const { session } = await play('permission plan');
+    const mode = await modeOf(session);
+    const { answers } = session;
+    const answerPermission = answers.answerPermission.bind(answers);
+    const held = vi.spyOn(answers, 'answerPermission').mockImplementationOnce(async (request, answer) => {
+        await answerPermission(request, { approved: false });
+        return answerPermission(request, answer);
+    });
+    await screen.button('Yes, allow everything during this session').click();
+    await expect.poll(marked).toEqual([NO]);
+    await screen.text('All right, I leave it.').waitFor();
+    expect(held).toHaveBeenCalledTimes(1);
+    expect(await modeOf(session)).toBe(mode);
+});
+
+it('an answer waits for a connection, and says so', async () => {
+    const { session } = await play('permission bash');
+    const at = local.testAccount!.account.id;
+    const heal = local.relay.faults.set({ kind: 'connection', at, action: 'refuse' });
+    local.relay.faults.set({ kind: 'connection', at, action: 'drop' });
+    await screen.button('Yes').click();
+    await screen.text('Waiting for a connection…').waitFor();
+    await screen.pictures('tools-answer-waits');
+    heal();
+    await expect.poll(marked).toEqual(['Yes']);
+    expect(await screen.text('Waiting for a connection…').count()).toBe(0);
+    await expect.poll(() => session.working).toBe(false);
+});
+
 it.each([
     ['hidden-asks', /"skill": "deploy"/, 1],
     ['chain', 'cat a.txt && rm -r build', 1],
@@ -123,14 +153,22 @@ it("a tool's questions are answered with its approval; choices outlast a failure
     await page.getByRole('checkbox', { name: 'Small' }).click();
     await screen.picture('tools-question');
     expect(await button('Yes').count()).toBe(0);
+    await screen.show(await local.computer.startSession());
+    await screen.show(session);
+    await page.getByRole('radio', { name: 'Blue', checked: true }).waitFor();
 
     const refuse = holdNextAnswer(session);
     await button('Submit Answer').click();
     await text('Sizes: Large, Small').waitFor();
+    await text('Sending…').waitFor();
     await refuse();
+    await text('Could not send your answer').waitFor();
+    await screen.pictures('tools-question-failed');
 
     await button('Submit Answer').click();
     await text(/^Good: /).waitFor();
+    await text('Colour: Blue').waitFor();
+    expect(await text('Could not send your answer').count()).toBe(0);
     const updatedInput = { answers: { 'Which colour?': 'Blue', 'Which sizes?': 'Large, Small' } };
     expect(answers().at(-1)).toStrictEqual({ id, approved: true, decision: 'approved', updatedInput });
     expect(takeFailures()).toEqual([expect.stringContaining('Failed to submit question answer:')]);

@@ -74,7 +74,8 @@ export class Turn {
                 return null;
             }
             if (answer.updatedInput) {
-                const outcome = { text: JSON.stringify(answer.updatedInput.answers ?? {}) };
+                const given = answer.updatedInput.answers ?? {};
+                const outcome = { text: JSON.stringify(given), structured: { ...input, answers: given } };
                 await this.finish(call, outcome);
                 return outcome;
             }

@@ -120,10 +120,14 @@ export type AnswerDrafts = Readonly<Record<string, AnswerDraft | undefined>>;
 
 export const EMPTY_DRAFT: Readonly<AnswerDraft> = { options: [], custom: '' };
 
-export function isQuestionAnswered(question: AgentQuestion, draft: AnswerDraft | undefined): boolean {
-    if (question.required === false) return true;
-    return draft !== undefined && (draft.options.length > 0 || draft.custom.trim() !== '');
-}
+const isFilled = (draft: AnswerDraft | undefined): boolean =>
+    draft !== undefined && (draft.options.length > 0 || draft.custom.trim() !== '');
+
+/** Whether anything was chosen or typed. */
+export const hasAnswer = (drafts: AnswerDrafts): boolean => Object.values(drafts).some(isFilled);
+
+export const isQuestionAnswered = (question: AgentQuestion, draft: AnswerDraft | undefined): boolean =>
+    question.required === false || isFilled(draft);
 
 export function canSubmit(questions: readonly AgentQuestion[], drafts: AnswerDrafts): boolean {
     return questions.every((question) => isQuestionAnswered(question, ownEntry(drafts, question.id)));

@@ -643,6 +643,8 @@ export const ca = (): TextTable => ({
         ownAnswerPlaceholder: 'Escriu una resposta',
         submitFailed: "No s'ha pogut enviar la teva resposta",
         dismiss: 'Descarta',
+        dismissTitle: 'Vols descartar la pregunta?',
+        dismissMessage: "La teva resposta es perdrà i l'agent continuarà sense.",
         unsupportedTitle: 'Sol·licitud no compatible',
         unsupportedDescription: ({ kind }) =>
             `Aquesta versió de Ombrix no pot mostrar una sol·licitud «${kind}». Actualitza l'app per respondre.`,

@@ -680,6 +680,8 @@ export const en = {
         ownAnswerPlaceholder: 'Write an answer instead',
         submitFailed: 'Could not send your answer',
         dismiss: 'Dismiss',
+        dismissTitle: 'Dismiss this question?',
+        dismissMessage: 'Your answer is discarded, and the agent goes on without it.',
         unsupportedTitle: 'Unsupported request',
         unsupportedDescription: ({ kind }: { kind: string }) =>
             `This version of Ombrix cannot show a "${kind}" request. Update the app to respond.`,

@@ -645,6 +645,8 @@ export const es = (): TextTable => ({
         ownAnswerPlaceholder: 'O escribe una respuesta',
         submitFailed: 'No se pudo enviar tu respuesta',
         dismiss: 'Descartar',
+        dismissTitle: '¿Descartar la pregunta?',
+        dismissMessage: 'Tu respuesta se perderá y el agente seguirá sin ella.',
         unsupportedTitle: 'Solicitud no admitida',
         unsupportedDescription: ({ kind }) =>
             `Esta versión de Ombrix no puede mostrar una solicitud «${kind}». Actualiza la app para responder.`,

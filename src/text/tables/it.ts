@@ -647,6 +647,8 @@ export const it = (): TextTable => ({
         ownAnswerPlaceholder: 'Scrivi una risposta',
         submitFailed: 'Impossibile inviare la tua risposta',
         dismiss: 'Ignora',
+        dismissTitle: 'Ignorare la domanda?',
+        dismissMessage: "La tua risposta andrà persa e l'agente proseguirà senza.",
         unsupportedTitle: 'Richiesta non supportata',
         unsupportedDescription: ({ kind }) =>
             `Questa versione di Ombrix non può mostrare una richiesta «${kind}». Aggiorna l'app per rispondere.`,

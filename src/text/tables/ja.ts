@@ -635,6 +635,8 @@ export const ja = (): TextTable => ({
         ownAnswerPlaceholder: '自分の回答を入力',
         submitFailed: '回答を送信できませんでした',
         dismiss: '閉じる',
+        dismissTitle: 'この質問を閉じますか？',
+        dismissMessage: '入力した回答は破棄され、エージェントは回答なしで続行します。',
         unsupportedTitle: '未対応のリクエスト',
         unsupportedDescription: ({ kind }) =>
             `このバージョンの Ombrix は「${kind}」リクエストを表示できません。アプリを更新してください。`,

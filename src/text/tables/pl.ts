@@ -670,6 +670,8 @@ export const pl = (): TextTable => ({
         ownAnswerPlaceholder: 'Albo wpisz własną odpowiedź',
         submitFailed: 'Nie udało się wysłać odpowiedzi',
         dismiss: 'Odrzuć',
+        dismissTitle: 'Odrzucić pytanie?',
+        dismissMessage: 'Twoja odpowiedź przepadnie, a agent będzie kontynuować bez niej.',
         unsupportedTitle: 'Nieobsługiwane żądanie',
         unsupportedDescription: ({ kind }) =>
             `Ta wersja Ombrix nie może pokazać żądania «${kind}». Zaktualizuj aplikację, aby odpowiedzieć.`,

@@ -638,6 +638,8 @@ export const pt = (): TextTable => ({
         ownAnswerPlaceholder: 'Escreva uma resposta',
         submitFailed: 'Não foi possível enviar sua resposta',
         dismiss: 'Dispensar',
+        dismissTitle: 'Dispensar a pergunta?',
+        dismissMessage: 'Sua resposta será perdida, e o agente continuará sem ela.',
         unsupportedTitle: 'Solicitação não compatível',
         unsupportedDescription: ({ kind }) =>
             `Esta versão do Ombrix não pode exibir uma solicitação «${kind}». Atualize o app para responder.`,

@@ -673,6 +673,8 @@ export const ru = (): TextTable => ({
         ownAnswerPlaceholder: 'Или напишите свой ответ',
         submitFailed: 'Не удалось отправить ответ',
         dismiss: 'Отклонить',
+        dismissTitle: 'Отклонить вопрос?',
+        dismissMessage: 'Ваш ответ будет потерян, и агент продолжит без него.',
         unsupportedTitle: 'Неподдерживаемый запрос',
         unsupportedDescription: ({ kind }) =>
             `Эта версия Ombrix не может показать запрос «${kind}». Обновите приложение, чтобы ответить.`,

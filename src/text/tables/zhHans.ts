@@ -635,6 +635,8 @@ export const zhHans = (): TextTable => ({
         ownAnswerPlaceholder: '输入你的回答',
         submitFailed: '无法发送你的回答',
         dismiss: '忽略',
+        dismissTitle: '忽略此问题？',
+        dismissMessage: '你的回答将被丢弃，Agent 会在没有回答的情况下继续。',
         unsupportedTitle: '不支持的请求',
         unsupportedDescription: ({ kind }) => `此版本的 Ombrix 无法显示「${kind}」请求。请更新应用后回复。`,
         moreQuestions: ({ count }) => (count === 1 ? '还有 1 个问题' : `${count} 个问题`),

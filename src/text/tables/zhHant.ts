@@ -635,6 +635,8 @@ export const zhHant = (): TextTable => ({
         ownAnswerPlaceholder: '輸入你的回答',
         submitFailed: '無法傳送你的回答',
         dismiss: '忽略',
+        dismissTitle: '忽略此問題？',
+        dismissMessage: '你的回答將被捨棄，Agent 會在沒有回答的情況下繼續。',
         unsupportedTitle: '不支援的請求',
         unsupportedDescription: ({ kind }) => `此版本的 Ombrix 無法顯示「${kind}」請求。請更新應用程式後回覆。`,
         moreQuestions: ({ count }) => (count === 1 ? '還有 1 個問題' : `${count} 個問題`),

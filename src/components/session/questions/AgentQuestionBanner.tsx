@@ -1,8 +1,11 @@
-import { useState } from 'react';
+import { useFocusEffect } from 'expo-router';
+import { type ReactNode, useCallback, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
+import { AnswerNote } from '@/components/tools/prompts/AnswerNote';
+import { useGivenAnswer } from '@/components/tools/prompts/useGivenAnswer';
 import { type PendingCommunication, shouldUseAgentQuestionFallback } from '@/sync/agents/agentQuestions';
 import { sessionCancelCommunication } from '@/sync/ops/sessionCalls';
 import { useSessionPendingCommunications } from '@/sync/storage/hooks/sessionHooks';
@@ -15,10 +18,12 @@ export function AgentQuestionBanner({ sessionId }: { sessionId: string }) {
     const open = useSessionPendingCommunications(sessionId);
     const [openId, setOpenId] = useState<string | null>(null);
     if (openId !== null && !open.some(({ id }) => id === openId)) setOpenId(null);
+    // Over another session it would seem to be that one's.
+    useFocusEffect(useCallback(() => () => setOpenId(null), []));
     const pending = open.find(shouldUseAgentQuestionFallback);
     if (!pending) return null;
     // The banner stays for as long as the request does, so a failure shows by itself.
-    const cancel = () =>
+    const dismiss = () =>
         void sessionCancelCommunication(
             sessionId,
             pending.id,
@@ -26,29 +31,34 @@ export function AgentQuestionBanner({ sessionId }: { sessionId: string }) {
         ).catch(() => {});
     return (
         <>
-            <AgentQuestionBannerView pending={pending} onPress={() => setOpenId(pending.id)} onDismiss={cancel} />
+            <AgentQuestionBannerView
+                pending={pending}
+                sessionId={sessionId}
+                onPress={() => setOpenId(pending.id)}
+                onDismiss={dismiss}
+            />
             {pending.kind === 'form' && pending.id === openId ? (
                 <AgentQuestionModal
                     key={openId}
                     pending={pending}
                     sessionId={sessionId}
-                    onClose={() => setOpenId(null)}
-                    onCancel={cancel}
+                    onClose={() => setOpenId((held) => (held === openId ? null : held))}
+                    onDismiss={dismiss}
                 />
             ) : null}
         </>
     );
 }
 
-function AgentQuestionBannerView({
-    pending,
-    onPress,
-    onDismiss,
-}: {
+interface BannerProps {
     pending: PendingCommunication;
+    sessionId: string;
     onPress: () => void;
     onDismiss: () => void;
-}) {
+}
+
+function AgentQuestionBannerView({ pending, sessionId, onPress, onDismiss }: BannerProps) {
+    const given = useGivenAnswer(sessionId, pending.id);
     if (pending.kind === 'unsupported') {
         const kind = pending.rawKind.slice(0, LONGEST_LINE);
         return (
@@ -80,13 +90,15 @@ function AgentQuestionBannerView({
             onPress={onPress}
         >
             <Icon name="help-circle-outline" size={22} style={styles.link} />
-            <Words title={first?.header || t('agentQuestion.title')} text={text} />
+            <Words title={first?.header || t('agentQuestion.title')} text={text}>
+                <AnswerNote given={given} tellsSending />
+            </Words>
             <Icon name="chevron-forward" size={18} style={barStyles.quiet} />
         </Pressable>
     );
 }
 
-function Words({ title, text }: { title: string; text: string }) {
+function Words({ title, text, children }: { title: string; text: string; children?: ReactNode }) {
     return (
         <View style={barStyles.wide}>
             <Text numberOfLines={1} style={barStyles.title}>
@@ -95,6 +107,7 @@ function Words({ title, text }: { title: string; text: string }) {
             <Text numberOfLines={2} style={barStyles.small}>
                 {text.slice(0, LONGEST_LINE)}
             </Text>
+            {children}
         </View>
     );
 }

@@ -5,8 +5,11 @@ import { layout } from '@/components/kit/dimensions/layout';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
+import { useGivenAnswer } from '@/components/tools/prompts/useGivenAnswer';
 import { Typography } from '@/constants/Typography';
+import { useKept } from '@/hooks/useKept';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
+import { Modal } from '@/modal/Modal';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import {
     type AnswerDraft,
@@ -14,8 +17,10 @@ import {
     buildAnswers,
     canSubmit,
     EMPTY_DRAFT,
+    hasAnswer,
     type PendingForm,
 } from '@/sync/agents/agentQuestions';
+import { giveAnswer } from '@/sync/ops/givenAnswers';
 import { sessionAnswerQuestion } from '@/sync/ops/sessionCalls';
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
@@ -27,34 +32,38 @@ interface Props {
     sessionId: string;
     onClose: () => void;
     /** Tells the agent that no answer will come. */
-    onCancel: () => void;
+    onDismiss: () => void;
 }
 
 const list = { flex: 1 };
 const listContent = { paddingHorizontal: 20, paddingTop: 16 };
 
-/** An agent's form on the whole screen. It exists only while it is open, so each opening begins empty. */
-export function AgentQuestionModal({ pending: { id, questions }, sessionId, onClose, onCancel }: Props) {
-    const [drafts, setDrafts] = useState<AnswerDrafts>({});
-    const [isSubmitting, setSubmitting] = useState(false);
+const UNFILLED: AnswerDrafts = {};
+
+/** An agent's form on the whole screen. Whoever closes it to look something up finds it again as it was. */
+export function AgentQuestionModal({ pending: { id, questions }, sessionId, onClose, onDismiss }: Props) {
+    const [drafts = UNFILLED, changeDrafts] = useKept<AnswerDrafts>(`question form ${sessionId} ${id}`);
+    const isSubmitting = useGivenAnswer(sessionId, id)?.state === 'sending';
     const [failure, setFailure] = useState<string | null>(null);
     const { top, bottom } = useSafeArea();
     const paddingBottom = bottom + useKeyboardInset() + 12;
     const isReady = canSubmit(questions, drafts) && !isSubmitting;
 
-    const change = (questionId: string, draft: AnswerDraft) => setDrafts((held) => ({ ...held, [questionId]: draft }));
+    const change = (questionId: string, draft: AnswerDraft) =>
+        changeDrafts((held) => ({ ...held, [questionId]: draft }));
     const submit = async () => {
-        setSubmitting(true);
         setFailure(null);
-        await sessionAnswerQuestion(sessionId, id, buildAnswers(questions, drafts)).then(onClose, (error: unknown) =>
+        // Closed as soon as the computer has the answers, though the agent state may tell of it later.
+        const send = () => sessionAnswerQuestion(sessionId, id, buildAnswers(questions, drafts)).then(onClose);
+        await giveAnswer({ sessionId, requestId: id, choice: 'answers', send }).catch((error: unknown) =>
             setFailure(errorMessage(error, t('agentQuestion.submitFailed'))),
         );
-        setSubmitting(false);
     };
-    const cancel = () => {
-        if (isSubmitting) return;
+    const dismiss = async () => {
+        if (hasAnswer(drafts) && !(await confirmDismissal())) return;
+        changeDrafts(() => undefined);
         onClose();
-        onCancel();
+        onDismiss();
     };
     return (
         <PlatformModal
@@ -63,12 +72,12 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
             animationType="slide"
             statusBarTranslucent
             navigationBarTranslucent
-            onRequestClose={cancel}
+            onRequestClose={onClose}
         >
             <View style={[styles.page, { paddingTop: top, paddingBottom }]}>
                 <View style={styles.column}>
                     <View style={styles.header}>
-                        <HeaderButton label={t('common.cancel')} disabled={isSubmitting} onPress={cancel} />
+                        <HeaderButton label={t('common.cancel')} disabled={isSubmitting} onPress={dismiss} />
                         <Text role="heading" style={styles.title}>
                             {t('agentQuestion.title')}
                         </Text>
@@ -116,6 +125,13 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
         </PlatformModal>
     );
 }
+
+const confirmDismissal = () =>
+    Modal.confirm(t('agentQuestion.dismissTitle'), t('agentQuestion.dismissMessage'), {
+        cancelText: t('common.back'),
+        confirmText: t('agentQuestion.dismiss'),
+        destructive: true,
+    });
 
 const styles = StyleSheet.create((theme) => ({
     page: { flex: 1, alignItems: 'center', backgroundColor: theme.colors.header.background },

@@ -1,14 +1,16 @@
-import { useRef, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useKept } from '@/hooks/useKept';
 import { describeAnswer } from '@/sync/agents/agentQuestions';
+import { giveAnswer } from '@/sync/ops/givenAnswers';
 import { t } from '@/text/t';
 import { summarizeError } from '@/utils/errors/errorSummary';
 import { Stepwise } from '../card/Stepwise';
 import { ToolSectionView } from '../card/ToolSectionView';
 import { oneLine } from '../words/oneLine';
+import { AnswerNote } from './AnswerNote';
 import {
     answersOf,
     choose,
@@ -18,42 +20,77 @@ import {
     isFormComplete,
 } from './formQuestions';
 import { QuestionChoices } from './QuestionChoices';
+import { useGivenAnswer } from './useGivenAnswer';
 
 interface Props {
+    sessionId: string;
+    /** The call that asks. What is chosen for it outlives the card, which the list drops when it is scrolled away. */
+    callId: string;
+    requestId: string;
     questions: readonly FormQuestion[];
-    canInteract: boolean;
-    /** Shown in place of the choices. */
-    submittedAnswers?: FormAnswers;
-    /** The answers show at once, and are taken back when this fails. */
-    onSubmit: (answers: FormAnswers) => Promise<void>;
+    /** `decided` also without knowing how. */
+    state: 'open' | 'decided' | 'refused';
+    /** As the agent's record tells them. */
+    answers?: FormAnswers;
+    send: (answers: FormAnswers) => Promise<void>;
 }
 
+interface Filled {
+    choices: FormChoices;
+    /** Given from here, and not known to have failed. */
+    sent?: FormAnswers;
+}
+
+const UNFILLED: Filled = { choices: new Map() };
+
 export function InlineQuestionForm(props: Props) {
+    const { sessionId, callId, requestId, questions, state, answers, send } = props;
+    const key = [sessionId, callId, ...questions.map(({ id }) => id)].join('\0');
+    const [{ choices, sent } = UNFILLED, change] = useKept<Filled>(key);
+    const given = useGivenAnswer(sessionId, requestId);
+    const isOnItsWay = given?.state === 'sending';
+    const shown = answers ?? (state === 'decided' || (state === 'open' && isOnItsWay) ? sent : undefined);
+
+    const submit = async () => {
+        const chosen = answersOf(questions, choices);
+        change(() => ({ choices, sent: chosen }));
+        try {
+            await giveAnswer({ sessionId, requestId, choice: 'answers', send: () => send(chosen) });
+        } catch (error) {
+            change((held) => held && { choices: held.choices });
+            console.error('Failed to submit question answer:', summarizeError(error));
+        }
+    };
+    if (!shown && state === 'decided') return null;
     return (
         <ToolSectionView>
-            <Form key={props.questions.map(({ id }) => id).join('\0')} {...props} />
+            {shown ? (
+                <Answers questions={questions} answers={shown} />
+            ) : (
+                <Choices
+                    questions={questions}
+                    // What was chosen for a call that failed is not its answer.
+                    choices={state === 'open' ? choices : UNFILLED.choices}
+                    onChoose={(question, position) =>
+                        change((held = UNFILLED) => ({ choices: choose(held.choices, question, position) }))
+                    }
+                    onSubmit={state === 'open' ? submit : undefined}
+                />
+            )}
+            {state === 'open' ? <AnswerNote given={given} tellsSending style={styles.note} /> : null}
         </ToolSectionView>
     );
 }
 
-function Form({ questions, canInteract, submittedAnswers, onSubmit }: Props) {
-    const [choices, setChoices] = useState<FormChoices>(new Map());
-    const [ownAnswers, setOwnAnswers] = useState<FormAnswers>();
-    const isSubmitting = useRef(false);
-    const shownAnswers = submittedAnswers ?? ownAnswers;
-    if (shownAnswers) return <Answers questions={questions} answers={shownAnswers} />;
+interface ChoicesProps {
+    questions: readonly FormQuestion[];
+    choices: FormChoices;
+    onChoose: (question: FormQuestion, position: number) => void;
+    /** Without it nothing can be chosen. */
+    onSubmit?: () => void;
+}
 
-    const submit = async () => {
-        if (isSubmitting.current) return;
-        isSubmitting.current = true;
-        const answers = answersOf(questions, choices);
-        setOwnAnswers(answers);
-        await onSubmit(answers).catch((error) => {
-            setOwnAnswers(undefined);
-            console.error('Failed to submit question answer:', summarizeError(error));
-        });
-        isSubmitting.current = false;
-    };
+function Choices({ questions, choices, onChoose, onSubmit }: ChoicesProps) {
     const isComplete = isFormComplete(questions, choices);
     return (
         <View style={styles.form}>
@@ -62,12 +99,12 @@ function Form({ questions, canInteract, submittedAnswers, onSubmit }: Props) {
                     <QuestionChoices
                         question={question}
                         chosen={choices.get(question.id)}
-                        disabled={!canInteract}
-                        onChoose={(position) => setChoices((before) => choose(before, question, position))}
+                        disabled={!onSubmit}
+                        onChoose={(position) => onChoose(question, position)}
                     />
                 )}
             </Stepwise>
-            {canInteract ? (
+            {onSubmit ? (
                 <Pressable
                     role="button"
                     disabled={!isComplete}
@@ -76,7 +113,7 @@ function Form({ questions, canInteract, submittedAnswers, onSubmit }: Props) {
                         isComplete ? styles.ready : styles.waiting,
                         pressed && styles.pressed,
                     ]}
-                    onPress={submit}
+                    onPress={onSubmit}
                 >
                     <Text style={styles.submitLabel}>{t('tools.askUserQuestion.submit')}</Text>
                 </Pressable>
@@ -115,6 +152,7 @@ const styles = StyleSheet.create((theme) => ({
     waiting: { borderColor: theme.colors.divider, opacity: 0.5 },
     pressed: { opacity: 0.7 },
     submitLabel: { ...Typography.default('semiBold'), fontSize: 14, color: theme.colors.text },
+    note: { marginTop: 8 },
     answers: { gap: 6 },
     answer: { fontSize: 14, lineHeight: 20, color: theme.colors.text },
     answered: { ...Typography.default('semiBold'), color: theme.colors.textSecondary },

@@ -1,4 +1,5 @@
 import { fieldsOf } from '@/utils/values/fields';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { listOf, textOf } from '../words/inputValues';
 
 export interface FormOption {
@@ -70,4 +71,16 @@ export function answersByQuestionText(
             return labels ? [[question, labels.join(', ')]] : [];
         }),
     );
+}
+
+/** How a finished call tells what was answered, from whichever phone. Nothing where it does not. */
+export function readGivenAnswers(questions: readonly FormQuestion[], result: unknown): FormAnswers | undefined {
+    const told = fieldsOf(fieldsOf(result).answers);
+    const answers = new Map<string, string[]>();
+    for (const { id, question } of questions) {
+        const answer = ownEntry(told, question);
+        const texts = (Array.isArray(answer) ? answer : [answer]).filter((text) => typeof text === 'string' && text);
+        if (texts.length > 0) answers.set(id, texts);
+    }
+    return answers.size > 0 ? answers : undefined;
 }

@@ -7,6 +7,7 @@ import {
     type FormChoices,
     isFormComplete,
     readAskedQuestions,
+    readGivenAnswers,
 } from './formQuestions';
 import { getGivenAnswers, getPermissionAnswers } from './permissionAnswers';
 
@@ -51,4 +52,14 @@ test('labels are sent in the order in which they were chosen, under the text of 
 
     const answers = answersOf(questions, tapped(1, [0, 2, 3, 0, 1, 0], half));
     expect(JSON.stringify(answersByQuestionText(questions, answers))).toBe('{"One?":"B","__proto__":"C, B, A"}');
+});
+
+test.each([
+    [{ answers: { 'One?': 'Blue', 'Two?': ['Small', 'Large', 3] } }, { a: ['Blue'], b: ['Small', 'Large'] }],
+    [{ answers: { 'Two?': '', constructor: 'Odd' } }, undefined],
+    ['User has answered your questions', undefined],
+])('the result %j tells the answers %j', (result, answers) => {
+    const questions = ['One?', 'Two?'].map((question, at) => ({ id: 'ab'[at]!, header: '', question, options: [] }));
+    const read = readGivenAnswers(questions, result);
+    expect(read && Object.fromEntries(read)).toEqual(answers);
 });

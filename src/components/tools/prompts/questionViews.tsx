@@ -1,29 +1,37 @@
 import { type AgentFormCommunication, canRenderAgentFormInline } from '@/sync/agents/agentQuestions';
 import { sessionAllow, sessionAnswerQuestion } from '@/sync/ops/sessionCalls';
 import { useSessionAgentFormCommunication } from '@/sync/storage/hooks/sessionHooks';
+import type { ToolCall } from '@/sync/transcript/messageTypes';
 import type { ToolViewProps } from '../card/toolViewProps';
-import { answersByQuestionText, type FormAnswers, readAskedQuestions } from './formQuestions';
+import { answersByQuestionText, type FormAnswers, readAskedQuestions, readGivenAnswers } from './formQuestions';
 import { InlineQuestionForm } from './InlineQuestionForm';
 
 const NO_ANSWERS: FormAnswers = new Map();
 
+function stateOf({ state, permission }: ToolCall): 'open' | 'decided' | 'refused' {
+    if (state === 'error') return 'refused';
+    return state === 'completed' || (permission && permission.status !== 'pending') ? 'decided' : 'open';
+}
+
 /** The questions are the input of a call that waits for permission; the answers go back with the approval. */
-export function AskUserQuestionView({ tool, sessionId }: ToolViewProps) {
+export function AskUserQuestionView({ tool, sessionId = '' }: ToolViewProps) {
     const questions = readAskedQuestions(tool.input);
     if (questions.length === 0) return null;
-    const submit = async (given: FormAnswers) => {
-        if (!sessionId || !tool.permission?.id) throw new Error('The question waits for no answer yet');
+    const requestId = tool.permission?.id;
+    const send = async (given: FormAnswers) => {
+        if (!sessionId || !requestId) throw new Error('The question waits for no answer yet');
         const answers = answersByQuestionText(questions, given);
-        await sessionAllow(sessionId, tool.permission.id, undefined, undefined, 'approved', { answers });
+        await sessionAllow(sessionId, requestId, undefined, undefined, 'approved', { answers });
     };
     return (
         <InlineQuestionForm
-            // What was chosen or sent for a call that failed is not its answer.
-            key={String(tool.state === 'error')}
+            sessionId={sessionId}
+            callId={tool.callId}
+            requestId={requestId ?? tool.callId}
             questions={questions}
-            canInteract={tool.state === 'running'}
-            submittedAnswers={tool.state === 'completed' ? NO_ANSWERS : undefined}
-            onSubmit={submit}
+            state={stateOf(tool)}
+            answers={tool.state === 'completed' ? readGivenAnswers(questions, tool.result) : undefined}
+            send={send}
         />
     );
 }
@@ -39,16 +47,19 @@ function recordedAnswers({ status, answers = {} }: AgentFormCommunication): Form
 export function RequestUserInputView({ tool, sessionId = '' }: ToolViewProps) {
     const form = useSessionAgentFormCommunication(sessionId, tool.callId);
     if (!form || !canRenderAgentFormInline(form)) return null;
-    const submit = (given: FormAnswers) => {
+    const send = (given: FormAnswers) => {
         const answers = Object.fromEntries([...given].map(([id, options]) => [id, { options }]));
         return sessionAnswerQuestion(sessionId, form.id, answers, form.kind);
     };
     return (
         <InlineQuestionForm
+            sessionId={sessionId}
+            callId={tool.callId}
+            requestId={form.id}
             questions={form.questions}
-            canInteract={tool.state === 'running' && form.status === 'pending'}
-            submittedAnswers={recordedAnswers(form)}
-            onSubmit={submit}
+            state={tool.state === 'running' ? 'open' : 'refused'}
+            answers={recordedAnswers(form)}
+            send={send}
         />
     );
 }
