@@ -35,7 +35,7 @@ const routes = ['constants', 'text', 'hooks', 'modal', 'components/kit', 'compon
 
 export const doors = {
     constants: [],
-    wire: ['constants'],
+    wire: ['constants', 'utils'],
     utils: ['constants'],
     log: ['constants', 'utils'],
     platform: base,

@@ -1,10 +1,14 @@
-import { type MachineMetadata, MachineMetadataSchema } from '@/wire/storageTypes';
+import { type MachineMetadata, readMachineMetadata } from '@/wire/storageTypes';
 import type { EncryptionCache } from './encryptionCache';
 import type { Encryptor } from './encryptor';
+import { OpenedRecords } from './openedRecords';
 import { openText, sealText } from './sealedText';
 
 /** Seals and opens everything that belongs to one computer. */
 export class MachineEncryption {
+    /** The metadata with all that it holds, which a change of it has to leave alone. */
+    readonly openedMetadata = new OpenedRecords();
+
     constructor(
         readonly machineId: string,
         private readonly encryptor: Encryptor,
@@ -13,21 +17,26 @@ export class MachineEncryption {
 
     async decryptMetadata(version: number, text: string): Promise<MachineMetadata | null> {
         const cached = this.cache.getCachedMachineMetadata(this.machineId, version);
-        if (cached) return cached;
+        if (cached && this.openedMetadata.get(version)) return cached;
         try {
             const value = await openText(this.encryptor, text);
-            if (!value) return null;
-            const parsed = MachineMetadataSchema.safeParse(value);
-            if (!parsed.success) {
-                console.error('Failed to parse machine metadata:', parsed.error);
-                return null;
-            }
-            this.cache.setCachedMachineMetadata(this.machineId, version, parsed.data);
-            return parsed.data;
+            return value ? this.readMetadata(version, value) : null;
         } catch (error) {
             console.error('Failed to decrypt machine metadata:', error);
             return null;
         }
+    }
+
+    /** For metadata that is open already. */
+    readMetadata(version: number, opened: unknown): MachineMetadata | null {
+        const metadata = readMachineMetadata(opened);
+        if (!metadata.success) {
+            console.error('Failed to parse machine metadata:', metadata.error);
+            return null;
+        }
+        this.openedMetadata.keep(version, opened, metadata.data);
+        this.cache.setCachedMachineMetadata(this.machineId, version, metadata.data);
+        return metadata.data;
     }
 
     /** The state as the computer wrote it, not checked. A version that does not open is not tried again. */

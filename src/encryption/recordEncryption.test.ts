@@ -77,12 +77,20 @@ describe('metadata and agent state of a session', () => {
         expect(decrypt).toHaveBeenCalledTimes(3);
     });
 
+    it('are kept as they were written, the latest versions', async () => {
+        const written = { path: '/a', host: 'h', lastMode: { speed: 'fast' }, summary: { text: 'Fix', by: 'ann' } };
+        await session.decryptMetadata(1, await session.encryptMetadata(written));
+        expect(session.openedMetadata.get(1)).toEqual(written);
+        for (let version = 2; version < 9; version++) session.readMetadata(version, { ...written, version });
+        expect([1, 7, 8].map((version) => session.openedMetadata.get(version)?.version)).toEqual([undefined, 7, 8]);
+    });
+
     it('are tried again when they were not readable, and reject text that is not base64', async () => {
         const unreadable = ['', await foreign().encryptRaw({}), await session.encryptRaw({ host: 5 })];
         for (const text of unreadable) expect(await session.decryptMetadata(1, text)).toBeNull();
         expect(await session.decryptMetadata(1, await session.encryptRaw({ path: '/', host: 'h' }))).not.toBeNull();
 
-        const wrong = await session.encryptRaw({ requests: 5 });
+        const wrong = await session.encryptRaw('idle');
         for (const text of [null, undefined, '', unreadable[1], wrong]) {
             expect(await session.decryptAgentState(1, text)).toEqual({});
         }

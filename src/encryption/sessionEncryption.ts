@@ -1,14 +1,18 @@
-import { type AgentState, AgentStateSchema } from '@/wire/agentState';
+import { type AgentState, readAgentState } from '@/wire/agentState';
 import type { ApiMessage } from '@/wire/messages';
-import { type Metadata, MetadataSchema } from '@/wire/storageTypes';
+import { type Metadata, readMetadata } from '@/wire/storageTypes';
 import { decodeBase64 } from './base64';
 import type { DecryptedMessage } from './decryptedMessage';
 import type { EncryptionCache } from './encryptionCache';
 import type { Encryptor } from './encryptor';
+import { OpenedRecords } from './openedRecords';
 import { openText, sealText } from './sealedText';
 
 /** Seals and opens everything that belongs to one session. Ciphertexts travel as standard base64. */
 export class SessionEncryption {
+    /** The metadata with all that it holds, which a change of it has to leave alone. */
+    readonly openedMetadata = new OpenedRecords();
+
     constructor(
         readonly sessionId: string,
         private readonly encryptor: Encryptor,
@@ -60,21 +64,27 @@ export class SessionEncryption {
     /** What cannot be read is not remembered, so the next call tries again. */
     async decryptMetadata(version: number, text: string): Promise<Metadata | null> {
         const cached = this.cache.getCachedMetadata(this.sessionId, version);
-        if (cached) return cached;
-        const parsed = MetadataSchema.safeParse(await openText(this.encryptor, text));
-        if (!parsed.success) return null;
-        this.cache.setCachedMetadata(this.sessionId, version, parsed.data);
-        return parsed.data;
+        if (cached && this.openedMetadata.get(version)) return cached;
+        return this.readMetadata(version, await openText(this.encryptor, text));
+    }
+
+    /** For metadata that is open already. */
+    readMetadata(version: number, opened: unknown): Metadata | null {
+        const metadata = readMetadata(opened);
+        if (!metadata) return null;
+        this.openedMetadata.keep(version, opened, metadata);
+        this.cache.setCachedMetadata(this.sessionId, version, metadata);
+        return metadata;
     }
 
     async decryptAgentState(version: number, text: string | null | undefined): Promise<AgentState> {
         if (!text) return {};
         const cached = this.cache.getCachedAgentState(this.sessionId, version);
         if (cached) return cached;
-        const parsed = AgentStateSchema.safeParse(await openText(this.encryptor, text));
-        if (!parsed.success) return {};
-        this.cache.setCachedAgentState(this.sessionId, version, parsed.data);
-        return parsed.data;
+        const state = readAgentState(await openText(this.encryptor, text));
+        if (!state) return {};
+        this.cache.setCachedAgentState(this.sessionId, version, state);
+        return state;
     }
 
     encryptMetadata(metadata: unknown): Promise<string> {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isFields } from '@/utils/values/fields';
 import {
     count,
     dropRefusedFields,
@@ -9,17 +10,19 @@ import {
     nullishTexts,
     number,
     optionalFlag,
+    optionalNumber,
     optionalText,
     positiveInteger,
     text,
     texts,
 } from './fields';
+import { readRecord } from './readRecord';
 import { ResultVoiceStateSchema } from './resultVoice';
 import { TaskStatusSchema } from './taskStatus';
 
 /**
- * What an agent asks for and is working towards, after decryption. As in the other records of a computer, `optional`
- * refuses null and `nullish` takes it; what breaks such a rule makes the whole record unreadable.
+ * What an agent asks for and is working towards, after decryption. `readAgentState` leaves out what does not fit, so that
+ * one odd word never hides a request on which the agent waits.
  */
 
 export const AgentQuestionOptionSchema = z.looseObject({ label: text, description: nullishText });
@@ -28,7 +31,10 @@ export const AgentQuestionSchema = z.looseObject({
     id: text,
     header: text,
     question: text,
-    options: z.array(AgentQuestionOptionSchema).default(() => []),
+    options: z
+        .array(AgentQuestionOptionSchema)
+        .nullish()
+        .transform((options) => options ?? []),
     multiSelect: nullishFlag,
     allowCustom: nullishFlag,
     required: nullishFlag,
@@ -47,18 +53,20 @@ export type AgentForm = z.infer<typeof AgentFormSchema>;
 
 export const AgentCommunicationSchema = z.looseObject({
     /** "form" carries questions; the app cannot show any other kind. */
-    kind: text,
+    kind: optionalText,
     createdAt: nullishNumber,
     /** Where it is absent, the communication's id stands for it. */
     toolUseId: nullishText,
     title: nullishText,
-    form: AgentFormSchema.nullish(),
+    /** Whole or not at all: with a question or an option less, one would be asked something else. */
+    form: AgentFormSchema.nullish().catch(null),
 });
 export type AgentCommunication = z.infer<typeof AgentCommunicationSchema>;
 
 export const CompletedAgentCommunicationSchema = AgentCommunicationSchema.extend({
     completedAt: nullishNumber,
-    status: z.enum(['answered', 'cancelled']),
+    /** Absent where it cannot be read: the communication is completed all the same. */
+    status: z.enum(['answered', 'cancelled']).optional(),
     answers: z.record(text, AgentQuestionAnswerSchema).nullish(),
 });
 export type CompletedAgentCommunication = z.infer<typeof CompletedAgentCommunicationSchema>;
@@ -116,7 +124,7 @@ export const AgentGoalStatusSchema = z.discriminatedUnion('status', [
 export type AgentGoalStatus = z.infer<typeof AgentGoalStatusSchema>;
 
 const usageLimitsSchema = z.looseObject({
-    capturedAt: number,
+    capturedAt: optionalNumber,
     windows: z.array(
         z.looseObject({
             id: text,
@@ -129,7 +137,7 @@ const usageLimitsSchema = z.looseObject({
 });
 
 const permissionRequestSchema = z.object({
-    tool: text,
+    tool: optionalText,
     arguments: z.unknown().optional(),
     createdAt: nullishNumber,
     /** Where it is absent or empty, the request's id stands for it. */
@@ -139,7 +147,8 @@ export type AgentPermissionRequest = z.infer<typeof permissionRequestSchema>;
 
 const completedPermissionRequestSchema = permissionRequestSchema.extend({
     completedAt: nullishNumber,
-    status: z.enum(['canceled', 'denied', 'approved']),
+    /** Absent where it cannot be read: the request is decided all the same. */
+    status: z.enum(['canceled', 'denied', 'approved']).optional(),
     reason: nullishText,
     /** The permission mode chosen with the answer. */
     mode: nullishText,
@@ -154,17 +163,36 @@ export const AgentStateSchema = z
     .object({
         /** The session is driven from the computer's terminal, where its permission prompts then appear. */
         controlledByUser: nullishFlag,
-        usageLimits: lenient(usageLimitsSchema),
+        usageLimits: usageLimitsSchema.optional(),
         communications: z.record(text, AgentCommunicationSchema).nullish(),
         completedCommunications: z.record(text, CompletedAgentCommunicationSchema).nullish(),
         requests: z.record(text, permissionRequestSchema).nullish(),
         completedRequests: z.record(text, completedPermissionRequestSchema).nullish(),
-        agentGoalStatus: AgentGoalStatusSchema.optional(),
+        agentGoalStatus: lenient(AgentGoalStatusSchema),
         taskStatus: TaskStatusSchema.nullish(),
         resultVoice: ResultVoiceStateSchema.nullish(),
     })
     .overwrite(dropRefusedFields);
 export type AgentState = z.infer<typeof AgentStateSchema>;
+
+/** Whatever stands under the id of a request, the request is decided. */
+function closeAll(completed: unknown): unknown {
+    if (!isFields(completed)) return completed;
+    return Object.fromEntries(Object.entries(completed).map(([id, entry]) => [id, isFields(entry) ? entry : {}]));
+}
+
+export function readAgentState(value: unknown): AgentState | null {
+    const whole = AgentStateSchema.safeParse(value);
+    if (whole.success) return whole.data;
+    if (!isFields(value)) return null;
+    const { completedRequests, completedCommunications } = value;
+    const state = {
+        ...value,
+        completedRequests: closeAll(completedRequests),
+        completedCommunications: closeAll(completedCommunications),
+    };
+    return readRecord(AgentStateSchema, state).data ?? null;
+}
 
 export const TodoItemSchema = z.object({
     content: text,

@@ -28,6 +28,9 @@ export const positiveInteger = z.int().positive();
 export const flag = z.boolean();
 export const optionalFlag = flag.optional();
 export const nullishFlag = flag.nullish();
+/** What a record that does not tell has not, or has. */
+export const off = flag.default(false);
+export const on = flag.default(true);
 
 /** A field that counts as absent when its value is malformed. Needs `dropRefusedFields` on the record. */
 export const lenient = <Schema extends z.ZodType>(schema: Schema) => schema.optional().catch(undefined);

@@ -1,29 +1,30 @@
 import { z } from 'zod';
+import { isFields } from '@/utils/values/fields';
 import type { AgentState, TodoItem } from './agentState';
 import {
     count,
     dropRefusedFields,
-    flag,
     lenient,
     nullableText,
     nullishFlag,
     nullishText,
-    number,
+    off,
     optionalFlag,
     optionalNumber,
     optionalText,
     optionalTexts,
     positiveInteger,
     text,
-    texts,
 } from './fields';
-import { KezActivitySchema, KezBotSchema, KezCapabilitiesSchema, KezProviderSchema } from './kezMetadata';
+import { activitySchema, botSchema, capabilitiesSchema, namedSchema } from './kezSession';
+import { readRecord } from './readRecord';
 import type { LoadedAvatar, SessionAvatarDescriptor } from './sessionAvatar';
 
 /**
  * What a computer writes into a session and about itself, after decryption, and the `Session` and `Machine` records
- * that the store holds. A value that fails its schema counts as unreadable as a whole, so the presence rules here are
- * the contract: `optional` refuses null, `nullish` takes it, and only `lenient` fields are dropped on their own.
+ * that the store holds. Computers and phones are updated at different times, so a record requires only what it cannot do
+ * without; `readMetadata` and `readMachineMetadata` leave out what else does not fit. `lenient` fields hold whole or not
+ * at all.
  */
 
 // --- Session metadata
@@ -41,57 +42,60 @@ export type KezComposerMode = z.infer<typeof KezComposerModeSchema>;
 export const KezComposerDraftSchema = KezComposerModeSchema.extend({ text });
 export type KezComposerDraft = z.infer<typeof KezComposerDraftSchema>;
 
-const clientSchema = z.looseObject({ id: text, name: text, version: text });
+const clientSchema = z.looseObject({ id: text, name: optionalText, version: optionalText });
 
 const modelEntrySchema = z.looseObject({
     code: text,
-    value: text,
+    value: optionalText,
     description: nullishText,
     id: optionalText,
     name: optionalText,
     providerId: optionalText,
     providerKind: optionalText,
     providerName: optionalText,
-    provider: KezProviderSchema.optional(),
+    provider: namedSchema.optional(),
     contextWindow: optionalNumber,
     serviceTiers: optionalTexts,
     thinkingLevels: optionalTexts,
-    defaultThinkingLevel: optionalText,
+    defaultThinkingLevel: nullishText,
 });
 export type MetadataModelEntry = z.infer<typeof modelEntrySchema>;
 
 const operatingModeEntrySchema = z.looseObject({
     code: text,
-    value: text,
+    value: optionalText,
     description: nullishText,
     kind: optionalText,
 });
 
-const thoughtLevelEntrySchema = z.object({ code: text, value: text, description: nullishText });
+const thoughtLevelEntrySchema = z.object({ code: text, value: optionalText, description: nullishText });
+
+/** One that cannot be read is some version all the same. */
+const kezVersion = positiveInteger.optional().catch(1);
 
 export const MetadataSchema = z
     .looseObject({
         /** The bot that a Kez session serves: its name is the session's name. */
-        bot: KezBotSchema.optional(),
+        bot: botSchema.optional(),
         models: z.array(modelEntrySchema).optional(),
         currentModelCode: optionalText,
         operatingModes: z.array(operatingModeEntrySchema).optional(),
         currentOperatingModeCode: optionalText,
         thoughtLevels: z.array(thoughtLevelEntrySchema).optional(),
         currentThoughtLevelCode: optionalText,
-        kezMetadataVersion: positiveInteger.optional(),
+        kezMetadataVersion: kezVersion,
         /** The harness that writes the metadata; `id` "kez" marks a Kez session. */
         client: clientSchema.optional(),
-        provider: KezProviderSchema.optional(),
-        providers: z.array(KezProviderSchema).optional(),
-        model: z.looseObject({ providerId: text, id: text }).optional(),
+        provider: namedSchema.optional(),
+        providers: z.array(namedSchema).optional(),
+        model: z.looseObject({ providerId: optionalText, id: optionalText }).optional(),
         currentModelProviderId: optionalText,
-        reasoning: z.looseObject({ current: nullableText, levels: texts }).optional(),
+        reasoning: z.looseObject({ current: nullishText, levels: optionalTexts }).optional(),
         session: z
             .looseObject({
-                status: text,
+                status: optionalText,
                 permissionMode: optionalText,
-                modelLocked: flag,
+                modelLocked: off,
                 serviceTier: optionalText,
             })
             .optional(),
@@ -100,25 +104,23 @@ export const MetadataSchema = z
         draftUpdatedAt: lenient(count.nullable()),
         /** The mode of the last message sent. */
         lastMode: lenient(KezComposerModeSchema.nullable()),
-        capabilities: KezCapabilitiesSchema.extend({
-            /** The harness reports the acceptance of each message. */
-            messageReceipts: optionalFlag,
-        }).optional(),
-        activity: KezActivitySchema.optional(),
+        capabilities: capabilitiesSchema.optional(),
+        activity: activitySchema.optional(),
         path: text,
         host: text,
         version: optionalText,
         name: optionalText,
         /** As the computer names it: "win32" for Windows. */
         os: optionalText,
-        summary: z.object({ text, updatedAt: number }).optional(),
+        summary: z.object({ text, updatedAt: optionalNumber }).optional(),
         lastMeaningfulMessageAt: optionalNumber,
+        /** Nothing at all where a count is missing, which would read as "no changes". */
         git: z
             .looseObject({
                 changedFiles: count,
                 deletions: count,
                 insertions: count,
-                countsExact: flag,
+                countsExact: off,
             })
             .optional(),
         machineId: optionalText,
@@ -126,7 +128,7 @@ export const MetadataSchema = z
         codexThreadId: optionalText,
         tools: optionalTexts,
         slashCommands: optionalTexts,
-        mcpServers: z.array(z.object({ name: text, status: text })).optional(),
+        mcpServers: z.array(z.object({ name: text, status: optionalText })).optional(),
         skills: optionalTexts,
         homeDir: optionalText,
         jorviHomeDir: optionalText,
@@ -135,8 +137,8 @@ export const MetadataSchema = z
         startedBy: z.enum(['daemon', 'terminal']).optional(),
         /** Agent type, such as "claude", "codex", "gemini" or "openclaw". */
         flavor: nullishText,
-        project: KezProviderSchema.optional(),
-        workspace: KezProviderSchema.optional(),
+        project: namedSchema.optional(),
+        workspace: namedSchema.optional(),
         sandbox: z.unknown().optional(),
         dangerouslySkipPermissions: nullishFlag,
         /** "archived" marks an archived session. */
@@ -155,6 +157,18 @@ export const MetadataSchema = z
     .overwrite(dropRefusedFields);
 export type Metadata = z.infer<typeof MetadataSchema>;
 
+/**
+ * Null without `path` or `host`, and where the harness cannot be told for certain: messages would go out with another
+ * agent's permission mode.
+ */
+export function readMetadata(value: unknown): Metadata | null {
+    const read = readRecord(MetadataSchema, value);
+    if (!read.success || !isFields(value)) return null;
+    const { client, flavor } = value;
+    const isHarnessUnclear = (client !== undefined && !read.data.client) || flavor !== read.data.flavor;
+    return isHarnessUnclear ? null : read.data;
+}
+
 // --- Computers
 
 export const MachineMetadataSchema = z
@@ -172,22 +186,22 @@ export const MachineMetadataSchema = z
         daemonLastKnownPid: optionalNumber,
         shutdownRequestedAt: optionalNumber,
         shutdownSource: z.enum(['jorvi-app', 'jorvi-cli', 'os-signal', 'unknown']).optional(),
-        /** Which agents' command-line tools the computer has. */
+        /** Which agents' command-line tools the computer has. A daemon tells only of those that it knows. */
         cliAvailability: z
             .object({
-                claude: flag,
-                codex: flag,
-                gemini: flag,
-                openclaw: flag,
+                claude: optionalFlag,
+                codex: optionalFlag,
+                gemini: optionalFlag,
+                openclaw: optionalFlag,
                 agy: optionalFlag,
                 kez: optionalFlag,
-                detectedAt: number,
+                detectedAt: optionalNumber,
             })
             .optional(),
         /** "kez" marks a computer of the Kez harness. */
         machineKind: optionalText,
         kezOnly: optionalFlag,
-        kezMetadataVersion: positiveInteger.optional(),
+        kezMetadataVersion: kezVersion,
         client: clientSchema.optional(),
         capabilities: z
             .looseObject({
@@ -198,38 +212,40 @@ export const MachineMetadataSchema = z
             })
             .optional(),
         /** The mode in which new Kez sessions start. */
-        defaults: lenient(
-            z.looseObject({
+        defaults: z
+            .looseObject({
                 effort: optionalText,
                 modelId: optionalText,
                 permissionMode: optionalText,
                 providerId: optionalText,
-            }),
-        ),
-        providers: lenient(z.array(z.looseObject({ id: text, kind: optionalText, name: optionalText }))),
-        models: lenient(z.array(modelEntrySchema.extend({ defaultThinkingLevel: nullishText }))),
-        operatingModes: lenient(z.array(operatingModeEntrySchema)),
-        sessionCreation: lenient(
-            z.looseObject({
+            })
+            .optional(),
+        providers: z.array(namedSchema).optional(),
+        models: z.array(modelEntrySchema).optional(),
+        operatingModes: z.array(operatingModeEntrySchema).optional(),
+        sessionCreation: z
+            .looseObject({
                 idempotencyKey: optionalText,
                 pendingRetryAfterMs: optionalNumber,
                 resultKinds: optionalTexts,
-            }),
-        ),
-        resumeSupport: lenient(
-            z.looseObject({
+            })
+            .optional(),
+        resumeSupport: z
+            .looseObject({
                 rpcAvailable: optionalFlag,
                 requiresSameMachine: optionalFlag,
                 requiresJorviAgentAuth: optionalFlag,
                 jorviAgentAuthenticated: optionalFlag,
                 detectedAt: optionalNumber,
-            }),
-        ),
+            })
+            .optional(),
         /** "config" means that the computer answers the configuration calls. */
-        features: lenient(texts),
+        features: optionalTexts,
     })
     .overwrite(dropRefusedFields);
 export type MachineMetadata = z.infer<typeof MachineMetadataSchema>;
+
+export const readMachineMetadata = (value: unknown) => readRecord(MachineMetadataSchema, value);
 
 // --- What the store holds
 

@@ -18,9 +18,9 @@ interface Props {
     availability: NonNullable<MachineMetadata['cliAvailability']>;
 }
 
-/** The agents that the computer can start from its command line. A daemon that does not know Kez says nothing of it. */
+/** The agents that the computer can start from its command line. A daemon says nothing of those that it does not know. */
 export function AvailabilityGroup({ availability }: Props) {
-    const known = TOOLS.filter(([key]) => key !== 'kez' || availability.kez !== undefined);
+    const known = TOOLS.filter(([key]) => availability[key] !== undefined);
     return (
         <ItemGroup title={t('machine.cliAvailability')}>
             {known.map(([key, name]) => (

@@ -22,13 +22,7 @@ export async function stopDaemon(machineId: string): Promise<string> {
 export async function renameMachine(machineId: string, name: string): Promise<void> {
     const machine = storage.getState().machines[machineId];
     if (!machine?.metadata) throw new Error('Failed to rename machine');
-    const { displayName: _, ...metadata } = machine.metadata;
-    const displayName = name.trim();
-    await machineUpdateMetadata(
-        machineId,
-        displayName ? { ...metadata, displayName } : metadata,
-        machine.metadataVersion,
-    );
+    await machineUpdateMetadata(machineId, { displayName: name.trim() || undefined }, machine.metadataVersion);
 }
 
 /** Takes the computer out of the account. Its sessions stay. */

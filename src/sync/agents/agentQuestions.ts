@@ -25,7 +25,7 @@ export interface PendingForm extends CommunicationItem {
     questions: AgentQuestion[];
 }
 
-/** A kind that this app cannot show. */
+/** Of a kind, or with a form, that this app cannot show. */
 interface UnsupportedCommunication extends CommunicationItem {
     kind: 'unsupported';
     rawKind: string;
@@ -35,7 +35,7 @@ interface UnsupportedCommunication extends CommunicationItem {
 export type PendingCommunication = PendingForm | UnsupportedCommunication;
 
 export interface AgentFormCommunication extends PendingForm {
-    status: 'pending' | CompletedAgentCommunication['status'];
+    status: 'pending' | NonNullable<CompletedAgentCommunication['status']>;
     answers?: Record<string, AgentQuestionAnswer>;
 }
 
@@ -61,12 +61,12 @@ export function selectPendingCommunications(agentState: AgentState | null | unde
     if (!agentState?.communications) return [];
     return openCommunications(agentState)
         .map(([id, communication]): PendingCommunication | null =>
-            communication.kind === 'form'
+            communication.kind === 'form' && communication.form?.questions.length
                 ? readForm(id, communication)
                 : {
                       ...readItem(id, communication),
                       kind: 'unsupported',
-                      rawKind: communication.kind,
+                      rawKind: communication.kind ?? '',
                       title: communication.title ?? null,
                   },
         )
@@ -88,7 +88,7 @@ export function selectAgentFormCommunication(
         const [id, communication] = completed;
         const form = readForm(id, communication);
         const { status, answers } = communication;
-        return form && { ...form, status, ...(answers && { answers }) };
+        return form && status ? { ...form, status, ...(answers && { answers }) } : null;
     }
     const open = openCommunications(agentState).find(asks);
     const form = open && readForm(...open);

@@ -100,7 +100,7 @@ export function getKezReasoningLevels(metadata: MaybeMetadata, modelKey: string 
     if (!isKezMetadata(metadata)) return [];
     const ofModel = getKezModels(metadata).find((model) => model.key === modelKey)?.thinkingLevels;
     if (ofModel?.length) return ofModel;
-    if (metadata.reasoning?.levels.length) return metadata.reasoning.levels;
+    if (metadata.reasoning?.levels?.length) return metadata.reasoning.levels;
     return (metadata.thoughtLevels ?? []).map((level) => level.code);
 }
 

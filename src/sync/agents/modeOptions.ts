@@ -109,7 +109,7 @@ export function permissionModeSupportedByCli(
 
 interface MetadataOption {
     code: string;
-    value: string;
+    value?: string;
     description?: string | null;
 }
 
@@ -118,7 +118,7 @@ export function mapMetadataOptions(
 ): { key: string; name: string; description: string | null }[] {
     return (entries ?? []).map(({ code, value, description }) => ({
         key: code,
-        name: value,
+        name: value ?? code,
         description: description ?? null,
     }));
 }
@@ -190,7 +190,7 @@ function kezPermissionModeOptions(metadata: Metadata, currentKey: string | null 
     const options: PermissionModeOption[] = sortPermissionModes(
         (metadata.operatingModes ?? []).map((mode) => ({
             key: mode.code,
-            name: mode.value,
+            name: mode.value ?? mode.code,
             description: mode.description ?? null,
             semanticKind: mode.kind ?? null,
         })),

@@ -1,4 +1,3 @@
-import type { Metadata } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { engineAccess } from '../engineAccess';
 import { type AgentModeKey, clearAgentModePushPending, markAgentModePushPending } from '../storage/pushPending';
@@ -47,11 +46,11 @@ export async function sessionUpdateAgentModesMetadata(
     if (!cipher || !session?.metadata) throw new Error(`Session ${sessionId} is not ready for metadata updates`);
 
     const patch = { ...modes };
-    const rebase = (latest: Metadata) => {
+    const rebase = () => {
         // What was chosen anew meanwhile travels with its own write; the older value must not follow it.
         const current = storage.getState().sessions[sessionId];
         for (const key of KEYS) if (key in patch && patch[key] !== (current?.[key] ?? null)) delete patch[key];
-        return Object.keys(patch).length === 0 ? null : { ...latest, ...patch };
+        return Object.keys(patch).length === 0 ? null : patch;
     };
-    await writeSessionMetadata(session, cipher, { ...session.metadata, ...patch }, rebase, attempts);
+    await writeSessionMetadata(session, cipher, { ...patch }, rebase, attempts);
 }

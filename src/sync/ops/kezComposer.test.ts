@@ -81,6 +81,16 @@ describe('text', () => {
 });
 
 describe('writing', () => {
+    it('leaves alone what only a newer harness knows, also after a conflict', async () => {
+        const newer = { summary: { text: 'Fix', by: 'ann' }, lastMode: { speed: 'fast' }, mcpServers: [{ name: 5 }] };
+        relay = new PlayedMetadata(encryption, { ...held().metadata, ...newer } as unknown as Metadata);
+        for (const text of ['Hi', 'Hi!']) {
+            kezComposerSetText('s1', text);
+            await vi.runAllTimersAsync();
+            expect(relay.value).toMatchObject({ ...newer, draft: { text } });
+        }
+    });
+
     it('changes during a write make one further write', async () => {
         relay.beforeWrite = (attempt) => {
             if (attempt > 1) return;

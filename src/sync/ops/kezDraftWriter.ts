@@ -1,4 +1,4 @@
-import { type Metadata, MetadataSchema, type Session } from '@/wire/storageTypes';
+import type { Metadata, Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { engineAccess } from '../engineAccess';
 import { storage } from '../storage/storage';
@@ -97,26 +97,25 @@ async function writeDraft(sessionId: string): Promise<void> {
     const session = sessionOf(sessionId);
     const cipher = engineAccess().encryption.getSessionEncryption(sessionId);
     if (!cipher || !session?.metadata) return;
-    const value = withDraft(session.metadata, sessionId);
-    if (!value) return;
-    await writeSessionMetadata(session, cipher, value, (latest, version) => {
+    const own = readDraft(sessionId);
+    if (!own) return;
+    await writeSessionMetadata(session, cipher, own, (latest, version) => {
         const current = sessionOf(sessionId);
-        const metadata = MetadataSchema.safeParse(latest);
-        if (current && metadata.success) {
-            storage.getState().applySessions([{ ...current, metadata: metadata.data, metadataVersion: version }]);
+        const metadata = cipher.readMetadata(version, latest);
+        if (current && metadata) {
+            storage.getState().applySessions([{ ...current, metadata, metadataVersion: version }]);
         }
         const stamp = latest.draftUpdatedAt;
         const isOvertaken = typeof stamp === 'number' && stamp >= (current?.draftUpdatedAt ?? -1);
-        return isOvertaken ? null : withDraft(latest, sessionId);
+        return isOvertaken ? null : readDraft(sessionId);
     });
 }
 
 /** Null when there is no such composer any more. */
-function withDraft(metadata: Metadata, sessionId: string): Metadata | null {
+function readDraft(sessionId: string): Pick<Metadata, 'draft' | 'draftUpdatedAt'> | null {
     const session = sessionOf(sessionId);
     if (!session || !isKezMetadataV1(session.metadata)) return null;
     return {
-        ...metadata,
         draft: session.draft == null ? null : composeKezDraft(session),
         draftUpdatedAt: session.draftUpdatedAt ?? null,
     };

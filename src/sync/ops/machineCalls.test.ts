@@ -232,6 +232,7 @@ describe('renaming a computer', () => {
 
     it('gives up on a relay that cannot be reached', async () => {
         vi.useFakeTimers();
+        new PlayedMetadata<MachineMetadata>(encryption, metadata, 4);
         vi.spyOn(apiSocket, 'emitWithAck').mockRestore();
         apiSocket.initialize({ endpoint: 'http://127.0.0.1:1', token: 'token' }, encryption);
         const told = vi.fn();

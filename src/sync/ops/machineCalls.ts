@@ -31,13 +31,10 @@ export function machineBash(machineId: string, command: string, cwd: string): Pr
 
 const RENAME_ATTEMPT_MS = 7_000;
 
-/**
- * Renames a computer: takes its metadata with the new display name, or without one. When somebody else has written
- * meanwhile, only the name is laid over what they wrote.
- */
+/** Renames a computer. Without a name it goes by that of its host. All else that its metadata holds stays. */
 export async function machineUpdateMetadata(
     machineId: string,
-    metadata: MachineMetadata,
+    { displayName }: Pick<MachineMetadata, 'displayName'>,
     expectedVersion: number,
     attempts?: number,
 ): Promise<{ version: number; metadata: string }> {
@@ -48,8 +45,9 @@ export async function machineUpdateMetadata(
         target: { machineId },
         cipher,
         version: expectedVersion,
-        value: metadata,
-        rebase: (latest) => ({ ...latest, displayName: metadata.displayName }),
+        record: cipher.openedMetadata.get(expectedVersion),
+        own: { displayName },
+        rebase: () => ({ displayName }),
         attempts,
         patience: { timeoutMs: RENAME_ATTEMPT_MS, failure: t('modals.serverUnreachable') },
         refused: (refusal) => refusal?.message || 'Failed to update machine metadata',

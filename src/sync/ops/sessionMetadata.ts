@@ -7,12 +7,12 @@ export function metadataOf(sessionId: string): Metadata | null | undefined {
     return storage.getState().sessions[sessionId]?.metadata;
 }
 
-/** The new version reaches the store with the relay's update, not from here. */
+/** Writes only the members in `own`. The new version reaches the store with the relay's update, not from here. */
 export async function writeSessionMetadata(
     session: Session,
     cipher: SessionEncryption,
-    value: Metadata,
-    rebase: (latest: Metadata, version: number) => Metadata | null,
+    own: Partial<Metadata>,
+    rebase: (latest: Metadata, version: number) => Partial<Metadata> | null,
     attempts?: number,
 ): Promise<void> {
     await writeVersioned<Metadata>({
@@ -20,7 +20,8 @@ export async function writeSessionMetadata(
         target: { sid: session.id },
         cipher,
         version: session.metadataVersion,
-        value,
+        record: cipher.openedMetadata.get(session.metadataVersion),
+        own,
         rebase,
         attempts,
         refused: () => 'Failed to update session metadata',

@@ -154,10 +154,12 @@ export function machineResumeSession({
 function resumeFallback(machineId: string, sessionId: string) {
     const session = storage.getState().sessions[sessionId];
     if (!session?.metadata) return { fallbackReason: 'client-has-no-session-row' };
-    const { metadata, metadataVersion, agentStateVersion, seq } = session;
-    if (metadata.machineId !== machineId) return { fallbackReason: 'client-session-machine-mismatch' };
-    const dataKey = engineAccess().encryption.getSessionDataKey(sessionId);
+    const { metadataVersion, agentStateVersion, seq } = session;
+    if (session.metadata.machineId !== machineId) return { fallbackReason: 'client-session-machine-mismatch' };
+    const { encryption: keys } = engineAccess();
+    const dataKey = keys.getSessionDataKey(sessionId);
     if (!dataKey) return { fallbackReason: 'client-has-no-data-key' };
+    const metadata = keys.getSessionEncryption(sessionId)?.openedMetadata.get(metadataVersion) ?? session.metadata;
     const encryption = { encryptionKey: encodeBase64(dataKey), encryptionVariant: 'dataKey' };
     return {
         fallback: { metadata, metadataVersion, agentStateVersion, seq, ...encryption },

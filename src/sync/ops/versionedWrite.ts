@@ -1,15 +1,18 @@
 import { apiSocket } from '../relay/socket/apiSocket';
 
 /** A sealed record that several devices and a computer write. Each write names the version it is based on. */
-interface VersionedWrite<T> {
+interface VersionedWrite<T extends object> {
     event: 'update-metadata' | 'machine-update-metadata';
     /** Which record, in the words of the event. */
     target: Record<string, string>;
     cipher: { encryptRaw(value: unknown): Promise<string>; decryptRaw(text: string): Promise<unknown> };
     version: number;
-    value: T;
-    /** The change laid over a newer record that somebody else wrote. Null when nothing is left to write. */
-    rebase: (latest: T, version: number) => T | null;
+    /** The record of that very version, with all that other programs have put into it. */
+    record: Readonly<Record<string, unknown>> | undefined;
+    /** The members that this device writes; undefined takes one out. All others stay as they are. */
+    own: Partial<T>;
+    /** What is to be laid over a newer record that somebody else wrote. Null when nothing is left to write. */
+    rebase: (latest: T, version: number) => Partial<T> | null;
     attempts?: number;
     /** For a write that somebody waits for: how long each attempt may take, and what to say when none was answered. */
     patience?: { timeoutMs: number; failure: string };
@@ -28,9 +31,11 @@ interface WriteAnswer {
 const ATTEMPTS = 3;
 
 /** Resolves to the relay's answer, or to null when the change had become pointless. */
-export async function writeVersioned<T>(write: VersionedWrite<T>): Promise<WriteAnswer | null> {
+export async function writeVersioned<T extends object>(write: VersionedWrite<T>): Promise<WriteAnswer | null> {
     const { event, target, cipher, rebase, patience, attempts = ATTEMPTS } = write;
-    let { version, value } = write;
+    if (!write.record) throw new Error(write.unreadable);
+    let { version } = write;
+    let value: Partial<T> = { ...write.record, ...write.own };
     for (let attempt = 1; ; attempt++) {
         const record = { ...target, metadata: await cipher.encryptRaw(value), expectedVersion: version };
         let answer: WriteAnswer | null;
@@ -47,9 +52,9 @@ export async function writeVersioned<T>(write: VersionedWrite<T>): Promise<Write
         const latest = await cipher.decryptRaw(answer.metadata);
         if (!latest) throw new Error(write.unreadable);
         version = answer.version;
-        const next = rebase(latest as T, version);
-        if (!next) return null;
+        const own = rebase(latest as T, version);
+        if (!own) return null;
         if (attempt >= attempts) throw new Error(write.conflicts(attempts));
-        value = next;
+        value = { ...latest, ...own };
     }
 }

@@ -2,7 +2,7 @@ import type { MessageMeta as WireMessageMeta } from '@/wire/messageMeta';
 import type { Session } from '@/wire/storageTypes';
 import { getAgentDefaultOverride, resolveAgentDefaultConfig, retirePermissionMode } from '../agents/agentDefaults';
 import { kezSendsMessageReceipts } from '../agents/kezCapabilities';
-import { isKezMetadataV1 } from '../agents/kezMetadata';
+import { isKezMetadata, isKezMetadataV1 } from '../agents/kezMetadata';
 import {
     getKezComposerMode,
     getKezCurrentModel,
@@ -75,7 +75,8 @@ function commandLineModeMeta(
 ): MessageModeMeta {
     const flavor = metadata?.flavor;
     const version = metadata?.version;
-    const overrides = settings?.agentDefaultOverrides;
+    // A Kez of an older layout names no flavor, and would be told what was set for Claude Code.
+    const overrides = isKezMetadata(metadata) ? null : settings?.agentDefaultOverrides;
     // These two are told everything, each time. The others are told only what the user chose.
     const needsAll = flavor === 'codex' || flavor === 'agy';
     const defaults = needsAll

@@ -1,4 +1,4 @@
-type Fields = Record<string, unknown>;
+export type Fields = Record<string, unknown>;
 
 /** An object with keys: neither null nor a list. */
 export function isFields(value: unknown): value is Fields {

@@ -54,7 +54,7 @@ export function collectSessionPlaces({
     sessions: readonly Session[];
 }): SessionPlace[] {
     const places = new Map<string, SessionPlace>();
-    const record = (path: string, project?: { id: string; name: string } | null) => {
+    const record = (path: string, project?: PlacedSession['project']) => {
         const held = places.get(path);
         if (held && (held.projectId || !project)) return;
         places.set(path, {
@@ -73,7 +73,7 @@ export function collectSessionPlaces({
         if (!workspace) {
             record(path, project);
             if (project) withFolder.add(project.id);
-        } else if (project) withWorkspaces.set(project.id, project.name);
+        } else if (project) withWorkspaces.set(project.id, project.name ?? project.id);
     }
 
     const folderless = [...withWorkspaces].filter(([projectId]) => !withFolder.has(projectId));
@@ -97,7 +97,13 @@ export function collectSessionWorkspaces({
     const workspaces = new Map<string, SessionWorkspace>();
     for (const { path, project, workspace } of sessionsOf(machineIds, sessions)) {
         if (!workspace || project?.id !== projectId || workspaces.has(workspace.id)) continue;
-        workspaces.set(workspace.id, { id: workspace.id, key: path, name: workspace.name, path, projectId });
+        workspaces.set(workspace.id, {
+            id: workspace.id,
+            key: path,
+            name: workspace.name ?? workspace.id,
+            path,
+            projectId,
+        });
     }
     return [...workspaces.values()];
 }

@@ -30,6 +30,8 @@ export class PlayedMetadata<T extends object = Metadata> {
         public value: T,
         public version = 1,
     ) {
+        encryption.getSessionEncryption('s1')!.openedMetadata.keep(version, value, {});
+        encryption.getMachineEncryption('m1')!.openedMetadata.keep(version, value, {});
         vi.spyOn(apiSocket, 'emitWithAck').mockImplementation((_event, data) =>
             this.write(data as { metadata: string; expectedVersion: number }),
         );

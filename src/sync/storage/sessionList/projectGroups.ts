@@ -77,7 +77,7 @@ export function buildProjectGroups<Row>(
 ): SessionProjectGroup<Row>[] {
     const placeOf = ({ metadata }: Session): Place => ({
         groupId: metadata?.project?.id ?? '',
-        groupName: () => metadata?.project?.name ?? '',
+        groupName: () => metadata?.project?.name ?? metadata?.project?.id ?? '',
         workspaceId: metadata?.workspace?.id ?? '',
         workspaceName: metadata?.workspace?.name ?? null,
     });

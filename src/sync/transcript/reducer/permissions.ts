@@ -1,7 +1,7 @@
 import type { AgentPermissionRequest, AgentState, CompletedAgentPermissionRequest } from '@/wire/agentState';
 import type { ToolCall, ToolPermission } from '../messageTypes';
 import { addEntry, changeTool, type Fold, findMainCall } from './entries';
-import type { PermissionEntry, ToolEntry } from './state';
+import type { DecidedRequest, PermissionEntry, ToolEntry } from './state';
 
 /**
  * Permission requests live in the agent state, their tool calls in the transcript. Either may come first: a request
@@ -32,7 +32,11 @@ export function foldPermissions(
     }
     state.decided.clear();
     for (const [requestId, request] of Object.entries(completedRequests)) {
-        const callId = request.toolUseId || requestId;
+        const callId = state.requestedCalls.get(requestId) || request.toolUseId || requestId;
+        if (!isDecided(request)) {
+            withdrawRequest(fold, callId, requestId);
+            continue;
+        }
         const others = state.decided.get(callId);
         if (others) others.push([requestId, request]);
         else state.decided.set(callId, [[requestId, request]]);
@@ -47,6 +51,7 @@ export function foldPermissions(
 function foldPendingRequest(fold: Fold, requestId: string, request: AgentPermissionRequest): void {
     const { state } = fold;
     const callId = request.toolUseId || requestId;
+    state.requestedCalls.set(requestId, callId);
     const entry = findMainCall(state, callId);
     if (entry?.tool.permission) return;
     const known: PermissionEntry = {
@@ -59,11 +64,22 @@ function foldPendingRequest(fold: Fold, requestId: string, request: AgentPermiss
     else addRequestedCall(fold, callId, request.tool, known, { state: 'running' });
 }
 
+const isDecided = (request: CompletedAgentPermissionRequest): request is DecidedRequest => request.status !== undefined;
+
+/** How it was decided cannot be read: nothing is asked any more, and the call runs on until its result comes. */
+function withdrawRequest(fold: Fold, callId: string, requestId: string): void {
+    const isAsked = (permission?: ToolPermission) => permission?.id === requestId && permission.status === 'pending';
+    const { permissions } = fold.state;
+    if (isAsked(permissions.get(callId)?.permission)) permissions.delete(callId);
+    const entry = findMainCall(fold.state, callId);
+    if (isAsked(entry?.tool.permission)) changeTool(fold, entry!, { permission: undefined });
+}
+
 /** Shows a call that only its permission request tells of. */
 function addRequestedCall(
     fold: Fold,
     callId: string,
-    name: string,
+    name = 'tool',
     { permission, arguments: input, createdAt }: PermissionEntry,
     outcome: Pick<ToolCall, 'state'> & Partial<ToolCall>,
 ): void {
@@ -85,7 +101,7 @@ function addRequestedCall(
     state.toolIdToMessageId.set(callId, entry.id);
 }
 
-function addDecidedCall(fold: Fold, callId: string, requestId: string, request: CompletedAgentPermissionRequest): void {
+function addDecidedCall(fold: Fold, callId: string, requestId: string, request: DecidedRequest): void {
     const known = decidedEntry(requestId, request);
     fold.state.permissions.set(callId, known);
     const approved = request.status === 'approved';
@@ -96,7 +112,7 @@ function addDecidedCall(fold: Fold, callId: string, requestId: string, request: 
     });
 }
 
-function decideCall(fold: Fold, entry: ToolEntry, requestId: string, request: CompletedAgentPermissionRequest): void {
+function decideCall(fold: Fold, entry: ToolEntry, requestId: string, request: DecidedRequest): void {
     const { tool } = entry;
     const held = tool.permission;
     const known = decidedEntry(requestId, request);
@@ -117,7 +133,7 @@ function decideCall(fold: Fold, entry: ToolEntry, requestId: string, request: Co
     changeTool(fold, entry, changes);
 }
 
-function decidedEntry(requestId: string, request: CompletedAgentPermissionRequest): PermissionEntry {
+function decidedEntry(requestId: string, request: DecidedRequest): PermissionEntry {
     return {
         permission: {
             id: requestId,

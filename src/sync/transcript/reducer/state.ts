@@ -62,6 +62,10 @@ export interface PermissionEntry {
     completedAt?: number;
 }
 
+/** A decided request that says how it was decided. */
+export type DecidedRequest = CompletedAgentPermissionRequest &
+    Required<Pick<CompletedAgentPermissionRequest, 'status'>>;
+
 /** A tool's result and when it came. */
 export interface ToolResult {
     block: ToolResultBlock;
@@ -92,9 +96,11 @@ export interface ReducerState {
     tracer: TracerState;
 
     permissions: Map<string, PermissionEntry>;
+    /** The tool calls of the requests that were open at some time: a decision need not name them. */
+    requestedCalls: Map<string, string>;
     /** The agent state whose requests the transcript shows, and its decided ones by tool call. */
     agentState?: AgentState;
-    decided: Map<string, [requestId: string, request: CompletedAgentPermissionRequest][]>;
+    decided: Map<string, [requestId: string, request: DecidedRequest][]>;
 
     /** Results whose call has not been seen: pages arrive newest first. */
     earlyResults: Map<string, ToolResult>;
@@ -116,6 +122,7 @@ export function createReducer(): ReducerState {
         subagents: createSubagents(),
         tracer: createTracer(),
         permissions: new Map(),
+        requestedCalls: new Map(),
         decided: new Map(),
         earlyResults: new Map(),
         pendingReceipts: new Map(),
