@@ -24,11 +24,12 @@ export class UserAnswers {
 
     askPermission(
         id: string,
-        request: { tool: string; arguments: unknown },
+        /** `toolUseId` where a call asks once more: each of its requests needs an id of its own. */
+        request: { tool: string; arguments: unknown; toolUseId?: string },
         signal: AbortSignal,
     ): Promise<PermissionAnswer> {
         return this.ask<PermissionAnswer>('permission', id, signal, (state) => {
-            state.requests = { ...state.requests, [id]: { ...request, createdAt: Date.now(), toolUseId: id } };
+            state.requests = { ...state.requests, [id]: { toolUseId: id, ...request, createdAt: Date.now() } };
         });
     }
 

@@ -11,8 +11,15 @@ class Reader {
     private readonly state = createReducer();
     private readonly shown = new Map<string, Message>();
     private figures: unknown;
+    private hasMoreOlder = false;
 
     constructor(private readonly session: RandomSession) {}
+
+    /** Whether there are older records is told behind each page. */
+    learnOfOlder(hasMoreOlder: boolean): void {
+        this.hasMoreOlder = hasMoreOlder;
+        this.fold([]);
+    }
 
     receive(records: readonly StoredRecord[]): void {
         this.fold(
@@ -41,8 +48,10 @@ class Reader {
 
     private fold(records: NormalizedMessage[]): void {
         const { agentState, receipts } = this.session;
+        const { hasMoreOlder } = this;
         const { messages, removedMessageIds, todos, usage } = reducer(this.state, records, agentState, {
             holdUserMessagesUntilAccepted: receipts,
+            hasMoreOlder,
         });
         for (const id of removedMessageIds ?? []) this.shown.delete(id);
         this.show(messages);
@@ -63,11 +72,13 @@ function readInPages(reader: Reader, records: readonly StoredRecord[], pace: Pac
     const upTo = (limit: number) => Math.floor(pace.random() * (limit + 1));
     let newest = upTo(records.length);
     let oldest = newest;
+    reader.learnOfOlder(oldest > 0);
     while (oldest > 0 || newest < records.length) {
         if (oldest > 0 && pace.random() < 0.5) {
             const from = Math.max(0, oldest - 1 - upTo(15));
             reader.receive(records.slice(from, oldest));
             oldest = from;
+            reader.learnOfOlder(oldest > 0);
         } else if (newest < records.length) {
             const next = records[newest]!;
             const own = next.localId !== null && pace.random() < 0.5;

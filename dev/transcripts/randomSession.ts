@@ -157,14 +157,23 @@ class SessionWriter {
         return call;
     }
 
-    private decide({ id, name, input }: ToolCall): void {
+    /** Now and then a call asks again, whatever the first answer was. */
+    private decide(call: ToolCall): void {
+        if (this.below(4) === 0) {
+            this.answer(`first-${call.id}`, call);
+            this.tick();
+        }
+        this.answer(`request-${call.id}`, call);
+    }
+
+    private answer(requestId: string, { id, name, input }: ToolCall): void {
         const status = this.pace.pick<'approved' | 'denied' | 'canceled'>([
             'approved',
             'approved',
             'denied',
             'canceled',
         ]);
-        this.completedRequests[`request-${id}`] = {
+        this.completedRequests[requestId] = {
             tool: name,
             arguments: input,
             createdAt: this.time,

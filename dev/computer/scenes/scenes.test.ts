@@ -27,7 +27,7 @@ const LINES = [
     'turn',
     'tools',
     ...CALL_KINDS.map((kind) => `calls ${kind}`),
-    ...['bash', 'edit', 'plan', 'mcp', 'codex'].map((kind) => `permission ${kind}`),
+    ...['bash', 'edit', 'plan', 'mcp', 'codex', 'changed', 'again'].map((kind) => `permission ${kind}`),
     ...['ask', 'form', 'free-text', 'unknown'].map((kind) => `question ${kind}`),
     ...['claude', 'envelope', 'nested'].map((kind) => `subagent ${kind}`),
     'plan',

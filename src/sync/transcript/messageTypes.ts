@@ -204,6 +204,8 @@ export type Message = UserTextMessage | AgentTextMessage | ToolCallMessage | Age
 export interface ReducerOptions {
     /** The session's agent confirms each message; until then the user's own message stands as the newest. */
     holdUserMessagesUntilAccepted?: boolean;
+    /** There are, or may be, older records than those given so far. */
+    hasMoreOlder?: boolean;
 }
 
 export interface ReducerResult {

@@ -1,9 +1,12 @@
 import { finishedTool, type Tool } from '../../agent/toolbox';
+import type { Turn } from '../../agent/turn';
 import type { Session } from '../../session';
 import { choice, type Scene } from '../scene';
 import { PLAN } from './plan';
 
 type Kind = 'bash' | 'edit' | 'plan' | 'mcp' | 'codex';
+
+const KINDS = ['bash', 'edit', 'plan', 'mcp', 'codex', 'changed', 'again'] as const;
 
 function toolOf(kind: Kind, { toolbox, path }: Session): Tool {
     switch (kind) {
@@ -22,15 +25,34 @@ function toolOf(kind: Kind, { toolbox, path }: Session): Tool {
     }
 }
 
+/** What the user is asked for on account of one call, which its record tells as `git status`. */
+const REQUESTS = {
+    // Something on the computer can rewrite a command between the two.
+    changed: ['git push --force'],
+    // A command that fails in its sandbox has to run outside it.
+    again: ['git status', 'git status --ignored'],
+};
+
+async function askFor(turn: Turn, commands: string[]): Promise<void> {
+    const call = await turn.begin('Bash', { command: 'git status' });
+    for (const [index, command] of commands.entries()) {
+        const request = { tool: 'Bash', arguments: { command }, toolUseId: call.id };
+        const { approved } = await turn.host.answers.askPermission(`${call.id}-${index}`, request, turn.signal);
+        if (!approved) return turn.finish(call, { text: 'Refused', isError: true });
+    }
+    await turn.finish(call, { text: `Ran ${commands.at(-1)}` });
+}
+
 export const permission: Scene = {
     name: 'permission',
-    usage: 'bash|edit|plan|mcp|codex',
-    help: 'The agent asks for leave; answer with each button, also from a second phone',
+    usage: KINDS.join('|'),
+    help: 'The agent asks for leave: for another command than its record tells (changed), or twice for one call (again)',
     run: async (computer, [given]) => {
-        const kind = choice(given, ['bash', 'edit', 'plan', 'mcp', 'codex']);
+        const kind = choice(given, KINDS);
         const session =
             kind === 'codex' ? await computer.startSession({ harness: 'codex' }) : await computer.idleSession();
         await session.begin(async (turn) => {
+            if (kind === 'changed' || kind === 'again') return askFor(turn, REQUESTS[kind]);
             const outcome = await turn.use(toolOf(kind, session), { ask: true });
             await turn.say(outcome ? 'Thank you, that worked.' : 'All right, I leave it.');
         });

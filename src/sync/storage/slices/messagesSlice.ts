@@ -7,7 +7,13 @@ import { reducer, registerUserMessageServerIds } from '../../transcript/reducer/
 import { isMutableTool } from '../../transcript/toolFlags';
 import type { StateAccess } from '../storageState';
 import { messagePlanMode } from './messagePlanMode';
-import { createSessionMessages, type SessionMessages, withChangedMessages, withLatestUsage } from './sessionMessages';
+import {
+    createSessionMessages,
+    replayAgentState,
+    type SessionMessages,
+    withChangedMessages,
+    withLatestUsage,
+} from './sessionMessages';
 
 /**
  * Where records come from. Only "sync" records tell what the agent does now: a page loaded ahead of the visit and pages
@@ -62,6 +68,7 @@ export function createMessagesSlice({ get, change }: StateAccess): MessagesSlice
             const enteredPlanMode = messagePlanMode(messages) === true;
             const result = reducer(entry.reducerState, messages, held?.agentState, {
                 holdUserMessagesUntilAccepted: kezSendsMessageReceipts(held?.metadata),
+                hasMoreOlder: entry.hasMoreOlder !== false,
             });
 
             let session = held && withLatestUsage(held, entry.reducerState);
@@ -92,12 +99,8 @@ export function createMessagesSlice({ get, change }: StateAccess): MessagesSlice
             // Permission requests show before any message has come.
             const session = ownEntry(get().sessions, sessionId);
             const created = createSessionMessages();
-            const result = session?.agentState && reducer(created.reducerState, [], session.agentState);
-            put(
-                sessionId,
-                { ...withChangedMessages(created, result?.messages ?? []), isLoaded: true },
-                session && withLatestUsage(session, created.reducerState),
-            );
+            const shown = session ? replayAgentState(created, session) : created;
+            put(sessionId, { ...shown, isLoaded: true }, session && withLatestUsage(session, created.reducerState));
         },
 
         applyUserMessageServerIds: (sessionId, pairs) => {
@@ -108,7 +111,10 @@ export function createMessagesSlice({ get, change }: StateAccess): MessagesSlice
 
         applyOlderMessagesPagination: (sessionId, { hasMore }) => {
             const entry = ownEntry(get().sessionMessages, sessionId);
-            if (entry && entry.hasMoreOlder !== hasMore) put(sessionId, { ...entry, hasMoreOlder: hasMore });
+            if (!entry || entry.hasMoreOlder === hasMore) return;
+            const session = ownEntry(get().sessions, sessionId);
+            const paged = { ...entry, hasMoreOlder: hasMore };
+            put(sessionId, session ? replayAgentState(paged, session) : paged);
         },
 
         applyOlderMessagesLoading: (sessionId, isLoadingOlder) => {

@@ -1,6 +1,6 @@
 import type { Session } from '@/wire/storageTypes';
 import type { Message } from '../../transcript/messageTypes';
-import { createReducer, type ReducerState } from '../../transcript/reducer/reducer';
+import { createReducer, type ReducerState, reducer } from '../../transcript/reducer/reducer';
 import { MessageIndex, type TranscriptList, updateTranscriptList } from './transcriptList';
 
 /** What the store holds of one session's transcript. */
@@ -9,8 +9,8 @@ export interface SessionMessages extends TranscriptList {
     reducerState: ReducerState;
     /** Messages were applied, or the first load ended without any. */
     isLoaded: boolean;
-    /** The relay holds older messages. */
-    hasMoreOlder: boolean;
+    /** The relay holds older messages. Absent until the newest page has come. */
+    hasMoreOlder?: boolean;
     isLoadingOlder: boolean;
 }
 
@@ -20,9 +20,17 @@ export function createSessionMessages(): SessionMessages {
         messagesMap: MessageIndex.empty,
         reducerState: createReducer(),
         isLoaded: false,
-        hasMoreOlder: false,
         isLoadingOlder: false,
     };
+}
+
+/** Permission requests come with the agent's state, not with a message. */
+export function replayAgentState(entry: SessionMessages, { agentState }: Session): SessionMessages {
+    if (!agentState) return entry;
+    const { messages, removedMessageIds } = reducer(entry.reducerState, [], agentState, {
+        hasMoreOlder: entry.hasMoreOlder !== false,
+    });
+    return withChangedMessages(entry, messages, removedMessageIds);
 }
 
 /** Takes over what the reducer created, changed or removed. */

@@ -2,7 +2,6 @@ import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { isSessionActive } from '../../sessions/sessionState';
-import { reducer } from '../../transcript/reducer/reducer';
 import { without } from '../collections';
 import { kezDraftPush } from '../kezDraftPush';
 import {
@@ -19,7 +18,7 @@ import { isSessionArchived } from '../sessionList/sessionRowData';
 import type { StateAccess } from '../storageState';
 import { keepComposerCopy } from './kezComposerCopy';
 import { mergeSession } from './sessionMerge';
-import { type SessionMessages, withChangedMessages, withLatestUsage } from './sessionMessages';
+import { replayAgentState, type SessionMessages, withLatestUsage } from './sessionMessages';
 
 type SessionAgentModes = Partial<Pick<Session, 'permissionMode' | 'modelMode' | 'effortLevel'>>;
 export type SessionComposer = Partial<
@@ -205,13 +204,6 @@ function isBusy(session: Session): boolean {
 
 function isIdle(session: Session): boolean {
     return session.presence === 'online' && !isBusy(session);
-}
-
-/** Permission requests come with the agent's state, not with a message. */
-function replayAgentState(entry: SessionMessages, { agentState }: Session): SessionMessages {
-    if (!agentState) return entry;
-    const { messages, removedMessageIds } = reducer(entry.reducerState, [], agentState);
-    return withChangedMessages(entry, messages, removedMessageIds);
 }
 
 function overlay<Value>(held: Record<string, Value>, changed: Record<string, Value>): Record<string, Value> {

@@ -1,7 +1,16 @@
-import type { AgentPermissionRequest, AgentState, CompletedAgentPermissionRequest } from '@/wire/agentState';
+import { deepEqual } from '@/utils/values/deepEqual';
+import { isFields } from '@/utils/values/fields';
+import type { AgentPermissionRequest, AgentState } from '@/wire/agentState';
 import type { ToolCall, ToolPermission } from '../messageTypes';
 import { addEntry, changeTool, type Fold, findMainCall } from './entries';
-import type { DecidedRequest, PermissionEntry, ToolEntry } from './state';
+import {
+    type DecidedRequest,
+    isAskedAfter,
+    latestRequests,
+    type OpenRequest,
+    type ToolRequest,
+} from './latestRequests';
+import type { PermissionEntry, ToolEntry } from './state';
 
 /**
  * Permission requests live in the agent state, their tool calls in the transcript. Either may come first: a request
@@ -11,69 +20,105 @@ export function foldPermissions(
     fold: Fold,
     agentState: AgentState | null | undefined,
     newCallIds: ReadonlySet<string>,
+    hasMoreOlder = false,
 ): void {
     const { state } = fold;
     if (!agentState) return;
-    if (agentState === state.agentState) {
+    if (agentState !== state.agentState) {
+        state.agentState = agentState;
+        state.requests = latestRequests(agentState, state.requestedCalls);
+        state.unlisted = [];
+        for (const [callId, asked] of state.requests) foldRequest(fold, callId, asked, newCallIds);
+        state.unlisted.sort((left, right) => left.createdAt - right.createdAt);
+    } else {
         // All of its requests are in the transcript already, or wait for just these calls.
         for (const callId of newCallIds) {
-            if (findMainCall(state, callId)) continue;
-            for (const [requestId, request] of state.decided.get(callId) ?? []) {
-                state.permissions.set(callId, decidedEntry(requestId, request));
-            }
+            const asked = state.requests.get(callId);
+            if (asked?.kind !== 'decided' || findMainCall(state, callId)) continue;
+            state.permissions.set(callId, decidedEntry(asked));
         }
-        return;
     }
-    state.agentState = agentState;
-    const requests = agentState.requests ?? {};
-    const completedRequests = agentState.completedRequests ?? {};
-    for (const [requestId, request] of Object.entries(requests)) {
-        if (!Object.hasOwn(completedRequests, requestId)) foldPendingRequest(fold, requestId, request);
-    }
-    state.decided.clear();
-    for (const [requestId, request] of Object.entries(completedRequests)) {
-        const callId = state.requestedCalls.get(requestId) || request.toolUseId || requestId;
-        if (!isDecided(request)) {
-            withdrawRequest(fold, callId, requestId);
-            continue;
-        }
-        const others = state.decided.get(callId);
-        if (others) others.push([requestId, request]);
-        else state.decided.set(callId, [[requestId, request]]);
+    listDecidedCalls(fold, newCallIds, hasMoreOlder ? state.oldestAt : Number.NEGATIVE_INFINITY);
+}
 
+function foldRequest(fold: Fold, callId: string, asked: ToolRequest, newCallIds: ReadonlySet<string>): void {
+    const { state } = fold;
+    if (asked.kind === 'open') {
+        askForCall(fold, callId, asked);
+    } else if (asked.kind === 'closed') {
+        closeRequest(fold, callId, asked.id);
+    } else {
         const entry = findMainCall(state, callId);
-        if (entry) decideCall(fold, entry, requestId, request);
-        else if (newCallIds.has(callId)) state.permissions.set(callId, decidedEntry(requestId, request));
-        else if (!Object.hasOwn(requests, requestId)) addDecidedCall(fold, callId, requestId, request);
+        if (entry) decideCall(fold, entry, asked);
+        else if (newCallIds.has(callId)) state.permissions.set(callId, decidedEntry(asked));
+        else if (!asked.isStillListed)
+            state.unlisted.push({ callId, createdAt: asked.request.createdAt || Date.now() });
     }
 }
 
-function foldPendingRequest(fold: Fold, requestId: string, request: AgentPermissionRequest): void {
+/**
+ * Decided requests whose calls are not loaded. Those from before the oldest loaded record wait for the older pages,
+ * which hold their calls: until then they would stand out of place.
+ */
+function listDecidedCalls(fold: Fold, newCallIds: ReadonlySet<string>, since: number): void {
+    const { unlisted, requests } = fold.state;
+    let first = unlisted.length;
+    while (first > 0 && unlisted[first - 1]!.createdAt >= since) first--;
+    for (const { callId } of unlisted.splice(first)) {
+        const asked = requests.get(callId);
+        if (asked?.kind !== 'decided' || newCallIds.has(callId) || findMainCall(fold.state, callId)) continue;
+        addDecidedCall(fold, callId, asked);
+    }
+}
+
+// --- Open requests
+
+function askForCall(fold: Fold, callId: string, { id, request, isRepeated }: OpenRequest): void {
     const { state } = fold;
-    const callId = request.toolUseId || requestId;
-    state.requestedCalls.set(requestId, callId);
+    state.requestedCalls.set(id, callId);
     const entry = findMainCall(state, callId);
-    if (entry?.tool.permission) return;
+    if (entry && !isNews(state.permissions.get(callId), entry, id, request)) return;
     const known: PermissionEntry = {
-        permission: { id: requestId, status: 'pending', askedAt: request.createdAt ?? undefined },
+        permission: { id, status: 'pending', askedAt: request.createdAt ?? undefined },
         arguments: request.arguments,
         createdAt: request.createdAt || Date.now(),
+        isRepeated,
     };
     state.permissions.set(callId, known);
-    if (entry) changeTool(fold, entry, { permission: known.permission });
-    else addRequestedCall(fold, callId, request.tool, known, { state: 'running' });
+    if (!entry) {
+        addRequestedCall(fold, callId, request.tool, known, { state: 'running' });
+        return;
+    }
+    const { outcome } = entry;
+    const runsAgain = isRepeated && (!outcome || outcome.createdAt < known.createdAt);
+    changePermission(fold, entry, known, runsAgain ? RUNNING : undefined);
 }
 
-const isDecided = (request: CompletedAgentPermissionRequest): request is DecidedRequest => request.status !== undefined;
+function isNews(
+    known: PermissionEntry | undefined,
+    { tool: { permission: held } }: ToolEntry,
+    id: string,
+    request: AgentPermissionRequest,
+): boolean {
+    if (!held) return true;
+    // The call's result has told how it was decided, which the agent state may not know yet.
+    if (held.date !== undefined) return isAskedAfter(request, { completedAt: held.date });
+    const { createdAt } = request;
+    const isHeld = held.status === 'pending' && held.id === id && held.askedAt === (createdAt ?? undefined);
+    return !isHeld || !deepEqual(known?.arguments, request.arguments);
+}
 
-/** How it was decided cannot be read: nothing is asked any more, and the call runs on until its result comes. */
-function withdrawRequest(fold: Fold, callId: string, requestId: string): void {
+/** The call runs on until its result comes. */
+function closeRequest(fold: Fold, callId: string, requestId: string): void {
     const isAsked = (permission?: ToolPermission) => permission?.id === requestId && permission.status === 'pending';
-    const { permissions } = fold.state;
+    const { permissions, sidechainCalls } = fold.state;
     if (isAsked(permissions.get(callId)?.permission)) permissions.delete(callId);
-    const entry = findMainCall(fold.state, callId);
-    if (isAsked(entry?.tool.permission)) changeTool(fold, entry!, { permission: undefined });
+    for (const entry of [findMainCall(fold.state, callId), sidechainCalls.get(callId)]) {
+        if (entry && isAsked(entry.tool.permission)) changeTool(fold, entry, { permission: undefined });
+    }
 }
+
+type Outcome = Pick<ToolCall, 'state'> & Partial<ToolCall>;
 
 /** Shows a call that only its permission request tells of. */
 function addRequestedCall(
@@ -81,7 +126,7 @@ function addRequestedCall(
     callId: string,
     name = 'tool',
     { permission, arguments: input, createdAt }: PermissionEntry,
-    outcome: Pick<ToolCall, 'state'> & Partial<ToolCall>,
+    outcome: Outcome,
 ): void {
     const { state } = fold;
     const tool: ToolCall = {
@@ -101,42 +146,72 @@ function addRequestedCall(
     state.toolIdToMessageId.set(callId, entry.id);
 }
 
-function addDecidedCall(fold: Fold, callId: string, requestId: string, request: DecidedRequest): void {
-    const known = decidedEntry(requestId, request);
+// --- Decided requests
+
+function addDecidedCall(fold: Fold, callId: string, asked: DecidedRequest): void {
+    const known = decidedEntry(asked);
     fold.state.permissions.set(callId, known);
-    const approved = request.status === 'approved';
-    addRequestedCall(fold, callId, request.tool, known, {
-        state: approved ? 'completed' : 'error',
-        completedAt: request.completedAt ?? Date.now(),
-        result: approved ? 'Approved' : refusalOf(known.permission),
-    });
+    addRequestedCall(fold, callId, asked.request.tool, known, outcomeOf(known));
 }
 
-function decideCall(fold: Fold, entry: ToolEntry, requestId: string, request: DecidedRequest): void {
-    const { tool } = entry;
-    const held = tool.permission;
-    const known = decidedEntry(requestId, request);
-    const { permission } = known;
-    if (tool.startedAt !== null && held?.status === 'approved') return;
+/** How a call stands of which nothing but the decision is known. */
+function outcomeOf({ permission, completedAt = Date.now() }: PermissionEntry): Outcome {
+    return permission.status === 'approved'
+        ? { state: 'completed', completedAt, result: 'Approved' }
+        : { state: 'error', completedAt, result: refusalOf(permission) };
+}
+
+function decideCall(fold: Fold, entry: ToolEntry, asked: DecidedRequest): void {
+    const { id, request } = asked;
+    const { tool, outcome } = entry;
+    const { permission: held, startedAt } = tool;
     // A decision that came with the result says more than the agent state.
-    if (held?.date !== undefined || (held && isSameDecision(held, permission))) return;
+    if (held?.date !== undefined) return;
+    if (held?.status === 'pending' && isAskedAfter({ ...request, createdAt: held.askedAt }, request)) return;
+    const before = fold.state.permissions.get(tool.callId) ?? { createdAt: 0 };
+    const isDecided = held !== undefined && held.status !== 'pending';
+    const isAnother = isDecided && (held.id !== id || isAskedAfter(request, before));
+    const known = decidedEntry(asked);
+    const { permission } = known;
+    if (isDecided && !isAnother) {
+        if (isSameDecision(held, permission) || (held.status === 'approved' && startedAt !== null)) return;
+        permission.reason ??= held.reason;
+    }
 
     fold.state.permissions.set(tool.callId, known);
-    const changes: Partial<ToolCall> = {
-        permission: held ? { ...permission, id: held.id, reason: permission.reason ?? held.reason } : permission,
-    };
-    if (permission.status !== 'approved' && tool.state === 'running') {
-        changes.state = 'error';
-        changes.completedAt = request.completedAt ?? Date.now();
-        changes.result = tool.result ?? refusalOf(permission);
+    const runsAgain = isAnother && !outcome;
+    let changes: Partial<ToolCall> | undefined;
+    if (permission.status !== 'approved') {
+        if (runsAgain || tool.state === 'running') changes = outcomeOf(known);
+    } else if (runsAgain) {
+        changes = startedAt === null ? outcomeOf(known) : RUNNING;
     }
-    changeTool(fold, entry, changes);
+    changePermission(fold, entry, known, changes);
 }
 
-function decidedEntry(requestId: string, request: DecidedRequest): PermissionEntry {
+const RUNNING: Partial<ToolCall> = { state: 'running', completedAt: null, result: undefined };
+
+/** A sub-agent's call is asked for in the main transcript, and shows among its own work as well. */
+function changePermission(
+    fold: Fold,
+    entry: ToolEntry,
+    { permission, arguments: asked }: PermissionEntry,
+    changes: Partial<ToolCall> = {},
+): void {
+    changeTool(fold, entry, { ...changes, permission, input: mergeInputs(entry.tool.input, asked) });
+    const own = fold.state.sidechainCalls.get(entry.tool.callId);
+    if (own) changeTool(fold, own, { permission, input: mergeInputs(own.tool.input, asked) });
+}
+
+/** What the user is asked about, and may have changed in answering, counts more than what the record says. */
+export function mergeInputs(input: unknown, asked: unknown): unknown {
+    return isFields(input) && isFields(asked) ? { ...input, ...asked } : (asked ?? input);
+}
+
+function decidedEntry({ id, request, isRepeated }: DecidedRequest): PermissionEntry {
     return {
         permission: {
-            id: requestId,
+            id,
             status: request.status,
             reason: request.reason ?? undefined,
             mode: request.mode ?? undefined,
@@ -146,6 +221,7 @@ function decidedEntry(requestId: string, request: DecidedRequest): PermissionEnt
         arguments: request.arguments,
         createdAt: request.createdAt || Date.now(),
         completedAt: request.completedAt ?? undefined,
+        isRepeated,
     };
 }
 

@@ -26,6 +26,7 @@ export function reducer(
 ): ReducerResult {
     const fold: Fold = { state, changed: new Set() };
     const settled = new Set<string>();
+    for (const { createdAt } of records) state.oldestAt = Math.min(state.oldestAt, createdAt);
     const traced = traceMessages(state.tracer, records);
     const regrouped = matchSubagents(state.subagents, traced);
     const sidechains = traced.filter(isSidechainRecord);
@@ -38,7 +39,7 @@ export function reducer(
     const calls = blocks.flatMap(({ record, order, block }) =>
         block.type === 'tool-call' ? { record, order, block } : [],
     );
-    foldPermissions(fold, agentState, new Set(calls.map(({ block }) => block.id)));
+    foldPermissions(fold, agentState, new Set(calls.map(({ block }) => block.id)), options.hasMoreOlder);
     for (const record of spoken) {
         if (record.role === 'agent') foldTexts(fold, record);
         else if (!joinShownCopy(fold, record, settled)) addUserMessage(fold, record, options);

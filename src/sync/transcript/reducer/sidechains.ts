@@ -1,5 +1,6 @@
 import type { NormalizedAgentMessage, NormalizedBlock } from '../messageTypes';
 import { addEntry, addText, blocksOf, changeTool, type Fold, findMainCall, inReadingOrder } from './entries';
+import { mergeInputs } from './permissions';
 import type { ReducerState } from './state';
 import { finishCall, keepEarlyResult, startCall, takeEarlyResult } from './toolCalls';
 import type { TracedMessage } from './tracer';
@@ -70,7 +71,8 @@ function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: No
             const { state } = fold;
             const asked = findMainCall(state, block.id);
             const permission = asked?.tool.permission;
-            const tool = { ...startCall(record, block), permission };
+            const input = mergeInputs(block.input, state.permissions.get(block.id)?.arguments);
+            const tool = { ...startCall(record, block), input, permission };
             const entry = addEntry(fold, { ...fields, role: 'agent', tool });
             state.sidechainCalls.set(block.id, entry);
             if (asked && permission && asked.tool.state === 'running') {

@@ -1,4 +1,4 @@
-import type { AgentState, CompletedAgentPermissionRequest } from '@/wire/agentState';
+import type { AgentState } from '@/wire/agentState';
 import type {
     AgentEvent,
     Message,
@@ -10,6 +10,7 @@ import type {
     ToolResultBlock,
     UsageData,
 } from '../messageTypes';
+import type { ToolRequest } from './latestRequests';
 import { createSubagents, type SubagentState } from './subagents';
 import { createTracer, type TracerState } from './tracer';
 
@@ -26,6 +27,8 @@ export interface ReducerMessage {
     text?: string;
     isThinking?: boolean;
     tool?: ToolCall;
+    /** The result that the tool call has ended with. */
+    outcome?: ToolResult;
     event?: AgentEvent;
 
     localId?: string | null;
@@ -60,11 +63,9 @@ export interface PermissionEntry {
     arguments: unknown;
     createdAt: number;
     completedAt?: number;
+    /** The call had asked before. */
+    isRepeated?: boolean;
 }
-
-/** A decided request that says how it was decided. */
-export type DecidedRequest = CompletedAgentPermissionRequest &
-    Required<Pick<CompletedAgentPermissionRequest, 'status'>>;
 
 /** A tool's result and when it came. */
 export interface ToolResult {
@@ -98,9 +99,13 @@ export interface ReducerState {
     permissions: Map<string, PermissionEntry>;
     /** The tool calls of the requests that were open at some time: a decision need not name them. */
     requestedCalls: Map<string, string>;
-    /** The agent state whose requests the transcript shows, and its decided ones by tool call. */
+    /** The agent state whose requests the transcript shows, and the one that counts for each tool call. */
     agentState?: AgentState;
-    decided: Map<string, [requestId: string, request: DecidedRequest][]>;
+    requests: ReadonlyMap<string, ToolRequest>;
+    /** Decided requests that the transcript does not show yet, the latest last. */
+    unlisted: { callId: string; createdAt: number }[];
+    /** The time of the oldest record seen. */
+    oldestAt: number;
 
     /** Results whose call has not been seen: pages arrive newest first. */
     earlyResults: Map<string, ToolResult>;
@@ -123,7 +128,9 @@ export function createReducer(): ReducerState {
         tracer: createTracer(),
         permissions: new Map(),
         requestedCalls: new Map(),
-        decided: new Map(),
+        requests: new Map(),
+        unlisted: [],
+        oldestAt: Number.POSITIVE_INFINITY,
         earlyResults: new Map(),
         pendingReceipts: new Map(),
         unmatchedAckServerIds: new Map(),

@@ -1,7 +1,6 @@
-import { isFields } from '@/utils/values/fields';
 import type { ToolCall, ToolCallBlock, ToolPermission, ToolResultBlock } from '../messageTypes';
 import { addEntry, changeTool, type Fold, findMainCall, inReadingOrder } from './entries';
-import { refusalOf } from './permissions';
+import { mergeInputs, refusalOf } from './permissions';
 import type { ReducerState, ToolEntry, ToolResult } from './state';
 import type { TracedMessage } from './tracer';
 import { processTodoResult } from './usage';
@@ -104,11 +103,6 @@ function mergeRepeatedCall(fold: Fold, entry: ToolEntry, { record, order, block 
     }
 }
 
-/** What the user was asked about, and may have changed in answering, counts more than what the record says. */
-function mergeInputs(input: unknown, asked: unknown): unknown {
-    return isFields(input) && isFields(asked) ? { ...input, ...asked } : (input ?? asked);
-}
-
 // --- Results
 
 /**
@@ -125,9 +119,19 @@ export function foldToolResult(fold: Fold, record: TracedMessage, block: ToolRes
     else if (!entry || entry.realID === null || entry.isStray) keepEarlyResult(fold.state, result);
 }
 
-export function keepEarlyResult({ earlyResults }: ReducerState, result: ToolResult): void {
-    const held = earlyResults.get(result.block.tool_use_id);
-    if (!held || inReadingOrder(result, held) < 0) earlyResults.set(result.block.tool_use_id, result);
+export function keepEarlyResult(state: ReducerState, result: ToolResult): void {
+    const callId = result.block.tool_use_id;
+    const held = state.earlyResults.get(callId);
+    const wasOld = isOfEarlierRun(state, callId, held);
+    const isBetter =
+        isOfEarlierRun(state, callId, result) === wasOld ? held && inReadingOrder(result, held) < 0 : wasOld;
+    if (!held || isBetter) state.earlyResults.set(callId, result);
+}
+
+/** A call that asked again, and ran again, has a result of each run. The last run's counts. */
+function isOfEarlierRun({ permissions }: ReducerState, callId: string, result: ToolResult | undefined): boolean {
+    const asked = permissions.get(callId);
+    return result !== undefined && asked?.isRepeated === true && result.createdAt < asked.createdAt;
 }
 
 /** The call's record is here: puts in the result that came before it, unless there is an earlier one by now. */
@@ -138,9 +142,14 @@ export function takeEarlyResult(fold: Fold, entry: ToolEntry | undefined, callId
     if (entry) finishCall(fold, entry, result);
 }
 
-export function finishCall(fold: Fold, entry: ToolEntry, { block, createdAt, isSidechain }: ToolResult): void {
-    const { tool } = entry;
-    if (tool.state !== 'running') return;
+export function finishCall(fold: Fold, entry: ToolEntry, result: ToolResult): void {
+    const { tool, outcome } = entry;
+    const { block, createdAt, isSidechain } = result;
+    const isOld = isOfEarlierRun(fold.state, tool.callId, result);
+    if (isOld && tool.permission?.status === 'pending') return;
+    const isLastRun = !isOld && isOfEarlierRun(fold.state, tool.callId, outcome);
+    if (tool.state !== 'running' && !isLastRun) return;
+    entry.outcome = result;
     changeTool(fold, entry, {
         state: block.is_error ? 'error' : 'completed',
         result: block.content,

@@ -1,0 +1,133 @@
+import { expect, it } from 'vitest';
+import type { AgentState } from '@/wire/agentState';
+import type { ToolCall } from '../messageTypes';
+import { call, findCall, fromAgent, outcome, text } from '../testing/sampleRecords';
+import { createReducer, reducer } from './reducer';
+
+type Requests = NonNullable<AgentState['requests']>;
+type Decided = NonNullable<AgentState['completedRequests']>;
+
+const asked = (createdAt: number | undefined, command = 'ls') => ({
+    tool: 'Bash',
+    arguments: { command },
+    createdAt,
+    toolUseId: 'c1',
+});
+const decided = (createdAt: number, status: 'approved' | 'denied', command = 'ls') => ({
+    ...asked(createdAt, command),
+    completedAt: createdAt + 2,
+    status,
+});
+const stated = (requests: Requests, completedRequests: Decided = {}): AgentState => ({ requests, completedRequests });
+
+const record = fromAgent(1, [call('c1', { input: { command: 'ls', timeout: 5 } })]);
+const ended = (seq: number, words: string) => fromAgent(seq, [outcome('c1', words, words === 'failed')]);
+
+/** The call after these steps: each is a new agent state, or a record with the last one. */
+function follow(...steps: (AgentState | typeof record)[]): Partial<ToolCall> | undefined {
+    const state = createReducer();
+    let agentState: AgentState | undefined;
+    let tool: ToolCall | undefined;
+    for (const step of steps) {
+        if (!('role' in step)) agentState = step;
+        const { messages } = reducer(state, 'role' in step ? [step] : [], agentState);
+        tool = findCall(messages, 'c1')?.tool ?? tool;
+    }
+    return tool;
+}
+
+const first = stated({ r1: asked(2) });
+const refused = stated({}, { r1: decided(2, 'denied') });
+const allowed = stated({}, { r1: decided(2, 'approved') });
+const again = stated({ r2: asked(9, 'rm') }, { r1: decided(2, 'approved') });
+const allowedAgain = stated({}, { r2: decided(9, 'approved', 'rm'), r1: decided(2, 'approved') });
+
+it.each<[what: string, steps: Parameters<typeof follow>, tool: object]>([
+    [
+        'what the request asks for, where the record says something else',
+        [record, stated({ r1: asked(2, 'rm') })],
+        { state: 'running', input: { command: 'rm', timeout: 5 }, permission: { id: 'r1', status: 'pending' } },
+    ],
+    [
+        'what was allowed, where only the answer was seen',
+        [record, stated({}, { r1: decided(2, 'approved', 'rm') })],
+        { state: 'running', input: { command: 'rm' }, permission: { status: 'approved' } },
+    ],
+    [
+        'the request that a call makes after it was allowed',
+        [record, first, allowed, again],
+        { state: 'running', input: { command: 'rm' }, permission: { id: 'r2', status: 'pending', askedAt: 9 } },
+    ],
+    [
+        'the request that a call makes after it was refused',
+        [record, first, refused, stated({ r2: asked(9) }, { r1: decided(2, 'denied') })],
+        { state: 'running', completedAt: null, result: undefined, permission: { id: 'r2', status: 'pending' } },
+    ],
+    [
+        'the request that a call makes under the same id',
+        [record, refused, stated({ r1: asked(9, 'rm') }, { r1: decided(2, 'denied') })],
+        { state: 'running', input: { command: 'rm' }, permission: { id: 'r1', status: 'pending', askedAt: 9 } },
+    ],
+    [
+        'the answer, while its request is still listed as open',
+        [record, stated({ r1: asked(2) }, { r1: decided(2, 'denied') })],
+        { state: 'error', permission: { status: 'denied' } },
+    ],
+    [
+        'the answer, where the open request does not say when it was made',
+        [record, stated({ r1: asked(undefined) }, { r1: decided(2, 'denied') })],
+        { state: 'error', permission: { status: 'denied' } },
+    ],
+    [
+        'the last of several answers',
+        [record, stated({}, { r2: decided(9, 'denied'), r1: decided(2, 'approved') })],
+        { state: 'error', permission: { id: 'r2', status: 'denied' } },
+    ],
+    [
+        'a call at work that was refused first and allowed then',
+        [record, refused, stated({}, { r1: decided(2, 'denied'), r2: decided(9, 'approved') })],
+        { state: 'running', result: undefined, permission: { id: 'r2', status: 'approved' } },
+    ],
+    [
+        'a call that has failed and asks again as one at work',
+        [record, allowed, ended(5, 'failed'), again, allowedAgain],
+        { state: 'running', result: undefined, permission: { id: 'r2', status: 'approved' } },
+    ],
+    [
+        'the result of the last run',
+        [record, allowed, ended(5, 'failed'), again, allowedAgain, ended(12, 'ok'), ended(13, 'more')],
+        { state: 'completed', result: 'ok' },
+    ],
+    [
+        'the result of the last run, where the records came newest first',
+        [allowedAgain, ended(12, 'ok'), ended(5, 'failed'), record],
+        { state: 'completed', result: 'ok' },
+    ],
+    [
+        'the only result, though the call asked again after it',
+        [allowedAgain, ended(5, 'failed'), record],
+        { state: 'error', result: 'failed' },
+    ],
+])('shows %s', (_what, steps, tool) => {
+    expect(follow(...steps)).toMatchObject(tool);
+});
+
+it('lists an answered request without its call only among loaded records', () => {
+    const state = createReducer();
+    const agentState = stated(
+        {},
+        {
+            r1: decided(2, 'approved'),
+            r2: { ...decided(6, 'approved'), toolUseId: 'c2' },
+            r3: { ...decided(4, 'denied'), toolUseId: 'c3' },
+        },
+    );
+    const read = (records: Parameters<typeof reducer>[1], hasMoreOlder: boolean) =>
+        reducer(state, records, agentState, { hasMoreOlder }).messages.flatMap((message) =>
+            message.kind === 'tool-call' ? `${message.tool.callId}:${message.tool.state}` : [],
+        );
+    expect(read([], true)).toEqual([]);
+    expect(read([fromAgent(5, [text('Newest page')])], true)).toEqual(['c2:completed']);
+    expect(read([fromAgent(3, [text('Older page'), call('c3')])], true)).toEqual(['c3:error']);
+    expect(read([], false)).toEqual(['c1:completed']);
+});
