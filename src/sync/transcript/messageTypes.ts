@@ -15,10 +15,10 @@ export type { MessageMeta, TodoItem, UsageData };
 export interface TokenUsage {
     input_tokens: number;
     output_tokens: number;
-    cache_creation_input_tokens?: number;
-    cache_read_input_tokens?: number;
-    context_window?: number;
-    service_tier?: string;
+    cache_creation_input_tokens?: number | null;
+    cache_read_input_tokens?: number | null;
+    context_window?: number | null;
+    service_tier?: string | null;
     [key: string]: unknown;
 }
 
@@ -76,6 +76,8 @@ export type ToolResultBlock = BlockOrigin & {
     content: unknown;
     is_error: boolean;
     permissions?: ResultPermissions;
+    /** Somebody at the computer said no. */
+    isRefused?: true;
 };
 
 export type NormalizedBlock =
@@ -84,7 +86,9 @@ export type NormalizedBlock =
     | ToolCallBlock
     | ToolResultBlock
     /** The first entry of a sub-agent's work: what it was told to do. */
-    | { type: 'sidechain'; uuid: string; prompt: string };
+    | { type: 'sidechain'; uuid: string; prompt: string }
+    /** An entry of a sub-agent's work that shows nothing itself. */
+    | (BlockOrigin & { type: 'link' });
 
 interface NormalizedBase {
     id: string;

@@ -1,7 +1,9 @@
 import { fieldsOf } from '@/utils/values/fields';
 import { agentMessage, type RecordFields } from './agentMessage';
+import { stripLeadingNotes } from './claudeNotes';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { ClaudeBlock, ClaudeOutput } from './rawRecord';
+import { withoutPictures } from './withoutPictures';
 
 type ToolResult = Extract<ClaudeBlock, { type: 'tool_result' }>;
 
@@ -21,25 +23,41 @@ export function normalizeClaudeOutput(
         const answer: NormalizedBlock = { type: 'text', text: data.result, uuid: uuid ?? record.id, parentUUID };
         return agentMessage(record, [answer], { meta });
     }
-    if (data.type === 'system' || data.type === 'summary' || !uuid) return undefined;
-
-    const origin = { uuid, parentUUID };
+    if (data.type === 'system' || data.type === 'summary') return undefined;
     if (data.type === 'assistant') {
+        if (!uuid) return undefined;
+        const origin = { uuid, parentUUID };
         const content = data.message.content.flatMap((block) => spokenBlock(block, origin));
         return agentMessage(record, content, { isSidechain, meta, usage: data.message.usage });
     }
 
     const said = data.message.content;
-    if (typeof said !== 'string') {
-        const content = said
-            .filter((block) => block.type === 'tool_result')
-            .map((block) => resultBlock(block, data.toolUseResult, origin));
-        return agentMessage(record, content, { isSidechain, meta });
+    const words = typeof said === 'string' ? said : wordsBesidePicture(said);
+    if (words === undefined) {
+        // A result counts even where its entry has no name: its call would run for ever.
+        const origin = { uuid: uuid ?? record.id, parentUUID };
+        const content = resultsAmong(said).map((block) => resultBlock(block, data.toolUseResult, origin));
+        return uuid || content.length > 0 ? agentMessage(record, content, { isSidechain, meta }) : undefined;
     }
+    const text = stripLeadingNotes(words);
+    if (!uuid || (text !== words && text === '')) return undefined;
     if (isSidechain) {
-        return agentMessage(record, [{ type: 'sidechain', uuid, prompt: said }], { isSidechain });
+        return agentMessage(record, [{ type: 'sidechain', uuid, prompt: text }], { isSidechain });
     }
-    return { ...record, role: 'user', isSidechain, content: { type: 'text', text: said }, claudeUuid: uuid };
+    return { ...record, role: 'user', isSidechain, content: { type: 'text', text }, claudeUuid: uuid };
+}
+
+const resultsAmong = (said: string | ClaudeBlock[]): ToolResult[] =>
+    typeof said === 'string' ? [] : said.filter((block) => block.type === 'tool_result');
+
+/**
+ * What somebody typed into the terminal beside a picture. Lists without one hold what the harness says in the user's
+ * name, as that they have interrupted it.
+ */
+function wordsBesidePicture(said: ClaudeBlock[]): string | undefined {
+    const hasPicture = said.some((block) => block.type === 'other' && fieldsOf(block.block).type === 'image');
+    if (!hasPicture || said.some((block) => block.type === 'tool_result')) return undefined;
+    return said.flatMap((block) => (block.type === 'text' ? block.text : [])).join('\n') || undefined;
 }
 
 function spokenBlock(block: ClaudeBlock, origin: { uuid: string; parentUUID: string | null }): NormalizedBlock[] {
@@ -54,6 +72,7 @@ function spokenBlock(block: ClaudeBlock, origin: { uuid: string; parentUUID: str
             return [{ ...block, type: 'tool-call', input, description: described, ...origin }];
         }
         case 'tool_result':
+        case 'other':
             return [];
     }
 }
@@ -63,15 +82,24 @@ function resultBlock(
     toolUseResult: unknown,
     origin: { uuid: string; parentUUID: string | null },
 ): NormalizedBlock {
-    const { content, permissions } = block;
-    const text = typeof content === 'string' ? content : (content[0]?.text ?? '');
+    const text = textOf(block.content);
+    const isRefused = toolUseResult === 'User rejected tool use' || REFUSAL.test(text);
     return {
         ...block,
         type: 'tool-result',
         // The record's own result has structure; the block only holds what the model was told.
-        content: toolUseResult || text,
-        is_error: block.is_error ?? false,
-        permissions,
+        content: isRefused ? text : withoutPictures(toolUseResult) || text,
+        is_error: isRefused || (block.is_error ?? false),
+        ...(isRefused && { isRefused }),
         ...origin,
     };
+}
+
+const REFUSAL = /^(Error: )?The user doesn't want to proceed with this tool use/;
+
+function textOf(content: unknown): string {
+    if (typeof content === 'string') return content;
+    if (!Array.isArray(content)) return '';
+    const texts = content.map((block) => fieldsOf(block).text);
+    return texts.find((text) => typeof text === 'string') ?? '';
 }

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { number, optionalFlag, optionalNumber, optionalText, text } from '@/wire/fields';
+import { lenient, number, text } from '@/wire/fields';
 import {
     checkRole,
     sessionEnvelopeSchema,
@@ -13,6 +13,7 @@ import {
     sessionTurnEndEventSchema,
     sessionTurnStartEventSchema,
 } from '@/wire/sessionEnvelope';
+import { looseFlag, looseText, nullishLooseNumber, nullishLooseText } from './looseFields';
 
 /**
  * The session protocol as transcripts hold it: what computers write today, and what they may write that the schema of
@@ -23,41 +24,42 @@ import {
 export const TokenUsageSchema = z.looseObject({
     input_tokens: number,
     output_tokens: number,
-    cache_creation_input_tokens: optionalNumber,
-    cache_read_input_tokens: optionalNumber,
-    context_window: optionalNumber,
-    service_tier: optionalText,
+    cache_creation_input_tokens: nullishLooseNumber,
+    cache_read_input_tokens: nullishLooseNumber,
+    context_window: nullishLooseNumber,
+    service_tier: nullishLooseText,
 });
 
 const eventSchema = z.discriminatedUnion('t', [
-    sessionTextEventSchema,
+    sessionTextEventSchema.extend({ thinking: looseFlag }),
     sessionServiceMessageEventSchema,
     sessionToolCallStartEventSchema,
-    sessionToolCallEndEventSchema.extend({ result: optionalText, isError: optionalFlag }),
+    sessionToolCallEndEventSchema.extend({ result: looseText, isError: looseFlag }),
     sessionFileEventSchema.omit({ mimeType: true }).extend({
-        image: z.object({ width: number, height: number, thumbhash: optionalText }).optional(),
+        image: lenient(z.object({ width: number, height: number, thumbhash: looseText })),
     }),
     sessionTurnStartEventSchema,
-    sessionStartEventSchema,
+    sessionStartEventSchema.omit({ title: true }),
     sessionTurnEndEventSchema,
     sessionStopEventSchema,
     z.object({ t: z.literal('user-message-accepted'), id: text, ref: text, runId: text }),
     z.object({ t: z.literal('user-message-rejected'), ref: text, reason: text }),
 ]);
 
-const { id, time, role, turn, subagent, claudeUuid, codexItemId } = sessionEnvelopeSchema.shape;
+const { id, time, role, subagent, claudeUuid, codexItemId } = sessionEnvelopeSchema.shape;
 
 export const RawEnvelopeSchema = z
     .object({
         id,
         time,
         role,
-        turn,
-        author: z.looseObject({ id: text, name: text, owner: optionalFlag }).optional(),
-        subagent,
-        claudeUuid,
-        codexItemId,
-        usage: TokenUsageSchema.optional(),
+        turn: looseText,
+        author: lenient(z.looseObject({ id: text, name: text, owner: looseFlag })),
+        // Without its name a sub-agent's work would pass for that of the agent.
+        subagent: subagent.nullable(),
+        claudeUuid: lenient(claudeUuid),
+        codexItemId: lenient(codexItemId),
+        usage: lenient(TokenUsageSchema),
         ev: eventSchema,
     })
     .superRefine(checkRole);

@@ -1,8 +1,10 @@
 import { z } from 'zod';
 import { isFields } from '@/utils/values/fields';
-import { nullishFlag, nullishText, number, optionalFlag, optionalText, optionalTexts, text } from '@/wire/fields';
+import { lenient, number, text, texts } from '@/wire/fields';
+import { looseFlag, loosen, looseText, nullishLooseFlag, nullishLooseText } from './looseFields';
 import { MessageMetaSchema } from './messageMeta';
 import { RawEnvelopeSchema, TokenUsageSchema } from './rawEnvelope';
+import { withoutPictures } from './withoutPictures';
 
 /** Transcript records as they come out of decryption, in the dialects of all agents and of this app. */
 
@@ -11,47 +13,43 @@ const anything = z.unknown().optional();
 
 // --- Claude Code
 
-const textBlockSchema = z.looseObject({ type: z.literal('text'), text });
-
 const toolResultPermissionsSchema = z.object({
     date: number,
     result: z.enum(['approved', 'denied']),
-    mode: z.enum(['default', 'acceptEdits', 'bypassPermissions', 'plan', 'read-only', 'safe-yolo', 'yolo']).optional(),
-    allowedTools: optionalTexts,
-    decision: z.enum(['approved', 'approved_for_session', 'denied', 'abort']).optional(),
+    mode: looseText,
+    allowedTools: lenient(texts),
+    decision: lenient(z.enum(['approved', 'approved_for_session', 'denied', 'abort'])),
 });
 
-const claudeBlockSchema = z.discriminatedUnion('type', [
-    textBlockSchema,
+const knownBlockSchema = z.discriminatedUnion('type', [
+    z.looseObject({ type: z.literal('text'), text }),
     z.looseObject({ type: z.literal('thinking'), thinking: text }),
     z.looseObject({ type: z.literal('tool_use'), id: text, name: text, input: anything }),
     z.looseObject({
         type: z.literal('tool_result'),
         tool_use_id: text,
-        content: z.union([text, z.array(textBlockSchema)]),
-        is_error: optionalFlag,
-        permissions: toolResultPermissionsSchema.optional(),
+        /** A text, or a list of blocks of any kind. */
+        content: anything,
+        is_error: looseFlag,
+        permissions: lenient(toolResultPermissionsSchema),
     }),
 ]);
+
+/** New kinds of blocks come with every version of the agent. One that is not known costs only itself. */
+const claudeBlockSchema = knownBlockSchema.or(z.unknown().transform((block) => ({ type: 'other' as const, block })));
 export type ClaudeBlock = z.infer<typeof claudeBlockSchema>;
 
 const claudeEntryFields = {
-    isSidechain: nullishFlag,
-    isCompactSummary: nullishFlag,
-    isMeta: nullishFlag,
-    uuid: nullishText,
-    parentUuid: nullishText,
+    isSidechain: nullishLooseFlag,
+    isCompactSummary: nullishLooseFlag,
+    isMeta: nullishLooseFlag,
+    uuid: nullishLooseText,
+    parentUuid: nullishLooseText,
 };
 
 const claudeOutputSchema = z.discriminatedUnion('type', [
     z.object({ type: z.literal('system'), ...claudeEntryFields }),
-    z.object({
-        type: z.literal('result'),
-        ...claudeEntryFields,
-        result: nullishText,
-        subtype: nullishText,
-        is_error: nullishFlag,
-    }),
+    z.object({ type: z.literal('result'), ...claudeEntryFields, result: nullishLooseText }),
     z.object({ type: z.literal('summary'), ...claudeEntryFields, summary: text }),
     z.object({
         type: z.literal('assistant'),
@@ -60,15 +58,13 @@ const claudeOutputSchema = z.discriminatedUnion('type', [
             role: z.literal('assistant'),
             model: text,
             content: z.array(claudeBlockSchema),
-            usage: TokenUsageSchema.optional(),
+            usage: lenient(TokenUsageSchema),
         }),
-        parent_tool_use_id: nullishText,
     }),
     z.object({
         type: z.literal('user'),
         ...claudeEntryFields,
         message: z.object({ role: z.literal('user'), content: z.union([text, z.array(claudeBlockSchema)]) }),
-        parent_tool_use_id: nullishText,
         toolUseResult: anything,
     }),
 ]);
@@ -94,15 +90,15 @@ const acpSchema = z.discriminatedUnion('type', [
         callId: text,
         output: anything,
         id: text,
-        isError: optionalFlag,
+        isError: looseFlag,
     }),
     z.object({
         type: z.literal('file-edit'),
         description: text,
         filePath: text,
-        diff: optionalText,
-        oldContent: optionalText,
-        newContent: optionalText,
+        diff: looseText,
+        oldContent: looseText,
+        newContent: looseText,
         id: text,
     }),
     z.object({ type: z.literal('terminal-output'), data: text, callId: text }),
@@ -142,12 +138,12 @@ const agentContentSchema = z.discriminatedUnion('type', [
     sessionContentSchema,
     z.object({
         type: z.literal('acp'),
-        provider: z.enum(['gemini', 'codex', 'claude', 'opencode']),
+        provider: text,
         data: acpSchema,
     }),
 ]);
 
-const meta = MessageMetaSchema.optional();
+const meta = lenient(loosen(MessageMetaSchema));
 
 export const RawRecordSchema = z.preprocess(
     preprocessMessageContent,
@@ -206,7 +202,7 @@ function normalizeToToolResult(block: Fields): Fields {
         type: 'tool_result',
         tool_use_id: block.callId,
         // A structured output has no place in this block. As text it is still there to read.
-        content: typeof output === 'string' || Array.isArray(output) ? output : JSON.stringify(output),
+        content: typeof output === 'string' || Array.isArray(output) ? output : JSON.stringify(withoutPictures(output)),
         is_error: block.is_error ?? false,
     };
 }

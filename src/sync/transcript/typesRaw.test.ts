@@ -57,6 +57,21 @@ it.each<[what: string, record: unknown, message: object]>([
         told([{ ...result, content: [{ type: 'text', text: 'ok' }], is_error: true }], { toolUseResult: '' }),
         { content: [{ content: 'ok', is_error: true }] },
     ],
+    [
+        'an answer beside blocks of unknown kinds',
+        said([{ type: 'image' }, { type: 'text', text: 'Hi' }, { type: 'text' }, null]),
+        { content: [{ text: 'Hi' }] },
+    ],
+    [
+        'a result with nothing to read, in an entry without a name',
+        told([{ ...result, content: [{ type: 'image' }] }], { uuid: undefined }),
+        { content: [{ type: 'tool-result', tool_use_id: 'c1', content: '', uuid: 'm1' }] },
+    ],
+    [
+        "an entry of a sub-agent's work that shows nothing, for the sake of those that follow it",
+        output({ type: 'unheard-of', uuid: 'u2', parentUuid: 'u1', isSidechain: true }),
+        { isSidechain: true, content: [{ type: 'link', uuid: 'u2', parentUUID: 'u1' }] },
+    ],
     ['a prompt typed in the terminal', told('Hi'), { role: 'user', content: { text: 'Hi' }, claudeUuid: 'u1' }],
     [
         "a sub-agent's prompt",
@@ -173,8 +188,8 @@ it.each<[what: string, record: unknown]>([
 it.each<[kind: string, record: unknown]>([
     ['unknown', null],
     ['codex', { role: 'agent', content: { type: 'codex' } }],
-    ['assistant', said([{ type: 'text', text: 'Hi' }, { type: 'image' }])],
-    ['user', told([{ ...result, content: [{ type: 'image' }] }])],
+    ['assistant', said([], { message: { role: 'assistant', content: [] } })],
+    ['user', told(7)],
     ['session', envelope({ t: 'text', text: 'Hi' }, { subagent: 'No cuid' })],
     ['session', envelope({ t: 'service', text: 'Hi' }, { role: 'user' })],
     ['session', envelope({ t: 'turn-end', status: 'canceled' })],

@@ -4,6 +4,8 @@ import type { NormalizedBlock, NormalizedMessage } from './messageTypes';
 import { normalizeClaudeOutput } from './normalizeClaude';
 import { normalizeSessionEnvelope } from './normalizeEnvelope';
 import { type AcpData, type CodexData, type RawRecord, RawRecordSchema } from './rawRecord';
+import { showsNothing, sidechainLink } from './sidechainLink';
+import { withoutPictures } from './withoutPictures';
 
 /**
  * Reads one decrypted record, whichever agent or app wrote it; null stands for one that did not open. Records of an
@@ -17,17 +19,21 @@ export function normalizeRawMessage(
     record: unknown,
     seq?: number,
 ): NormalizedMessage | undefined {
+    const fields = { id, localId, createdAt };
+    const read = readRecord(fields, record);
+    const message = showsNothing(read) ? (sidechainLink(fields, record) ?? read) : read;
+    if (message && seq !== undefined) message.seq = seq;
+    return message;
+}
+
+function readRecord(fields: RecordFields, record: unknown): NormalizedMessage | undefined {
     try {
         const parsed = RawRecordSchema.safeParse(record);
-        if (parsed.success) {
-            const message = normalizeRecord({ id, localId, createdAt }, parsed.data);
-            if (message && seq !== undefined) message.seq = seq;
-            return message;
-        }
+        if (parsed.success) return normalizeRecord(fields, parsed.data);
     } catch {
         // Such as one that is nested deeper than the stack. It must not cost the page that it came with.
     }
-    console.warn(`Unrecognized message type: ${kindOf(record)} (id: ${id})`);
+    console.warn(`Unrecognized message type: ${kindOf(record)} (id: ${fields.id})`);
     return undefined;
 }
 
@@ -93,7 +99,7 @@ function acpBlock(recordId: string, data: AcpData | CodexData): NormalizedBlock 
             return {
                 type: 'tool-result',
                 tool_use_id: data.callId,
-                content: data.output,
+                content: withoutPictures(data.output),
                 is_error: (data.type === 'tool-result' && data.isError) || false,
                 uuid: data.id,
                 parentUUID,

@@ -60,6 +60,8 @@ function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: No
     const { id: realID, createdAt, meta, turn, sidechainId } = record;
     const fields = { realID, createdAt, order, meta, turn, sidechainId };
     switch (block.type) {
+        case 'link':
+            return;
         case 'sidechain':
             addEntry(fold, { ...fields, role: 'user', text: block.prompt });
             return;

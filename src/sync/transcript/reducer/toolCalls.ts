@@ -163,10 +163,11 @@ export function finishCall(fold: Fold, entry: ToolEntry, result: ToolResult): vo
 }
 
 function permissionFromResult(
-    { tool_use_id, permissions }: ToolResultBlock,
+    { tool_use_id, permissions, isRefused: isNo }: ToolResultBlock,
     held: ToolPermission | undefined,
 ): ToolPermission | undefined {
-    if (!permissions) return held;
+    if (!permissions)
+        return isNo && !(held && isRefused(held)) ? { id: held?.id ?? tool_use_id, status: 'denied' } : held;
     const { result, date, mode, allowedTools, decision } = permissions;
     return {
         ...held,

@@ -23,7 +23,8 @@ export interface TracerState {
     lastOrder: number;
     /** Tool calls by the names that a sub-agent's records know them by. */
     calls: Map<string, { id: string; order: number }[]>;
-    sidechainByUuid: Map<string, string>;
+    /** By the name of each entry that has come out. Those of the main transcript are part of no such work. */
+    sidechainByUuid: Map<string, string | undefined>;
     waiting: Waiting;
     /** Came out without their call, which goes by this name. */
     strays: Waiting;
@@ -69,7 +70,7 @@ const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-
 function trace(state: TracerState, record: TracedMessage, ready: TracedMessage[]): void {
     const first = record.role === 'agent' ? record.content[0] : undefined;
     if (!record.isSidechain || !first) {
-        ready.push(record);
+        comeOut(state, undefined, record, ready);
         return;
     }
     if (first.type === 'sidechain') {
@@ -80,11 +81,12 @@ function trace(state: TracerState, record: TracedMessage, ready: TracedMessage[]
     const sidechainId = parent && (state.sidechainByUuid.get(parent) ?? findCall(state, parent, record));
     if (sidechainId) {
         comeOut(state, sidechainId, record, ready);
-    } else if (parent && UUID.test(parent)) {
+    } else if (parent && UUID.test(parent) && !state.sidechainByUuid.has(parent)) {
         wait(state.waiting, parent, record);
     } else {
-        ready.push(record);
-        if (parent) wait(state.strays, parent, record);
+        // Nothing tells whose work it is, so it stands in the main transcript with all that follows it.
+        comeOut(state, undefined, record, ready);
+        if (parent && !UUID.test(parent)) wait(state.strays, parent, record);
     }
 }
 
@@ -125,12 +127,17 @@ export function lastBefore<Item extends { order: number }>(
 }
 
 /** The record comes out, and with it, entry by entry, all that waited for it. */
-function comeOut(state: TracerState, sidechainId: string, record: TracedMessage, ready: TracedMessage[]): void {
+function comeOut(
+    state: TracerState,
+    sidechainId: string | undefined,
+    record: TracedMessage,
+    ready: TracedMessage[],
+): void {
     // Not recursive: a long piece of work is a chain of thousands, each entry waiting for the one before.
     const next = [record];
     for (let entry = next.pop(); entry; entry = next.pop()) {
-        ready.push({ ...entry, sidechainId });
-        const uuid = entry.role === 'agent' ? entry.content[0]?.uuid : undefined;
+        ready.push(sidechainId === undefined ? entry : { ...entry, sidechainId });
+        const uuid = entry.role === 'agent' ? entry.content[0]?.uuid : entry.claudeUuid;
         if (!uuid) continue;
         state.sidechainByUuid.set(uuid, sidechainId);
         const followers = state.waiting.get(uuid) ?? [];

@@ -7,14 +7,19 @@ import type { ReducerState } from './state';
 
 export function processUsageData(state: ReducerState, usage: TokenUsage, timestamp: number): void {
     if (state.latestUsage && timestamp <= state.latestUsage.timestamp) return;
-    const { input_tokens, output_tokens, cache_creation_input_tokens = 0, cache_read_input_tokens = 0 } = usage;
+    const { input_tokens: inputTokens, output_tokens: outputTokens } = usage;
+    const cacheCreation = usage.cache_creation_input_tokens ?? 0;
+    const cacheRead = usage.cache_read_input_tokens ?? 0;
+    const contextSize = inputTokens + cacheCreation + cacheRead;
+    // A notice of the harness itself has used nothing, and says nothing about the context.
+    if (contextSize === 0 && outputTokens === 0 && usage.context_window == null) return;
     const contextWindow = Math.trunc(usage.context_window ?? 0);
     state.latestUsage = {
-        inputTokens: input_tokens,
-        outputTokens: output_tokens,
-        cacheCreation: cache_creation_input_tokens,
-        cacheRead: cache_read_input_tokens,
-        contextSize: input_tokens + cache_creation_input_tokens + cache_read_input_tokens,
+        inputTokens,
+        outputTokens,
+        cacheCreation,
+        cacheRead,
+        contextSize,
         ...(Number.isFinite(contextWindow) && contextWindow > 0 && { contextWindow }),
         timestamp,
     };

@@ -1,0 +1,149 @@
+import { readFileSync } from 'node:fs';
+import { afterEach, expect, it, vi } from 'vitest';
+import { compareByAge } from '@/sync/transcript/messageSortKey';
+import type { Message } from '@/sync/transcript/messageTypes';
+import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
+import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
+import { isFields } from '@/utils/values/fields';
+import { Pace } from '../computer/pace';
+
+type Fields = Record<string, unknown>;
+type Line = { id: string; seq: number; localId: string | null; createdAt: number; content: Fields };
+
+const read = (name: string): Line[] =>
+    readFileSync(`dev/transcripts/${name}.jsonl`, 'utf8')
+        .split('\n')
+        .filter((line) => line.includes('"seq"'))
+        .map((line) => JSON.parse(line));
+
+function fold(lines: Line[]): Message[] {
+    const records = lines.flatMap(
+        ({ id, localId, createdAt, content, seq }) => normalizeRawMessage(id, localId, createdAt, content, seq) ?? [],
+    );
+    return reducer(createReducer(), records).messages.sort((left, right) => compareByAge(right, left));
+}
+
+/** What stands in the transcript: words, and each call with its state and, in brackets, its sub-agent's work. */
+function tell(messages: readonly Message[]): string[] {
+    return messages.flatMap((message) => {
+        if (message.kind === 'agent-event') return message.event.type;
+        if (message.kind !== 'tool-call') return `${message.kind === 'user-text' ? 'You: ' : ''}${message.text}`;
+        const { tool, children } = message;
+        const refused = tool.permission?.status === 'denied' ? ' refused' : '';
+        return [`${tool.callId} ${tool.state}${refused}`, ...tell(children).map((line) => `> ${line}`)];
+    });
+}
+
+afterEach(() => vi.restoreAllMocks());
+
+it('shows a session as agents really write it', () => {
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    const messages = fold(read('asWritten'));
+    expect(tell(messages)).toEqual([
+        'You: Why is this button grey?',
+        'It waits for the form to be valid.',
+        'toolu_picture completed',
+        'toolu_screen completed',
+        'toolu_tools completed',
+        'toolu_quiet completed',
+        'toolu_auto completed',
+        'toolu_search completed',
+        'toolu_agent completed',
+        '> I read the form first.',
+        '> The fields come next.',
+        '> toolu_within completed',
+        '> It is valid when a name is given.',
+        'You: Then make it blue',
+        'toolu_no error refused',
+        'toolu_words error refused',
+        'toolu_windows completed',
+        'x_shell completed',
+        'x_view completed',
+        'g_shell completed',
+        "You've hit your limit · resets 9pm",
+    ]);
+    expect(JSON.stringify(messages)).not.toContain('iVBORw0KGgo');
+    expect(warn.mock.calls).toEqual([['Unrecognized message type: progress (id: w21)']]);
+});
+
+/** Members that a record can do without. */
+const OPTIONAL = new Set(
+    [
+        'allowedTools author cache_creation_input_tokens cache_read_input_tokens claudeUuid codexItemId context_window',
+        'decision diff effort image isCompactSummary isError isMeta isSidechain is_error meta mode model newContent',
+        'oldContent options output owner parentUuid permissionMode permissions result service_tier thinking thumbhash',
+        'toolUseResult usage',
+    ].flatMap((names) => names.split(' ')),
+);
+
+/** Every object of the record with those of its members that may be odd. */
+function optionalMembers(value: unknown, found: [Fields, string][] = []): [Fields, string][] {
+    if (Array.isArray(value)) for (const entry of value) optionalMembers(entry, found);
+    if (!isFields(value)) return found;
+    for (const [name, member] of Object.entries(value)) {
+        const isNeeded =
+            name === value.type ||
+            (name === 'mode' && value.type === 'switch') ||
+            (name === 'model' && value.role === 'assistant') ||
+            (name === 'result' && 'date' in value);
+        const isContentOfResult = name === 'content' && value.type === 'tool_result';
+        if ((OPTIONAL.has(name) && !isNeeded) || isContentOfResult) found.push([value, name]);
+        optionalMembers(member, found);
+    }
+    return found;
+}
+
+function makeOdd(line: Line, pace: Pace): void {
+    const message = normalizeRawMessage(line.id, null, 0, structuredClone(line.content));
+    const isLink = message?.role === 'agent' && message.content[0]?.type === 'link';
+    // Nothing else says that an entry without words is a sub-agent's.
+    const members = optionalMembers(line.content).filter(([, name]) => !(isLink && name === 'isSidechain'));
+    if (members.length === 0) return;
+    const [fields, name] = pace.pick(members as [[Fields, string]]);
+    const other = typeof fields[name] === 'number' ? 'many' : 7;
+    const odd = pace.pick<Fields>([
+        { [name]: null },
+        { [name]: other },
+        { [name]: { odd: [null] } },
+        { unheardOf: {} },
+        {},
+    ]);
+    if (Object.keys(odd).length === 0) delete fields[name];
+    Object.assign(fields, odd);
+}
+
+function allMessages(messages: readonly Message[]): Message[] {
+    return messages.flatMap((message) =>
+        message.kind === 'tool-call' ? [message, ...allMessages(message.children)] : [message],
+    );
+}
+
+it('loses nothing but a member that is odd', () => {
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    const files = ['asWritten', 'everyDialect'].map((name) => JSON.stringify(read(name)));
+    for (const file of files) {
+        const whole = allMessages(fold(JSON.parse(file)));
+        // That it was only thought may be lost.
+        const words = (messages: Message[]) =>
+            messages.flatMap((message) => ('text' in message ? message.text.replace(/^\*|\*$/g, '') : []));
+        const ended = (messages: Message[]) =>
+            messages.flatMap((message) =>
+                message.kind === 'tool-call' && message.tool.state !== 'running' ? message.tool.callId : [],
+            );
+        warn.mockClear();
+        fold(JSON.parse(file));
+        const refused = warn.mock.calls.length;
+        const first = Number(process.env.FIRST_SEED ?? 1);
+        for (let seed = first; seed < first + Number(process.env.SEEDS ?? 100); seed++) {
+            const pace = new Pace({ seed });
+            const lines: Line[] = JSON.parse(file);
+            for (const line of lines) if (pace.random() < 0.3) makeOdd(line, pace);
+            warn.mockClear();
+            const messages = allMessages(fold(lines));
+            const told = `seed ${seed}`;
+            expect(warn.mock.calls.slice(refused), told).toEqual([]);
+            expect(words(messages), told).toEqual(expect.arrayContaining(words(whole)));
+            expect(ended(messages), told).toEqual(expect.arrayContaining(ended(whole)));
+        }
+    }
+}, 600_000);

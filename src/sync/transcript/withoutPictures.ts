@@ -1,0 +1,40 @@
+import { isFields } from '@/utils/values/fields';
+
+/** No agent puts a picture further down than this. */
+const DEPTH = 8;
+const MEDIA = /^(image|audio|video)\//;
+
+/** What a tool gave, without the content of pictures: millions of letters that say nothing to anybody. */
+export function withoutPictures(value: unknown, key = '', depth = DEPTH): unknown {
+    if (depth === 0 || typeof value !== 'object' || value === null) return value;
+    if (Array.isArray(value)) {
+        let kept: unknown[] | undefined;
+        for (let index = 0; index < value.length; index++) {
+            const entry = withoutPictures(value[index], '', depth - 1);
+            if (entry === value[index]) continue;
+            kept ??= [...value];
+            kept[index] = entry;
+        }
+        return kept ?? value;
+    }
+    if (!isFields(value)) return value;
+    const picture = pictureKey(key, value);
+    let kept: Record<string, unknown> | undefined;
+    for (const name in value) {
+        const member = value[name];
+        const entry = name === picture ? undefined : withoutPictures(member, name, depth - 1);
+        if (entry === member) continue;
+        kept ??= { ...value };
+        if (entry === undefined) delete kept[name];
+        else kept[name] = entry;
+    }
+    return kept ?? value;
+}
+
+/** Where the content stands: agents write pictures in three ways. */
+function pictureKey(key: string, { base64, type, data, mimeType }: Record<string, unknown>): string | undefined {
+    if (key === 'file' && typeof base64 === 'string') return 'base64';
+    if (typeof data !== 'string') return undefined;
+    const isMedia = typeof mimeType === 'string' && MEDIA.test(mimeType);
+    return isMedia || (key === 'source' && type === 'base64') ? 'data' : undefined;
+}
