@@ -24,7 +24,7 @@ const VIEWS: [names: string[], inline: InlineView, full?: FullView][] = [
     [['edit'], GeminiEditView],
     [['CodexPatch', 'GeminiPatch', 'apply_patch'], CodexPatchView, CodexPatchViewFull],
     [['CodexDiff', 'GeminiDiff'], CodexDiffView, CodexDiffViewFull],
-    [['Bash'], BashView, BashViewFull],
+    [['Bash', 'PowerShell', 'shell_command', 'run_shell_command'], BashView, BashViewFull],
     [['CodexBash'], CodexBashView, BashViewFull],
     [['execute'], GeminiExecuteView],
     [['TodoWrite'], TodoView],

@@ -3,6 +3,7 @@ import { agentMessage, type RecordFields } from './agentMessage';
 import { stripLeadingNotes } from './claudeNotes';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { ClaudeBlock, ClaudeOutput } from './rawRecord';
+import { isRefusal } from './refusals';
 import { withoutPictures } from './withoutPictures';
 
 type ToolResult = Extract<ClaudeBlock, { type: 'tool_result' }>;
@@ -83,7 +84,7 @@ function resultBlock(
     origin: { uuid: string; parentUUID: string | null },
 ): NormalizedBlock {
     const text = textOf(block.content);
-    const isRefused = toolUseResult === 'User rejected tool use' || REFUSAL.test(text);
+    const isRefused = toolUseResult === 'User rejected tool use' || isRefusal(text);
     return {
         ...block,
         type: 'tool-result',
@@ -94,8 +95,6 @@ function resultBlock(
         ...origin,
     };
 }
-
-const REFUSAL = /^(Error: )?The user doesn't want to proceed with this tool use/;
 
 function textOf(content: unknown): string {
     if (typeof content === 'string') return content;

@@ -22,6 +22,7 @@ export const toolFlags: ReadonlyMap<string, ToolFlags> = new Map([
     ['Task', mutable],
     ['Agent', mutable],
     ['Bash', mutableWithOwnErrors],
+    ['PowerShell', mutableWithOwnErrors],
     ['Glob', plain],
     ['Grep', plain],
     ['LS', plain],

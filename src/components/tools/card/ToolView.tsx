@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Guard } from '@/components/kit/Guard';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
+import { getRefusalWords } from '@/sync/transcript/refusals';
 import { PermissionFooter } from '../prompts/PermissionFooter';
 import { getToolViewComponent } from '../toolViewRegistry';
 import { isHiddenToolCall } from '../words/knownTools';
@@ -58,7 +59,7 @@ function Card({ call, compactSetting }: ToolCardProps) {
 function CardContent({ call, showsError }: { call: ToolViewProps; showsError: boolean }) {
     const { name, input, state, result } = call.tool;
     const InlineView = getToolViewComponent(name);
-    const error = showsError ? <ToolError message={toolResultText(result) ?? ''} /> : null;
+    const error = showsError ? <ToolError message={getRefusalWords(result) ?? toolResultText(result) ?? ''} /> : null;
     if (InlineView) {
         return (
             <>

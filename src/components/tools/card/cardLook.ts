@@ -1,4 +1,5 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { getRefusalWords } from '@/sync/transcript/refusals';
 import { fieldsOf } from '@/utils/values/fields';
 import { firstOf, listOf } from '../words/inputValues';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
@@ -90,6 +91,9 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
             : (getKnownToolTitle(call) ?? getToolDisplayTitle(tool)),
         status: entry?.extractStatus?.(call) || undefined,
         subtitle: subtitleOf(call) || undefined,
-        showsError: common.mark === 'failed' && !!tool.result && !(hasView && entry?.hideDefaultError),
+        showsError:
+            common.mark === 'refused'
+                ? getRefusalWords(tool.result) !== undefined
+                : common.mark === 'failed' && !!tool.result && !(hasView && entry?.hideDefaultError),
     };
 }

@@ -86,14 +86,17 @@ const plan = card(named('planProposal'), ICON_EXIT, { input: schemas.PlanInputSc
 const reasoning = row(titled('reasoning', nonEmptyIn('title')), ICON_REASONING);
 const patch = card(named('applyChanges'), ICON_EDIT, { extractSubtitle: rules.patchedFiles });
 
+const bash = row(
+    titled('terminal', ({ tool }) => nonEmptyText(tool.description)),
+    ICON_TERMINAL,
+    { extractSubtitle: textIn('command'), result: schemas.BashResultSchema },
+);
+
 const looks: Record<string, ToolLook> = {
     Task: task,
     Agent: task,
-    Bash: row(
-        titled('terminal', ({ tool }) => nonEmptyText(tool.description)),
-        ICON_TERMINAL,
-        { extractSubtitle: textIn('command'), result: schemas.BashResultSchema },
-    ),
+    Bash: bash,
+    PowerShell: bash,
     Glob: row(titled('searchFiles', textIn('pattern')), ICON_SEARCH),
     Grep: row(grepTitle, ICON_READ),
     LS: row(titled('listFiles', pathIn('path')), ICON_SEARCH),

@@ -3,9 +3,12 @@ import { jorviToolDisplay, type ToolCategory } from './jorviToolDisplay';
 const NAMES: Record<Exclude<ToolCategory, 'other'>, string[]> = {
     terminal: [
         'Bash',
+        'PowerShell',
         'CodexBash',
         'GeminiBash',
         'shell',
+        'shell_command',
+        'run_shell_command',
         'execute',
         'exec_command',
         'run_terminal_command',

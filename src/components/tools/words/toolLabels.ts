@@ -26,6 +26,11 @@ const DETAIL_KEYS = [
     'agent_id',
     'server',
     'at',
+    'subject',
+    'summary',
+    'task_name',
+    'agent_name',
+    'taskId',
 ];
 
 /** Descriptions that say no more than the icon does. */
@@ -97,8 +102,11 @@ function namedDetail(fields: Record<string, unknown>): string | undefined {
 /** What the call works on. */
 export function getToolSummaryDetail(call: Call): string | undefined {
     const fields = fieldsOf(call.input);
+    // A search names a place as well, but what it looks for tells more.
+    const sought = getToolSummaryCategory(call.name) === 'search' ? (fields.pattern ?? fields.query) : undefined;
     return (
         getTerminalToolCommand(call) ??
+        trimmedText(sought) ??
         trimmedText(fields.file_path ?? fields.target_file ?? fields.notebook_path) ??
         patchDetail(call.input) ??
         trimmedText(getEditPieces(fields)[0]?.path) ??

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { getRefusalWords } from '@/sync/transcript/refusals';
 import { getTerminalToolResult, parseToolUseError, type TerminalResult } from './toolResults';
 
 test.each([
@@ -9,6 +10,17 @@ test.each([
     [{ text: '<tool_use_error>a</tool_use_error>' }, null],
 ])('the tool-use error in %j is %j', (result, errorMessage) => {
     expect(parseToolUseError(result)).toEqual({ isToolUseError: errorMessage !== null, errorMessage });
+});
+
+const refusal = "The user doesn't want to proceed with this tool use. Nothing was written.";
+
+test.each([
+    [`${refusal} To tell you how to proceed, the user said:\nBlue,\nnot red`, 'Blue,\nnot red'],
+    [`Error: ${refusal} the user said: No`, 'No'],
+    [`${refusal} STOP what you are doing`, undefined],
+    ['the user said: No', undefined],
+])('of the refusal %j the card shows %j', (result, words) => {
+    expect(getRefusalWords(result)).toBe(words);
 });
 
 test.each<[ToolCall['state'], unknown, TerminalResult]>([
