@@ -1186,6 +1186,11 @@ export const en = {
         sendsAfterThisTurn: 'Sends after this turn',
         sending: 'Sending…',
         sendFailed: ({ reason }: { reason: string }) => `Not sent: ${reason}`,
+        notSentTitle: 'Message Not Sent',
+        imageNotUploaded: 'An image could not be uploaded. Please try again.',
+        imageRefused: ({ name }: { name: string }) =>
+            `This agent does not accept "${name}" because of its size or type.`,
+        sessionEnded: 'This session has ended and cannot be resumed. Start a new one to go on.',
         unknownTime: 'unknown time',
         cannotShow: 'This message cannot be shown',
         scrollToNewest: 'Scroll to the newest message',

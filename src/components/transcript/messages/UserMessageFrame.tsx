@@ -10,6 +10,8 @@ import { t } from '@/text/t';
 import { usePendingStatusVisible } from './usePendingStatusVisible';
 
 interface Props {
+    /** It still waits for the relay. */
+    isLate?: boolean;
     pending?: boolean;
     queuedWhileBusy?: boolean;
     createdAt: number;
@@ -20,8 +22,9 @@ interface Props {
 
 /** Who wrote a message, and what has become of it. */
 export function UserMessageFrame(props: Props) {
-    const { pending = false, queuedWhileBusy = false, createdAt, sendError, author, children } = props;
-    const isWaiting = usePendingStatusVisible(pending, queuedWhileBusy, createdAt);
+    const { isLate = false, pending = false, queuedWhileBusy = false, createdAt, sendError, author, children } = props;
+    const isUnaccepted = usePendingStatusVisible(pending, queuedWhileBusy, createdAt);
+    const isWaiting = isLate || isUnaccepted;
     const isOther = isOtherParticipantMessage({ author });
     const side = isOther ? styles.left : styles.right;
     return (
@@ -34,7 +37,7 @@ export function UserMessageFrame(props: Props) {
             <View style={[styles.block, isWaiting && styles.waiting]}>{children}</View>
             {isWaiting ? (
                 <Text style={styles.line}>
-                    {queuedWhileBusy ? t('message.sendsAfterThisTurn') : t('message.sending')}
+                    {queuedWhileBusy && !isLate ? t('message.sendsAfterThisTurn') : t('message.sending')}
                 </Text>
             ) : null}
             {sendError === undefined ? null : (

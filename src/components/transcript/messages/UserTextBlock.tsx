@@ -5,6 +5,7 @@ import { Text } from '@/components/kit/Text';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { Typography } from '@/constants/Typography';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
+import { useIsMessageLate } from '@/sync/storage/hooks/transcriptHooks';
 import { resolveUserMessageBubbleColor } from '@/sync/storage/settings/userMessageBubbleColors';
 import { isOtherParticipantMessage } from '@/sync/transcript/messageSortKey';
 import type { UserTextMessage } from '@/sync/transcript/messageTypes';
@@ -23,12 +24,14 @@ interface Props {
 
 export function UserTextBlock({ message, metadata, sessionId }: Props) {
     const colorName = useSetting('userMessageBubbleColor');
+    const isLate = useIsMessageLate(message.localId);
     const sendOption = useOptionPress(sessionId);
     const look = resolveUserTextLook(message, metadata);
     if (!look) return null;
     const { bubble, note, copyText } = look;
     return (
         <UserMessageFrame
+            isLate={isLate}
             pending={message.pending}
             queuedWhileBusy={message.meta?.queuedWhileBusy}
             createdAt={message.createdAt}

@@ -1,6 +1,7 @@
 import { retryNow } from '@/utils/async/time';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
+import { forgetDelays } from '../sending/lateMessages';
 import type { OutboxEntry } from '../sending/outbox';
 
 /**
@@ -22,14 +23,15 @@ export function confirmArrivals(
 
 /** Takes entries out of the session's outbox, and answers whether there were any. */
 export function dropEntries(
-    { outboxes }: EngineContext,
+    engine: EngineContext,
     sessionId: string,
     isDone: (entry: OutboxEntry) => boolean,
 ): boolean {
-    const outbox = outboxes.get(sessionId);
+    const outbox = engine.outboxes.get(sessionId);
     if (!outbox?.entries.some(isDone)) return false;
     outbox.entries.splice(0, outbox.entries.length, ...outbox.entries.filter((entry) => !isDone(entry)));
     // What the relay said of these says nothing of the others.
     outbox.refusedSince = null;
+    forgetDelays(engine);
     return true;
 }

@@ -27,17 +27,17 @@ export interface UploadedAttachment {
     thumbhash?: string;
 }
 
-/** One after another; a failed picture does not stop the rest. */
+/** One after another. Null as soon as one has failed: its message waits for all of them. */
 export async function uploadAttachmentsForSession(
     engine: EngineContext,
     sessionId: string,
     images: readonly ImagePickerItem[],
-): Promise<{ uploaded: UploadedAttachment[]; failed: number }> {
+): Promise<UploadedAttachment[] | null> {
     const uploaded: UploadedAttachment[] = [];
     const { account } = engine;
     const blobKey = account?.encryption.getSessionBlobKey(sessionId);
     if (account && !blobKey) console.error(`[attachments] No blob key for session ${sessionId}`);
-    if (!account || !blobKey) return { uploaded, failed: images.length };
+    if (!account || !blobKey) return null;
 
     for (const { uri, name, size, width, height, thumbhash } of images) {
         try {
@@ -50,9 +50,10 @@ export async function uploadAttachmentsForSession(
                 '[attachments] Failed to upload image attachment:',
                 formatAttachmentDiagnosticForLog(diagnostic, client),
             );
+            return null;
         }
     }
-    return { uploaded, failed: images.length - uploaded.length };
+    return uploaded;
 }
 
 export async function uploadSessionBlob(

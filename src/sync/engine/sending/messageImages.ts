@@ -7,7 +7,10 @@ import type { ImagePickerItem } from '../../outgoing';
 import type { EngineContext } from '../engineContext';
 import { type UploadedAttachment, uploadAttachmentsForSession } from './attachments';
 
-/** Uploads those pictures that the session's agent takes, and tells of the others. Null when nothing is left to send. */
+/**
+ * Uploads a message's pictures. Null when it cannot go out as it was meant, of which the user has been told: an agent
+ * that is asked about a picture must not set to work without it.
+ */
 export async function uploadMessageImages(
     engine: EngineContext,
     { id, metadata }: Session,
@@ -16,24 +19,24 @@ export async function uploadMessageImages(
 ): Promise<UploadedAttachment[] | null> {
     const isKez = isKezMetadataV1(metadata);
     const policy = isKez ? metadata.capabilities?.attachments : undefined;
-    const { shouldUseAttachments } = getImageAttachmentSendPlan({
+    const { shouldUseAttachments, shouldShowUnsupportedAlert, shouldSendText } = getImageAttachmentSendPlan({
         flavor: metadata?.flavor,
         text,
         attachmentCount: images.length,
         supportsAttachments: isKez ? kezCanUseAttachments(metadata) : undefined,
     });
-    const accepted = shouldUseAttachments
-        ? images.filter((image) => !policy || isAttachmentAllowedByPolicy(image, policy))
-        : [];
-    if (accepted.length < images.length) {
+    if (shouldShowUnsupportedAlert) {
         engine.alert(t('imageUpload.notSupportedTitle'), t('imageUpload.notSupportedMessage'));
-        if (accepted.length === 0 && !text.trim()) return null;
+        return shouldSendText ? [] : null;
     }
-    if (accepted.length === 0) return [];
+    const refused = images.find((image) => policy && !isAttachmentAllowedByPolicy(image, policy));
+    if (refused) {
+        engine.alert(t('message.notSentTitle'), t('message.imageRefused', { name: refused.name }));
+        return null;
+    }
+    if (!shouldUseAttachments) return [];
 
-    const { uploaded, failed } = await uploadAttachmentsForSession(engine, id, accepted);
-    if (failed > 0) {
-        engine.alert(t('imageUpload.uploadFailedTitle'), t('imageUpload.uploadFailedMessage', { count: failed }));
-    }
+    const uploaded = await uploadAttachmentsForSession(engine, id, images);
+    if (!uploaded) engine.alert(t('message.notSentTitle'), t('message.imageNotUploaded'));
     return uploaded;
 }

@@ -2,6 +2,7 @@ import type { InvalidateSync } from '@/utils/async/loops';
 import { HttpError } from '@/utils/errors/httpError';
 import { attemptRelayCall } from '../../relay/relayCall';
 import type { EngineContext } from '../engineContext';
+import { forgetDelays } from './lateMessages';
 import { giveUp, hasPendingOutboxMessages } from './pendingMessages';
 import { disarmSendWatchdog, maybeStartBackgroundSendWatchdog, notifyMessageSendFailed } from './sendWatchdog';
 
@@ -64,6 +65,7 @@ export function forgetOutbox(engine: EngineContext, sessionId: string): void {
     outbox?.loop.stop();
     outbox?.request?.abort();
     engine.outboxes.delete(sessionId);
+    forgetDelays(engine);
     engine.unsentMessages.forgetSessions((id) => id === sessionId);
 }
 
@@ -97,6 +99,7 @@ async function postEntries(engine: EngineContext, sessionId: string, outbox: Ses
         // One by one: the list may have been emptied meanwhile, and hold newer entries.
         for (const entry of batch) if (outbox.entries[0] === entry) outbox.entries.shift();
         outbox.refusedSince = null;
+        forgetDelays(engine);
         engine.unsentMessages.confirm(new Set(batch.map(({ localId }) => localId)));
         if (engine.outboxes.get(sessionId) === outbox) joinAnswer(engine, sessionId, batch, stored);
     } catch (error) {

@@ -61,30 +61,32 @@ it('tells the agent what the session and the user have chosen', async () => {
 });
 
 describe('pictures', () => {
-    it('are sealed and named ahead of the text, and one that fails does not stop the rest', async () => {
+    it('are sealed and named ahead of the text', async () => {
         await played.hold(sampleSession());
-        const log = vi.spyOn(console, 'error').mockReturnValue();
-        const images = [
-            image('one'),
-            image('two', { uri: 'file:///data/user/0/gone.png' }),
-            image('three', { width: 0 }),
-        ];
+        const images = [image('one'), image('two', { width: 0 })];
         expect(await send('Look', { attachments: images })).toBe(true);
 
         const file = { t: 'file', ref: 'ref1', name: 'one', size: 3, image: { width: 4, height: 3 } };
         expect(await sent()).toMatchObject([
             { role: 'session', content: { type: 'session', data: { role: 'user', ev: file } } },
-            { content: { data: { ev: { ref: 'ref2', name: 'three' } } } },
+            { content: { data: { ev: { ref: 'ref2', name: 'two' } } } },
             { role: 'user', content: { text: 'Look' } },
         ]);
         const uploads = played.requests.filter(({ method }) => method === 'PUT');
         const blobKey = played.encryption.getSessionBlobKey('s1')!;
         expect(uploads.map(({ body }) => new TextDecoder().decode(decryptBlob(body, blobKey)!))).toEqual([
             'one',
-            'three',
+            'two',
         ]);
         expect(uploads[0]!.headers.has('authorization')).toBe(false);
-        expect(played.alerts).toEqual(['Upload Failed: One image could not be uploaded and was not sent.']);
+    });
+
+    it('hold their message back when one of them cannot be uploaded', async () => {
+        await played.hold(sampleSession());
+        const log = vi.spyOn(console, 'error').mockReturnValue();
+        const images = [image('one'), image('two', { uri: 'file:///data/user/0/gone.png' })];
+        expect([await send('Look', { attachments: images }), await sent()]).toEqual([false, []]);
+        expect(played.alerts).toEqual(['Message Not Sent: An image could not be uploaded. Please try again.']);
         expect(log.mock.calls).toEqual([
             [
                 '[attachments] Failed to upload image attachment:',
@@ -100,19 +102,20 @@ describe('pictures', () => {
     const kez = (mediaTypes: string[], enabled = true) =>
         sampleKezMetadata({ capabilities: { attachments: { enabled, maxBytes: 4, mediaTypes } } as never });
 
+    const unsupported = 'Images Not Supported: This agent does not support image attachments. Images were not sent.';
+    const refused = (name: string) =>
+        `Message Not Sent: This agent does not accept "${name}" because of its size or type.`;
     it.each([
-        ['a harness without pictures', sampleMetadata({ flavor: 'gemini' }), 'Hi', 0],
-        ['a harness without pictures and no text', sampleMetadata({ flavor: 'gemini' }), ' ', undefined],
-        ['a policy that admits one of them', kez(['image/png']), '', 1],
-        ['a policy that admits none', kez(['image/webp']), '', undefined],
-        ['a Kez session that takes none', kez(['image/*'], false), 'Hi', 0],
-    ])('are told apart by %s', async (_, metadata, text, count) => {
+        ['a harness without pictures', sampleMetadata({ flavor: 'gemini' }), 'Hi', 0, unsupported],
+        ['a harness without pictures and no text', sampleMetadata({ flavor: 'gemini' }), ' ', undefined, unsupported],
+        ['a policy that admits one of them', kez(['image/png']), 'Hi', undefined, refused('too large')],
+        ['a policy that admits none', kez(['image/webp']), '', undefined, refused('good')],
+        ['a Kez session that takes none', kez(['image/*'], false), 'Hi', 0, unsupported],
+    ])('are told apart by %s', async (_, metadata, text, count, alert) => {
         await played.hold(sampleSession({ metadata }));
         const images = [image('good'), image('too large'), image('jpeg', { mimeType: 'image/jpeg' })];
         expect(await send(text, { attachments: images })).toBe(count !== undefined);
-        expect(played.alerts).toEqual([
-            'Images Not Supported: This agent does not support image attachments. Images were not sent.',
-        ]);
+        expect(played.alerts).toEqual([alert]);
         expect(await sent()).toHaveLength(count === undefined ? 0 : count + 1);
     });
 });

@@ -14,6 +14,7 @@ import {
 import { trackMessageSent } from '../../track';
 import type { EngineContext } from '../engineContext';
 import { showOwnMessages } from '../messages/messageQueue';
+import { watchForDelay } from './lateMessages';
 import { uploadMessageImages } from './messageImages';
 import { outboxOf } from './outbox';
 import { fileRecord, type OutgoingRecord, sealRecord, userRecord } from './outgoingRecords';
@@ -93,6 +94,7 @@ function queue(
         pictures: files.map(({ entry }) => ({ localId: entry.localId, content: entry.content })),
         afterSeq: engine.streams.get(sessionId)?.lastSeq,
     });
+    watchForDelay(engine, sessionId, localId);
     showOwnMessages(
         engine,
         sessionId,

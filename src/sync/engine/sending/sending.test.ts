@@ -124,6 +124,21 @@ it('posts again what the relay has not answered for, and all else once', async (
     expect(played.engine.outboxes.get('s1')).toMatchObject({ entries: [], request: null });
 });
 
+it('lets a message show as late from its first second in the outbox on, until it has left', async () => {
+    const late = () => userTexts().map(({ localId }) => played.state.lateMessages.has(localId!));
+    fates = ['refused', 'silence'];
+    await send('First');
+    await pass(900);
+    expect(late()).toEqual([false]);
+    await pass(100);
+    await send('Second');
+    expect(late()).toEqual([true, false]);
+    await pass(1_000);
+    expect(late()).toEqual([true, true]);
+    await pass(20_000);
+    expect([stored.length, late()]).toEqual([2, [false, false]]);
+});
+
 it('sends what was written during a post with the next one', async () => {
     let answer = () => {};
     fates = [new Promise((resolve) => (answer = resolve))];

@@ -10,12 +10,15 @@ export interface ConnectionSlice {
     socketLastDisconnectedAt: number | null;
     /** There has been no connection for so long that a person should know. Read it by `useIsLineDown`. */
     isLineDown: boolean;
+    /** By local id, the user's messages that have been waiting for the relay for a while. */
+    lateMessages: ReadonlySet<string>;
     /** The first load of the sessions has ended, well or badly. */
     isDataReady: boolean;
     nativeUpdateStatus: NativeUpdateStatus;
 
     setSocketStatus: (status: SocketStatus) => void;
     applyLineDown: (isLineDown: boolean) => void;
+    applyLateMessages: (localIds: ReadonlySet<string>) => void;
     applyReady: () => void;
     applyNativeUpdateStatus: (status: NativeUpdateStatus) => void;
 }
@@ -26,6 +29,7 @@ export function createConnectionSlice({ replace, change }: StateAccess): Connect
         socketLastConnectedAt: null,
         socketLastDisconnectedAt: null,
         isLineDown: false,
+        lateMessages: new Set(),
         isDataReady: false,
         nativeUpdateStatus: null,
 
@@ -39,6 +43,7 @@ export function createConnectionSlice({ replace, change }: StateAccess): Connect
             if (status === 'connected') kezDraftPush.flushAhead();
         },
         applyLineDown: (isLineDown) => change({ isLineDown }),
+        applyLateMessages: (lateMessages) => change({ lateMessages }),
         applyReady: () => change({ isDataReady: true }),
         applyNativeUpdateStatus: (status) => change({ nativeUpdateStatus: status }),
     };
