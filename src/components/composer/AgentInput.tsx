@@ -82,7 +82,11 @@ export const AgentInput = memo((host: AgentInputProps) => {
                 </View>
                 <Shaker ref={panelShaker}>
                     <ComposerPanel isPhone={isPhone}>
-                        <AgentInputAttachmentStrip images={host.selectedImages ?? []} onRemove={host.onRemoveImage} />
+                        <AgentInputAttachmentStrip
+                            images={host.selectedImages ?? []}
+                            preparing={host.preparingImages}
+                            onRemove={host.onRemoveImage}
+                        />
                         <ComposerField
                             ref={field}
                             isPhone={isPhone}

@@ -25,6 +25,7 @@ interface FieldProps {
 export interface SendProps {
     /** The host reads the text, and empties the field once the message is accepted. */
     onSend: () => void;
+    /** An earlier message is under way, and no other may follow yet. */
     isSending?: boolean;
     isSendDisabled?: boolean;
     /** The session takes no message now: the button shows a lock, and a press shakes the panel. */
@@ -63,6 +64,8 @@ export interface ModeProps {
 
 interface PictureProps {
     selectedImages?: readonly ImagePickerItem[];
+    /** So many more are on their way. */
+    preparingImages?: number;
     onPickImages?: () => void;
     onRemoveImage?: (id: string) => void;
     /** For pictures that are dropped on the field, which a phone cannot do. */

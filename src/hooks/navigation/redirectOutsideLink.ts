@@ -9,8 +9,16 @@ import { breaksAddress } from '@/utils/addresses/breaksAddress';
  */
 export function redirectOutsideLink(link: string): string {
     if (breaksAddress(link.split('?', 1)[0]!)) return '/';
-    if (!link.startsWith(ACCOUNT_PAIRING_URL_PREFIX)) return link;
+    if (!link.startsWith(ACCOUNT_PAIRING_URL_PREFIX)) return withoutAutoSubmit(link);
     const hint = `${t('settingsAccount.linkNewDeviceSubtitle')}:\n${t('onboarding.restoreScanPath')}`;
     Modal.alert(t('settingsAccount.linkNewDevice'), hint);
     return '/';
+}
+
+/** Any page may hold a link, and none may have a session started. The name can be written in several ways. */
+function withoutAutoSubmit(link: string): string {
+    const [path = '', ...queries] = link.split('?');
+    const parameters = queries.join('?').split('&');
+    const kept = parameters.filter((parameter) => !new URLSearchParams(parameter).has('autoSubmit'));
+    return kept.length === parameters.length ? link : [path, kept.join('&')].filter(Boolean).join('?');
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Machine, Metadata } from '@/wire/storageTypes';
-import { sampleKezMetadata, sampleMachine, sampleMetadata } from '../storage/testing/sampleRecords';
-import { getResumeAvailability } from './resumeAvailability';
+import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
+import { getResumeAvailability, hasEndedForGood } from './resumeAvailability';
 
 const claude = sampleMetadata({ claudeSessionId: 'c1' });
 const unresumable = { ...claude, capabilities: { resume: false } } as Metadata;
@@ -26,4 +26,15 @@ it.each<[string, Metadata, Machine | null, boolean, 'hidden' | 'can' | RegExp]>(
     const { canResume, canShowResume, subtitle } = getResumeAvailability({ metadata }, itsMachine, isConnected);
     expect([canShowResume, canResume]).toEqual([expected !== 'hidden', expected === 'can']);
     if (expected instanceof RegExp) expect(subtitle).toMatch(expected);
+});
+
+it.each([
+    ['it runs', sampleMetadata(), true, ready, false],
+    ['it can be resumed', claude, false, ready, false],
+    ['Kez starts it anew', sampleKezMetadata(), false, ready, false],
+    ['its computer is offline too', sampleMetadata(), false, machine(false), false],
+    ['its computer is unknown', sampleMetadata(), false, null, false],
+    ['nothing brings it back', sampleMetadata({ flavor: 'agy' }), false, ready, true],
+])('when %s', (_, metadata, active, itsMachine, hasEnded) => {
+    expect(hasEndedForGood(sampleSession({ metadata, active }), itsMachine)).toBe(hasEnded);
 });

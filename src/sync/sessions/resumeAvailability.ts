@@ -1,7 +1,8 @@
 import { t } from '@/text/t';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
-import { isMachineOnline } from './sessionState';
+import { getResumeCommandBlock } from './resumeCommand';
+import { isMachineOnline, isSessionOnline } from './sessionState';
 
 export interface ResumeAvailability {
     canResume: boolean;
@@ -35,4 +36,11 @@ export function getResumeAvailability(
     if (!isMachineOnline(machine)) return offer(t('sessionInfo.resumeSessionMachineOffline'));
     if (machine.metadata?.resumeSupport?.rpcAvailable !== true) return HIDDEN;
     return offer(t('sessionInfo.resumeSessionSubtitle'), true);
+}
+
+/** Whether nobody will ever read what is written to a session. `machine` is its own, if the account has it. */
+export function hasEndedForGood(session: Session, machine: Machine | null): boolean {
+    if (isSessionOnline(session) || isKezMetadata(session.metadata) || getResumeCommandBlock(session)) return false;
+    // Else the session may only be out of reach, like its computer.
+    return machine !== null && isMachineOnline(machine);
 }

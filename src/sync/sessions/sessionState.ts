@@ -43,6 +43,8 @@ export interface SessionStatus {
 }
 
 const ATTENTION_COLOR = '#FF9500';
+/** Of a state that is known no longer. */
+export const UNKNOWN_COLOR = '#999';
 
 /** `workingWord` is one of the words for an agent at work; it should stay the same for a whole spell. */
 export function describeSessionState(state: SessionState, activeAt: number, workingWord: string): SessionStatus {
@@ -57,7 +59,7 @@ export function describeSessionState(state: SessionState, activeAt: number, work
     });
     switch (state) {
         case 'disconnected':
-            return status(t('status.lastSeen', { time: formatLastSeen(activeAt) }), '#999');
+            return status(t('status.lastSeen', { time: formatLastSeen(activeAt) }), UNKNOWN_COLOR);
         case 'permission_required':
             return status(t('status.permissionRequired'), ATTENTION_COLOR, { isPulsing: true });
         case 'input_required':

@@ -23,18 +23,19 @@ const TOUCH_MARGIN = 10;
 const ROOM_FOR_WORDS = 384;
 
 /** The phone's one button that sends, stops the agent, or is held to talk. */
-export function PrimaryButton({ actions: { primary, isStopping, tap }, blockSend, voice }: Props) {
+export function PrimaryButton({ actions: { primary, isStopping, isFreshStop, tap }, blockSend, voice }: Props) {
     const isVoice = primary === 'voice';
     const { isHeld, isCancelArmed, gestures } = useHoldToTalk(isVoice, voice);
     const hasWords = useWindowDimensions().width >= ROOM_FOR_WORDS;
-    const isEnabled = !isStopping && primary !== 'idle';
+    const isBusy = isStopping || primary === 'sending';
+    const isEnabled = !isBusy && primary !== 'idle' && !isFreshStop;
 
     let fill = primary === 'send' || isVoice ? styles.active : styles.inactive;
     if (primary === 'stop') fill = styles.stop;
     else if (blockSend) fill = styles.locked;
 
     let face = <Icon name="arrow-up" size={22} style={!isEnabled && styles.quiet} />;
-    if (isStopping) face = <Spinner label={null} />;
+    if (isBusy) face = <Spinner label={null} />;
     else if (primary === 'stop') face = <Icon name="stop" size={18} style={styles.stopGlyph} />;
     else if (blockSend) face = <Icon name="lock-closed" size={18} style={styles.quiet} />;
     else if (isVoice) face = <VoiceFace voice={voice} isCancelArmed={isCancelArmed} hasWords={hasWords} />;
@@ -44,7 +45,7 @@ export function PrimaryButton({ actions: { primary, isStopping, tap }, blockSend
             {...gestures}
             role="button"
             aria-label={primary === 'stop' ? 'Stop' : t(isVoice ? 'voiceCommand.holdToTalk' : 'voiceCommand.send')}
-            aria-busy={isStopping}
+            aria-busy={isBusy}
             // A hold must come to its end, whatever has become of the button meanwhile.
             disabled={!isEnabled && !isHeld}
             hitSlop={TOUCH_MARGIN}

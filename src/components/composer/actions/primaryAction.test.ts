@@ -8,6 +8,8 @@ it.each([
     [true, busy, 'send'],
     [true, { ...busy, isSendBlocked: true, isSendDisabled: true }, 'blocked'],
     [true, { ...busy, isSendDisabled: true }, 'idle'],
+    [true, { ...busy, isSending: true }, 'sending'],
+    [false, { ...busy, isSending: true }, 'stop'],
     [false, { ...busy, canAbort: false, isSendBlocked: true }, 'voice'],
     [false, { canAbort: true, canVoice: true, isSendDisabled: true }, 'idle'],
     [false, {}, 'idle'],

@@ -5,6 +5,7 @@ import { resolveMicTapAction } from '@/sync/voice/micTapAction';
 import type { AgentInputProps } from '../agentInputProps';
 import type { ShakerHandle } from '../popups/Shaker';
 import { type PrimaryAction, resolveAgentInputPrimaryAction } from './primaryAction';
+import { useIsFresh } from './useIsFresh';
 import { useStop } from './useStop';
 
 export interface ComposerActions {
@@ -12,6 +13,8 @@ export interface ComposerActions {
     hasText: boolean;
     hasContent: boolean;
     isStopping: boolean;
+    /** The main button has only just become "Stop": a finger that comes down now meant what stood there before. */
+    isFreshStop: boolean;
     /** A tap on the phone's main button. */
     tap(): void;
     send(): void;
@@ -33,15 +36,17 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
     const stopShaker = useRef<ShakerHandle>(null);
     const { isStopping, canAbort, stop, allowAgain } = useStop({ onAbort, showAbortButton }, stopShaker);
     const hasImages = !!props.selectedImages?.length;
-    const hasContent = hasText || hasImages;
+    const hasContent = hasText || hasImages || !!props.preparingImages;
     const primary = resolveAgentInputPrimaryAction({
         hasComposerContent: hasContent,
         isSendBlocked: blockSend,
         isSendDisabled,
+        isSending,
         showAbortButton,
         canAbort,
         canVoice: isPhone && !!onMicPress,
     });
+    const isFreshStop = useIsFresh(primary === 'stop');
     const hasTextNow = () => !!field.current?.getText().trim();
 
     const send = () => {
@@ -51,7 +56,7 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
             panelShaker.current?.shake();
             return;
         }
-        if (isSendDisabled || (!isPhone && isSending)) return;
+        if (isSendDisabled || isSending) return;
         hapticsLight();
         if (hasImages || hasTextNow()) {
             allowAgain();
@@ -78,6 +83,6 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         }
     };
 
-    const actions: ComposerActions = { primary, hasText, hasContent, isStopping, tap, send, stop };
+    const actions: ComposerActions = { primary, hasText, hasContent, isStopping, isFreshStop, tap, send, stop };
     return { actions, stopShaker };
 }

@@ -24,14 +24,15 @@ function open(session: Partial<Session> = {}, text = '') {
     return { keeper, replaced };
 }
 
-it('saves at once when a draft comes or goes, and otherwise when typing pauses', () => {
+it('saves at once when a draft comes or goes, and otherwise every two seconds, however fast one types', () => {
     const { keeper } = open();
     const type = (text: string, thenWait: number) => {
         keeper.textChanged(text);
         vi.advanceTimersByTime(thenWait);
         return stored();
     };
-    expect([type('a', 0), type('ab', 1999), type('abc', 1999), type('abcd', 2000)]).toEqual(['a', 'a', 'a', 'abcd']);
+    expect([type('a', 0), type('ab', 1999), type('abc', 1), type('abcd', 1999)]).toEqual(['a', 'a', 'abc', 'abc']);
+    expect(type('abcd', 1)).toBe('abcd');
     expect([type('abcde', 0), type('abcd', 5000), type('   ', 0)]).toEqual(['abcd', 'abcd', null]);
 });
 

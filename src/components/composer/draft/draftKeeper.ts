@@ -11,12 +11,12 @@ const isBlank = (text: string) => text.trim() === '';
 /**
  * Keeps the text of one composer and the stored draft of its session in step. A Kez session shares its draft with the
  * computer, so each change goes there at once and a change from there comes into the field. Other drafts rest on the
- * device, and are written when typing pauses.
+ * device, and are written every few seconds.
  */
 export class DraftKeeper {
     /** What was last written to the store or taken from it. */
     private saved: string;
-    private pending: { text: string; timer: ReturnType<typeof setTimeout> } | undefined;
+    private pending: ReturnType<typeof setTimeout> | undefined;
     private readonly subscriptions: (() => void)[];
 
     constructor(
@@ -74,20 +74,22 @@ export class DraftKeeper {
 
     private keep(): void {
         const { text, saved } = this;
-        this.dropPending();
-        if (text === saved) return;
-        if (this.isShared()) this.save(text);
+        if (text === saved) this.dropPending();
+        else if (this.isShared()) this.save(text);
         // The lists mark a session that has a draft, so its coming and going waits for nothing but the keystroke's end.
-        else if (isBlank(text) !== isBlank(saved)) this.saveIn(0, text);
-        else if (!isBlank(text)) this.saveIn(this.pauseMs, text);
+        else if (isBlank(text) !== isBlank(saved)) this.saveIn(0);
+        else if (isBlank(text)) this.dropPending();
+        // Whoever types without a pause may lose the app at any moment too.
+        else if (this.pending === undefined) this.saveIn(this.pauseMs);
     }
 
-    private saveIn(ms: number, text: string): void {
-        this.pending = { text, timer: setTimeout(() => this.flush(), ms) };
+    private saveIn(ms: number): void {
+        this.dropPending();
+        this.pending = setTimeout(() => this.flush(), ms);
     }
 
     private flush(): void {
-        if (this.pending) this.save(this.pending.text);
+        if (this.pending !== undefined) this.save(this.text);
     }
 
     private save(text: string): void {
@@ -106,7 +108,7 @@ export class DraftKeeper {
     }
 
     private dropPending(): void {
-        clearTimeout(this.pending?.timer);
+        clearTimeout(this.pending);
         this.pending = undefined;
     }
 

@@ -4,20 +4,23 @@ import { StyleSheet } from 'react-native-unistyles';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { Icon } from '@/components/kit/Icon';
+import { Spinner } from '@/components/kit/Spinner';
 import type { ImagePickerItem } from '@/sync/outgoing';
 import { t } from '@/text/t';
 import { thumbhashPlaceholder } from '@/utils/thumbhash';
 
 interface Props {
     images: readonly ImagePickerItem[];
+    /** So many more are on their way. */
+    preparing?: number;
     onRemove?: (id: string) => void;
 }
 
 const OVERLAP = 6;
 const TOUCH_MARGIN = 13;
 
-export function AgentInputAttachmentStrip({ images, onRemove }: Props) {
-    if (images.length === 0) return null;
+export function AgentInputAttachmentStrip({ images, preparing = 0, onRemove }: Props) {
+    if (images.length + preparing === 0) return null;
     return (
         <HorizontalScrollView
             showsHorizontalScrollIndicator={false}
@@ -48,6 +51,12 @@ export function AgentInputAttachmentStrip({ images, onRemove }: Props) {
                     </Pressable>
                 </View>
             ))}
+            {Array.from({ length: preparing }, (_, at) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
+                <View key={at} style={[styles.thumbnail, styles.preparing]}>
+                    <Spinner />
+                </View>
+            ))}
         </HorizontalScrollView>
     );
 }
@@ -66,6 +75,7 @@ const styles = StyleSheet.create((theme) => ({
         borderWidth: 1,
         borderColor: theme.colors.divider,
     },
+    preparing: { justifyContent: 'center' },
     remove: {
         position: 'absolute',
         zIndex: 1,

@@ -18,9 +18,13 @@ const SEAL_BYTES = 40;
 /** The pictures that go with the next message. Whatever goes wrong, the person is told and the others stay. */
 export class PictureTray {
     private images: readonly ImagePickerItem[] = [];
+    private preparing = 0;
     private readonly listeners = new Listeners();
 
     readonly getImages = (): readonly ImagePickerItem[] => this.images;
+
+    /** How many are on their way here. The message should wait for them. */
+    readonly getPreparing = (): number => this.preparing;
 
     readonly subscribe = this.listeners.subscribe;
 
@@ -34,14 +38,12 @@ export class PictureTray {
     readonly pickImages = async (): Promise<void> => {
         const room = this.roomOrTell();
         if (room === 0) return;
-        const chosen = await choosePictures(room).catch(tellFailed);
-        const ready: ImagePickerItem[] = [];
+        // The system copies what was chosen before it tells how much that is.
+        this.expect(1);
+        const chosen = (await choosePictures(room).catch(tellFailed))?.slice(0, room) ?? [];
+        this.expect(chosen.length - 1);
         // One after the other: several open photos would take all the memory.
-        for (const picture of chosen?.slice(0, room) ?? []) {
-            const image = await previewForAsset(picture);
-            if (image) ready.push(image);
-        }
-        this.addImages(ready);
+        for (const picture of chosen) this.receive(await previewForAsset(picture));
     };
 
     /** Whether a picture was made ready. */
@@ -52,19 +54,31 @@ export class PictureTray {
             Modal.alert(t('imageUpload.nothingToPasteTitle'), t('imageUpload.nothingToPasteMessage'));
             return false;
         }
+        this.expect(1);
         const uri = await writePasted(pasted.base64).catch(tellFailed);
-        const image = uri && (await previewForAsset({ uri, fileName: `pasted_${Date.now()}.png` }));
-        if (image) this.addImages([image]);
-        return !!image;
+        const image = uri ? await previewForAsset({ uri, fileName: `pasted_${Date.now()}.png` }) : null;
+        this.receive(image);
+        return image !== null;
     };
 
     /** As many as there is room for. */
     readonly addImages = (images: readonly ImagePickerItem[]): void =>
-        this.set([...this.images, ...images].slice(0, MAX_IMAGES_PER_MESSAGE));
+        this.change([...this.images, ...images].slice(0, MAX_IMAGES_PER_MESSAGE));
 
-    readonly removeImage = (id: string): void => this.set(this.images.filter((image) => image.id !== id));
+    readonly removeImage = (id: string): void => this.change(this.images.filter((image) => image.id !== id));
 
-    readonly clearImages = (): void => this.set([]);
+    readonly clearImages = (): void => this.change([]);
+
+    private expect(more: number): void {
+        this.change(this.images, this.preparing + more);
+    }
+
+    /** One that was expected has come, or has failed. */
+    private receive(image: ImagePickerItem | null): void {
+        this.preparing--;
+        if (image) this.addImages([image]);
+        else this.listeners.tell();
+    }
 
     private roomOrTell(): number {
         const max = MAX_IMAGES_PER_MESSAGE;
@@ -72,9 +86,9 @@ export class PictureTray {
         return max - this.images.length;
     }
 
-    private set(images: readonly ImagePickerItem[]): void {
-        if (images.length === this.images.length) return;
+    private change(images: readonly ImagePickerItem[], preparing = this.preparing): void {
         this.images = images;
+        this.preparing = preparing;
         this.listeners.tell();
     }
 }

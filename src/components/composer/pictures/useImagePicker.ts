@@ -1,10 +1,11 @@
-import { useState, useSyncExternalStore } from 'react';
-import { PictureTray } from './pictureTray';
+import { useMemo, useSyncExternalStore } from 'react';
+import { pictureTrayOf } from './pictureTrays';
 
-/** The pictures for the next message, for as long as the view lives. The operations never change. */
-export function useImagePicker() {
-    const [tray] = useState(() => new PictureTray());
+/** The pictures for the next message. The operations change only with the session. */
+export function useImagePicker(sessionId: string | null) {
+    const tray = useMemo(() => pictureTrayOf(sessionId), [sessionId]);
     const selectedImages = useSyncExternalStore(tray.subscribe, tray.getImages);
-    const { pickImages, pasteImages, attachImages, removeImage, clearImages, addImages } = tray;
-    return { selectedImages, pickImages, pasteImages, attachImages, removeImage, clearImages, addImages };
+    const preparingImages = useSyncExternalStore(tray.subscribe, tray.getPreparing);
+    const { attachImages, removeImage, clearImages, addImages } = tray;
+    return { selectedImages, preparingImages, attachImages, removeImage, clearImages, addImages };
 }

@@ -32,8 +32,10 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
     });
     const canStart = form.isReachable && !isStarting;
 
+    // What is typed here waits for the button.
+    const [firstInput] = useState(() => useNewSessionDraft.getState().input);
     const isDue = useNewSessionDraft(
-        ({ input, attachments }) => startsByItself && canStart && (input.trim() !== '' || attachments.length > 0),
+        ({ input }) => startsByItself && canStart && input === firstInput && input.trim() !== '',
     );
     const hasFired = useRef(false);
     useEffect(() => {

@@ -10,7 +10,8 @@ import type { PendingChat } from '@/sync/newSession/pendingChats';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { sessionAbort } from '@/sync/ops/sessionCalls';
 import { MISSING_SESSION } from '@/sync/sessions/missingSession';
-import { useLocalSetting, useSetting } from '@/sync/storage/hooks/accountHooks';
+import { UNKNOWN_COLOR } from '@/sync/sessions/sessionState';
+import { useIsLineDown, useLocalSetting, useSetting } from '@/sync/storage/hooks/accountHooks';
 import { useSessionUsage } from '@/sync/storage/hooks/transcriptHooks';
 import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
@@ -44,20 +45,26 @@ export function SessionComposer({ sessionId, session, pending, composerHandleRef
     const composerSession = session ?? anchor;
     const modes = useComposerModes(composerSession);
     const { state, statusText, statusColor, statusDotColor, isPulsing } = useSessionStatus(session ?? MISSING_SESSION);
+    const isLineDown = useIsLineDown();
     const connectionStatus = useMemo(
-        () => ({ text: statusText, color: statusColor, dotColor: statusDotColor, isPulsing }),
-        [statusText, statusColor, statusDotColor, isPulsing],
+        () =>
+            isLineDown
+                ? { text: t('status.lineDown'), color: UNKNOWN_COLOR, dotColor: UNKNOWN_COLOR }
+                : { text: statusText, color: statusColor, dotColor: statusDotColor, isPulsing },
+        [isLineDown, statusText, statusColor, statusDotColor, isPulsing],
     );
     const offers = resolveComposerOffers(session, state);
     const wantsExperiments = useSetting('experiments');
     const hasFileViewer = !useIsTablet() && wantsExperiments && offers.canBrowseFiles;
 
-    const { selectedImages, attachImages, removeImage, addImages, clearImages } = useImagePicker();
-    const hasStrayImages = !offers.canAttachImages && selectedImages.length > 0;
+    const { selectedImages, preparingImages, attachImages, removeImage, addImages, clearImages } =
+        useImagePicker(sessionId);
+    // Of a session that has not come nobody knows what it takes.
+    const hasStrayImages = session !== null && !offers.canAttachImages && selectedImages.length > 0;
     useEffect(() => {
         if (hasStrayImages) clearImages();
     }, [hasStrayImages, clearImages]);
-    const send = useSendHandler(composerHandleRef, { sessionId, pendingChatId, images: selectedImages, removeImage });
+    const { send, isSending } = useSendHandler(composerHandleRef, { sessionId, pendingChatId });
     const usage = useSessionUsage(id);
 
     return (
@@ -67,6 +74,7 @@ export function SessionComposer({ sessionId, session, pending, composerHandleRef
             {...microphone}
             {...(offers.canAttachImages && {
                 selectedImages,
+                preparingImages,
                 onPickImages: attachImages,
                 onRemoveImage: removeImage,
                 onAddImages: addImages,
@@ -88,9 +96,11 @@ export function SessionComposer({ sessionId, session, pending, composerHandleRef
             onEffortLevelChange={
                 offers.canChooseEffort ? ({ key }) => sessionSetAgentModes(id, { effortLevel: key }) : undefined
             }
-            connectionStatus={session ? connectionStatus : undefined}
+            connectionStatus={session || isLineDown ? connectionStatus : undefined}
             blockSend={offers.blockSend}
             onSend={send}
+            isSending={isSending}
+            isSendDisabled={preparingImages > 0}
             onAbort={offers.canAbort ? () => sessionAbort(id) : undefined}
             showAbortButton={offers.showAbortButton}
             onFileViewerPress={hasFileViewer ? () => router.push(`${getSessionRoute(id)}/files`) : undefined}

@@ -3,9 +3,12 @@ import type { PendingCommunication } from '@/sync/agents/agentQuestions';
 import type { ImagePickerItem, SendMessageOptions } from '@/sync/outgoing';
 import { sampleKezMetadata, sampleSession } from '@/sync/storage/testing/sampleRecords';
 import type { Session } from '@/wire/storageTypes';
-import { type Composed, type ComposerHandle, createComposedSender } from './sendComposed';
+import { type Composed, ComposedSender, type ComposerHandle } from './sendComposed';
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+    vi.restoreAllMocks();
+    vi.useRealTimers();
+});
 
 function field(text: string): ComposerHandle {
     let held = text;
@@ -20,24 +23,24 @@ function field(text: string): ComposerHandle {
     };
 }
 
-/** A view with a text in its field, and an engine that answers when the test says so. */
+/** A session with a text in its composer, and an engine that answers when the test says so. */
 function prepare(text: string, session: Partial<Session> = {}) {
-    const now = { shown: 's1' as string | null, composer: field(text), session: sampleSession(session) };
+    const now = { composer: field(text) as ComposerHandle | null, session: sampleSession(session) };
     const sent: { text: string; options: SendMessageOptions; end(result: boolean | Promise<boolean>): void }[] = [];
     const removeImage = vi.fn();
-    const forgetDraft = vi.fn();
+    const replaceDraft = vi.fn();
     const cancelCommunication = vi.fn(async (..._: string[]) => {});
-    const sender = createComposedSender(
-        { shownSessionId: () => now.shown, composer: () => now.composer, removeImage },
-        {
-            readSession: () => now.session,
-            forgetDraft,
-            cancelCommunication,
-            sendMessage: (_, words, options) => new Promise((end) => sent.push({ text: words, options, end })),
-        },
-    );
-    const send = (more: Partial<Composed> = {}) => sender({ sessionId: 's1', images: [], questions: [], ...more });
-    return { now, sent, send, removeImage, forgetDraft, cancelCommunication };
+    const sender = new ComposedSender({
+        readSession: () => now.session,
+        replaceDraft,
+        removeImage,
+        cancelCommunication,
+        sendMessage: (_, words, options) => new Promise((end) => sent.push({ text: words, options, end })),
+    });
+    sender.follow('s1', () => now.composer);
+    const send = (more: Partial<Composed> = {}) =>
+        sender.send({ sessionId: 's1', text: now.composer?.getMessage() ?? '', images: [], questions: [], ...more });
+    return { now, sender, sent, send, removeImage, replaceDraft, cancelCommunication };
 }
 
 type Now = ReturnType<typeof prepare>['now'];
@@ -45,13 +48,16 @@ const images = [{ id: 'a' }, { id: 'b' }] as ImagePickerItem[];
 const form: PendingCommunication = { id: 'q1', createdAt: 1, kind: 'form', questions: [] };
 const kez = { metadata: sampleKezMetadata(), draft: ' go ', draftUpdatedAt: 1 };
 const stores = (draft: string | null) => (now: Now) => Object.assign(now.session, { draft, draftUpdatedAt: 2 });
+const types = (text: string) => (now: Now) => now.composer?.setMessage(text);
 
 it.each<[string, Partial<Session>, (now: Now) => unknown, string]>([
     ['nothing happens', {}, () => {}, ''],
-    ['the user types on', {}, (now) => now.composer.setMessage(' go on'), ' go on'],
-    ['another composer takes its place', {}, (now) => Object.assign(now, { composer: field(' go ') }), ' go '],
+    ['the user types on', {}, types(' go on'), 'on'],
+    ['the user writes something else', {}, types('No, wait'), 'No, wait'],
+    ['another composer takes its place', {}, (now) => Object.assign(now, { composer: field(' go ') }), ''],
     ['the computer writes a draft', kez, stores('mine'), ' go '],
     ['the last keystroke is stored', { ...kez, draft: ' go' }, stores(' go '), ''],
+    ['the user types on in a shared draft', kez, (now) => [types(' go on')(now), stores(' go on')(now)], 'on'],
     ['the engine clears the shared draft', kez, stores(null), ''],
     ['a draft on this device is stored', { draft: ' g' }, stores(' go'), ''],
 ])('while a message is queued %s', (_, session, meanwhile, left) => {
@@ -60,25 +66,28 @@ it.each<[string, Partial<Session>, (now: Now) => unknown, string]>([
     expect(sent).toMatchObject([
         { text: ' go ', options: { source: 'chat', attachments: images, awaitDelivery: false } },
     ]);
-    expect(now.composer.getMessage()).toBe(' go ');
+    expect(now.composer?.getMessage()).toBe(' go ');
     meanwhile(now);
     sent[0]?.options.onAccepted?.();
-    expect([now.composer.getMessage(), removeImage.mock.calls]).toEqual([left, [['a'], ['b']]]);
+    expect([now.composer?.getMessage(), removeImage.mock.calls]).toEqual([
+        left,
+        [
+            ['s1', 'a'],
+            ['s1', 'b'],
+        ],
+    ]);
 });
 
 it.each([
-    ['go', 1],
-    ['go further', 0],
-])('who has left with the draft "%s" finds only what was not sent', (draft, forgotten) => {
-    const { now, sent, send, removeImage, forgetDraft } = prepare('go', { draft });
+    ['go', [['s1', '']]],
+    ['go further', [['s1', 'further']]],
+    ['stay', []],
+])('who has left with the draft "%s" finds only what was not sent', (draft, replaced) => {
+    const { now, sent, send, removeImage, replaceDraft } = prepare('go', { draft });
     void send({ images });
-    now.shown = null;
+    now.composer = null;
     sent[0]?.options.onAccepted?.();
-    expect([forgetDraft.mock.calls.length, now.composer.getMessage(), removeImage.mock.calls]).toEqual([
-        forgotten,
-        'go',
-        [],
-    ]);
+    expect([replaceDraft.mock.calls, removeImage.mock.calls.length]).toEqual([replaced, 2]);
 });
 
 it('sends blanks only with a picture', async () => {
@@ -91,18 +100,22 @@ it('sends blanks only with a picture', async () => {
 
 it('withdraws the open questions after delivery, and takes no second message until then', async () => {
     const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
-    const { now, sent, send, cancelCommunication } = prepare('first');
+    vi.useFakeTimers();
+    const { now, sender, sent, send, cancelCommunication } = prepare('first');
+    const shows = () => sender.isSending('s1');
     cancelCommunication.mockRejectedValueOnce('gone');
     const first = send({
         questions: [form, { id: 'q2', createdAt: 2, kind: 'unsupported', rawKind: 'vote', title: null }],
     });
     sent[0]?.options.onAccepted?.();
-    now.composer.setMessage('second');
+    now.composer?.setMessage('second');
     await send();
+    expect([shows(), vi.advanceTimersByTime(300) && shows()]).toEqual([false, true]);
     expect([sent.length, sent[0]?.options.awaitDelivery, cancelCommunication.mock.calls]).toEqual([1, true, []]);
 
     sent[0]?.end(true);
     await first;
+    expect(shows()).toBe(false);
     expect(cancelCommunication.mock.calls).toEqual([
         ['s1', 'q1', 'form'],
         ['s1', 'q2', 'vote'],
@@ -121,7 +134,11 @@ it.each([
     const sending = send({ images, questions: [form] });
     sent[0]?.end(result());
     await sending;
-    expect([now.composer.getMessage(), removeImage.mock.calls, cancelCommunication.mock.calls]).toEqual(['go', [], []]);
+    expect([now.composer?.getMessage(), removeImage.mock.calls, cancelCommunication.mock.calls]).toEqual([
+        'go',
+        [],
+        [],
+    ]);
     void send();
     expect(sent).toHaveLength(2);
 });

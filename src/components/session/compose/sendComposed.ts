@@ -1,6 +1,7 @@
 import type { PendingCommunication } from '@/sync/agents/agentQuestions';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import type { ImagePickerItem, SendMessageOptions } from '@/sync/outgoing';
+import { Listeners } from '@/utils/listeners';
 import type { Session } from '@/wire/storageTypes';
 
 /** The text lives in its field, so that typing draws nothing else: this is how the screen gets at it. */
@@ -11,35 +12,105 @@ export interface ComposerHandle {
     setMessage(text: string): void;
 }
 
-/** The view that sends, as it is at the moment of asking: a send may outlast it. */
-interface SendingView {
-    shownSessionId(): string | null;
-    composer(): ComposerHandle | null;
-    removeImage(id: string): void;
-}
+type FindComposer = () => ComposerHandle | null;
 
 export interface SendingServices {
     readSession(sessionId: string): Session | undefined;
-    forgetDraft(sessionId: string): void;
+    replaceDraft(sessionId: string, text: string): void;
+    removeImage(sessionId: string, imageId: string): void;
     sendMessage(sessionId: string, text: string, options: SendMessageOptions): Promise<boolean>;
     cancelCommunication(sessionId: string, id: string, kind: string): Promise<void>;
 }
 
 export interface Composed {
     sessionId: string;
+    text: string;
     images: readonly ImagePickerItem[];
     /** What the agent has asked. A message answers in its own way, so they are withdrawn once it has arrived. */
     questions: readonly PendingCommunication[];
 }
 
-/** Sends what a view's composer holds, once at a time for a session. The text leaves its field only when it is queued. */
-export function createComposedSender(view: SendingView, services: SendingServices) {
-    const inFlight = new Set<string>();
+/** Most messages are accepted sooner, and the button should not flicker. */
+const PATIENCE_MS = 300;
 
-    async function dismiss({ sessionId, questions }: Composed): Promise<void> {
+/**
+ * Sends what is composed, once at a time for a session, whichever screens come and go meanwhile. Text and pictures leave
+ * their composer only when the message is accepted.
+ */
+export class ComposedSender {
+    private readonly inFlight = new Set<string>();
+    private readonly slow = new Set<string>();
+    private readonly composers = new Map<FindComposer, string>();
+    private readonly listeners = new Listeners();
+
+    constructor(private readonly services: SendingServices) {}
+
+    readonly subscribe = this.listeners.subscribe;
+
+    /** Whether a message has been under way for so long that a person should see it. */
+    isSending(sessionId: string | null): boolean {
+        return sessionId !== null && this.slow.has(sessionId);
+    }
+
+    /** A composer shows the session's draft, until the returned function is called. */
+    follow(sessionId: string, composer: FindComposer): () => void {
+        const find = () => composer();
+        this.composers.set(find, sessionId);
+        return () => void this.composers.delete(find);
+    }
+
+    async send(composed: Composed): Promise<void> {
+        const { sessionId, text, images, questions } = composed;
+        if (this.inFlight.has(sessionId) || (text.trim() === '' && images.length === 0)) return;
+        const draftUpdatedAt = this.services.readSession(sessionId)?.draftUpdatedAt;
+        const onAccepted = () => {
+            this.takeOut(sessionId, text, draftUpdatedAt);
+            for (const { id } of images) this.services.removeImage(sessionId, id);
+        };
+
+        this.inFlight.add(sessionId);
+        const patience = setTimeout(() => this.show(sessionId, true), PATIENCE_MS);
+        try {
+            const attachments = images.length > 0 ? images : undefined;
+            const options = { source: 'chat', attachments, awaitDelivery: questions.length > 0, onAccepted };
+            if (await this.services.sendMessage(sessionId, text, options)) await this.dismiss(composed);
+        } catch (error) {
+            console.error('Failed to send message while dismissing agent questions:', error);
+        } finally {
+            clearTimeout(patience);
+            this.inFlight.delete(sessionId);
+            this.show(sessionId, false);
+        }
+    }
+
+    private show(sessionId: string, isSlow: boolean): void {
+        if (isSlow) this.slow.add(sessionId);
+        else if (!this.slow.delete(sessionId)) return;
+        this.listeners.tell();
+    }
+
+    /** Or the message would wait in the composer again, to be sent a second time. What was written behind it stays. */
+    private takeOut(sessionId: string, sent: string, stampAtSend: Session['draftUpdatedAt']): void {
+        const session = this.services.readSession(sessionId);
+        const shown = [...this.composers].flatMap(([find, id]) => (id === sessionId ? (find() ?? []) : []));
+        for (const composer of shown) {
+            const held = composer.getMessage();
+            if (!held.startsWith(sent) || hasForeignDraft(session, stampAtSend, [sent, held])) continue;
+            const rest = held.slice(sent.length).trimStart();
+            if (rest === held) continue;
+            if (rest === '') composer.clearMessage();
+            else composer.setMessage(rest);
+        }
+        const draft = session?.draft;
+        if (shown.length === 0 && draft?.startsWith(sent)) {
+            this.services.replaceDraft(sessionId, draft.slice(sent.length).trimStart());
+        }
+    }
+
+    private async dismiss({ sessionId, questions }: Composed): Promise<void> {
         const results = await Promise.allSettled(
             questions.map((question) =>
-                services.cancelCommunication(
+                this.services.cancelCommunication(
                     sessionId,
                     question.id,
                     question.kind === 'form' ? 'form' : question.rawKind,
@@ -50,41 +121,14 @@ export function createComposedSender(view: SendingView, services: SendingService
             if (result.status === 'rejected') console.error('Failed to dismiss an agent question:', result.reason);
         }
     }
-
-    return async (composed: Composed): Promise<void> => {
-        const { sessionId, images, questions } = composed;
-        const composer = view.composer();
-        const text = composer?.getMessage() ?? '';
-        if (inFlight.has(sessionId) || (text.trim() === '' && images.length === 0)) return;
-        const draftUpdatedAt = services.readSession(sessionId)?.draftUpdatedAt;
-
-        const onAccepted = () => {
-            const session = services.readSession(sessionId);
-            if (view.shownSessionId() !== sessionId) {
-                // Or the message would wait in the composer again, to be sent a second time.
-                if (session?.draft === text) services.forgetDraft(sessionId);
-                return;
-            }
-            const isUntouched = view.composer() === composer && composer?.getMessage() === text;
-            if (isUntouched && !hasForeignDraft(session, draftUpdatedAt, text)) composer.clearMessage();
-            for (const { id } of images) view.removeImage(id);
-        };
-
-        inFlight.add(sessionId);
-        try {
-            const attachments = images.length > 0 ? images : undefined;
-            const options = { source: 'chat', attachments, awaitDelivery: questions.length > 0, onAccepted };
-            if (await services.sendMessage(sessionId, text, options)) await dismiss(composed);
-        } catch (error) {
-            console.error('Failed to send message while dismissing agent questions:', error);
-        } finally {
-            inFlight.delete(sessionId);
-        }
-    };
 }
 
-/** The composer of a Kez session is shared. A new stamp on the sent text is only the last keystroke, stored late. */
-function hasForeignDraft(session: Session | undefined, stampAtSend: Session['draftUpdatedAt'], sent: string): boolean {
+/** The composer of a Kez session is shared. A new stamp on a text of this device is only a keystroke, stored late. */
+function hasForeignDraft(
+    session: Session | undefined,
+    stampAtSend: Session['draftUpdatedAt'],
+    own: readonly string[],
+): boolean {
     if (!session?.draft || !isKezMetadataV1(session.metadata)) return false;
-    return session.draftUpdatedAt !== stampAtSend && session.draft !== sent;
+    return session.draftUpdatedAt !== stampAtSend && !own.includes(session.draft);
 }

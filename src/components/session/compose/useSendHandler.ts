@@ -1,32 +1,33 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { pictureTrayOf } from '@/components/composer/pictures/pictureTrays';
 import { selectPendingCommunications } from '@/sync/agents/agentQuestions';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import { getPendingChat, submitPendingChat } from '@/sync/newSession/pendingChats';
 import { kezComposerClear } from '@/sync/ops/kezComposer';
 import { sessionCancelCommunication } from '@/sync/ops/sessionCalls';
-import type { ImagePickerItem } from '@/sync/outgoing';
+import { saveSessionDraft } from '@/sync/ops/sessionDraft';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { ownEntry } from '@/utils/values/ownEntry';
-import { type ComposerHandle, createComposedSender, type SendingServices } from './sendComposed';
+import { ComposedSender, type ComposerHandle } from './sendComposed';
 
 const readSession = (sessionId: string) => ownEntry(storage.getState().sessions, sessionId);
 
-const services: SendingServices = {
+/** One for all screens: the next composer of a session must know what an earlier one still sends. */
+const sender = new ComposedSender({
     readSession,
-    forgetDraft: (sessionId) => {
-        if (isKezMetadataV1(readSession(sessionId)?.metadata)) kezComposerClear(sessionId);
-        else storage.getState().updateSessionDraft(sessionId, null);
+    replaceDraft: (sessionId, text) => {
+        if (text === '' && isKezMetadataV1(readSession(sessionId)?.metadata)) kezComposerClear(sessionId);
+        else saveSessionDraft(sessionId, text);
     },
+    removeImage: (sessionId, imageId) => pictureTrayOf(sessionId).removeImage(imageId),
     sendMessage: (sessionId, text, options) => sync.sendMessage(sessionId, text, options),
     cancelCommunication: sessionCancelCommunication,
-};
+});
 
 interface Shown {
     sessionId: string | null;
     pendingChatId: string | null;
-    images: readonly ImagePickerItem[];
-    removeImage: (id: string) => void;
 }
 
 /** The chat's session is still starting. The field is emptied only when the chat has taken the text. */
@@ -37,31 +38,30 @@ function queueOnChat(id: string | null | undefined, composer: ComposerHandle | n
     if (getPendingChat(id)?.queued !== before) composer.clearMessage();
 }
 
-/** What the send button does. It stays the same function: all that it needs is read when it is pressed. */
-export function useSendHandler(composerHandleRef: RefObject<ComposerHandle | null>, shown: Shown): () => void {
+/** What the send button does, and whether it is still at it. The function reads all that it needs when it is pressed. */
+export function useSendHandler(composerHandleRef: RefObject<ComposerHandle | null>, shown: Shown) {
+    const { sessionId } = shown;
     const latest = useRef<Shown>(null);
-    const sender = useRef<ReturnType<typeof createComposedSender>>(null);
     useLayoutEffect(() => {
         latest.current = shown;
         return () => {
             latest.current = null;
         };
     });
-    return () => {
-        const { sessionId, pendingChatId, images = [] } = latest.current ?? {};
+    useLayoutEffect(
+        () => (sessionId ? sender.follow(sessionId, () => composerHandleRef.current) : undefined),
+        [sessionId, composerHandleRef],
+    );
+    const isSending = useSyncExternalStore(sender.subscribe, () => sender.isSending(sessionId));
+    const send = () => {
+        const { sessionId, pendingChatId } = latest.current ?? {};
         if (!sessionId) return queueOnChat(pendingChatId, composerHandleRef.current);
-        const send =
-            sender.current ??
-            createComposedSender(
-                {
-                    shownSessionId: () => latest.current?.sessionId ?? null,
-                    composer: () => composerHandleRef.current,
-                    removeImage: (id) => latest.current?.removeImage(id),
-                },
-                services,
-            );
-        sender.current = send;
-        const questions = selectPendingCommunications(readSession(sessionId)?.agentState);
-        void send({ sessionId, images, questions });
+        void sender.send({
+            sessionId,
+            text: composerHandleRef.current?.getMessage() ?? '',
+            images: pictureTrayOf(sessionId).getImages(),
+            questions: selectPendingCommunications(readSession(sessionId)?.agentState),
+        });
     };
+    return { send, isSending };
 }

@@ -4,11 +4,11 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { MobileGlassBackdrop } from '@/components/kit/glass/MobileGlassBackdrop';
-import { Spinner } from '@/components/kit/Spinner';
 import { useSessionEntry } from '@/hooks/start/useSessionEntry';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
 import { SessionHeader } from '../header/SessionHeader';
+import { LoadingSession } from '../placeholders/LoadingSession';
 import { SessionDeleted } from '../placeholders/SessionDeleted';
 import { useShownChat } from '../tabs/useShownChat';
 import { useProjectWorktreeSummary } from '../tabs/useWorktreeTabs';
@@ -58,7 +58,9 @@ export function SessionView({ id }: { id: string }) {
                         onHeaderBackdropVisibilityChange={isUnderHeader ? setBackdropVisible : undefined}
                     />
                 ) : (
-                    <View style={styles.centre}>{screen.kind === 'loading' ? <Spinner /> : <SessionDeleted />}</View>
+                    <View style={styles.centre}>
+                        {screen.kind === 'loading' ? <LoadingSession /> : <SessionDeleted />}
+                    </View>
                 )}
             </View>
         </View>

@@ -1,7 +1,6 @@
 import { View } from 'react-native';
 import { Deferred } from '@/components/kit/Deferred';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
-import { Spinner } from '@/components/kit/Spinner';
 import { ChatList } from '@/components/transcript/ChatList';
 import { useSessionVisibility } from '@/components/transcript/useSessionVisibility';
 import { useSessionEntry } from '@/hooks/start/useSessionEntry';
@@ -15,6 +14,7 @@ import { ComposerBlock } from '../dock/ComposerBlock';
 import { SessionNotices } from '../dock/SessionNotices';
 import { useDockLayout } from '../dock/useDockLayout';
 import { EmptyMessages } from '../placeholders/EmptyMessages';
+import { LoadingSession } from '../placeholders/LoadingSession';
 import { PendingChatPlaceholder } from '../placeholders/PendingChatPlaceholder';
 import { SessionEntryBar, SessionEntryKeepAwake, SessionEntryPlaceholder } from '../placeholders/SessionEntry';
 import { CliVersionNotice } from './CliVersionNotice';
@@ -66,7 +66,7 @@ export function SessionViewLoaded(props: SessionViewLoadedProps) {
 
     let placeholder = null;
     if (session && !hasMessages) {
-        placeholder = isLoaded ? <EmptyMessages key={session.id} session={session} /> : <Spinner />;
+        placeholder = isLoaded ? <EmptyMessages key={session.id} session={session} /> : <LoadingSession />;
     } else if (!session && pending) placeholder = <PendingChatPlaceholder pending={pending} />;
     else if (!session && entry) placeholder = <SessionEntryPlaceholder entry={entry} onRetry={retryEntry} />;
 

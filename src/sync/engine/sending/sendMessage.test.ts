@@ -3,8 +3,9 @@ import { decryptBlob } from '@/encryption/blob';
 import { files } from '@/platform/storage/files';
 import type { Session } from '@/wire/storageTypes';
 import { systemPrompt } from '../../agents/systemPrompt';
+import { beginSessionEntry, clearSessionEntry } from '../../newSession/start/sessionEntry';
 import type { ImagePickerItem, SendMessageOptions } from '../../outgoing';
-import { sampleKezMetadata, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { PlayedEngine } from '../testing/playedEngine';
 import { sendMessage } from './sendMessage';
 
@@ -141,6 +142,18 @@ describe('nothing is sent', () => {
         await vi.advanceTimersByTimeAsync(100);
         expect(await outcome).toBe(false);
         expect(played.alerts).toEqual([`Error: ${OLD_CLI}`]);
+    });
+
+    it('to an agent that has ended for good, but for all that its phone may not have heard', async () => {
+        await played.hold(sampleSession({ active: false, metadata: sampleMetadata({ flavor: 'agy' }) }));
+        played.state.applyMachines([sampleMachine()]);
+        expect(await send('Before the line is up')).toBe(true);
+        played.state.setSocketStatus('connected');
+        beginSessionEntry('s1');
+        expect(await send('While it comes up')).toBe(true);
+        clearSessionEntry('s1');
+        expect([await send('Too late'), (await sent()).length]).toEqual([false, 2]);
+        expect(played.alerts).toEqual([expect.stringMatching(/^Message Not Sent: This session has ended/)]);
     });
 
     it.each<[string, (cancel: AbortController) => void]>([

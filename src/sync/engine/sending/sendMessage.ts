@@ -4,6 +4,7 @@ import { errorMessage } from '@/utils/errors/errorMessage';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
+import { sessionEntries } from '../../newSession/start/sessionEntry';
 import type { SendMessageOptions } from '../../outgoing';
 import {
     type MessageModeMeta,
@@ -11,6 +12,7 @@ import {
     resolveMessageModeMeta,
     UnsupportedPermissionModeError,
 } from '../../sessions/messageMeta';
+import { hasEndedForGood } from '../../sessions/resumeAvailability';
 import { trackMessageSent } from '../../track';
 import type { EngineContext } from '../engineContext';
 import { showOwnMessages } from '../messages/messageQueue';
@@ -49,6 +51,10 @@ export async function sendMessage(
     const keys = encryption?.getSessionEncryption(sessionId);
     if (!isWanted() || !session || !keys) return false;
 
+    if (source !== 'new_session' && isUnheard(engine, session)) {
+        engine.alert(t('message.notSentTitle'), t('message.sessionEnded'));
+        return false;
+    }
     const modes = resolveModes(engine, session);
     const images = modes && (await uploadMessageImages(engine, session, text, attachments));
     if (!images) return false;
@@ -100,6 +106,13 @@ function queue(
         sessionId,
         records.flatMap(({ shown }) => shown ?? []),
     );
+}
+
+/** Only what a living connection has told is certain, and a session that still comes up does not run yet. */
+function isUnheard({ storage }: EngineContext, session: Session): boolean {
+    const { machines, socketStatus } = storage.getState();
+    if (socketStatus !== 'connected' || ownEntry(sessionEntries.getState(), session.id)) return false;
+    return hasEndedForGood(session, ownEntry(machines, session.metadata?.machineId ?? '') ?? null);
 }
 
 /** Null after a refusal, which comes before anything is uploaded. */
