@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { drawBadge } from '../../dev/computer/scratch/png';
 import type { Session } from '../../dev/computer/session';
+import { pickFromLibrary, png } from './support/pictureChoice';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -75,19 +75,6 @@ it('does not open a menu whose control is pressed again while the keyboard leave
     expect([await screen.play('keyboardHeight'), await page.getByRole('radiogroup').count()]).toEqual([0, 0]);
 });
 
-const png = (name: string, side: number) => ({
-    name,
-    mimeType: 'image/png',
-    buffer: drawBadge(side, [33, 99, 214], [245, 215, 110]),
-});
-
-async function pickFromLibrary(...files: ReturnType<typeof png>[]): Promise<void> {
-    await button('Add photo').tap();
-    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button('Photo Library').tap()]);
-    await chooser.setFiles(files);
-    await button(`Delete ${files.at(-1)?.name.replace('png', 'jpg')}`).waitFor();
-}
-
 const picturesOf = async (session: Session) =>
     (await session.record.readTranscript()).flatMap(({ record }) => {
         const { ev } =
@@ -97,7 +84,7 @@ const picturesOf = async (session: Session) =>
 
 it.each(['claude', 'codex', 'kez'] as const)('%s gets two pictures', async (harness) => {
     const session = await start(harness);
-    await pickFromLibrary(png('one.png', 120), png('slip.png', 40), png('two.png', 80));
+    await pickFromLibrary(screen, png('one.png', 120), png('slip.png', 40), png('two.png', 80));
     await button('Delete slip.jpg').tap();
     await button('Send').tap();
     await expect.poll(() => picturesOf(session)).toEqual(['one.jpg 120', 'two.jpg 80']);

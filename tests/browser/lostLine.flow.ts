@@ -1,16 +1,36 @@
-import { expect, it } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
+import { pickFromLibrary, png } from './support/pictureChoice';
+import { cutOff } from './support/relayOutage';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
 const stage = await openStage();
-const { relay, computer, testAccount } = stage.local;
+const { relay, computer, testAccount, command } = stage.local;
 const session = await computer.startSession();
 const screen = await openSession(stage, session);
+const { page, field, button, text } = screen;
+const accountId = testAccount!.account.id;
+
+afterEach(() => relay.faults.clear());
+
+const expectField = (value: string) => expect.poll(() => field.inputValue()).toBe(value);
+const busySend = page.locator('[aria-busy=true]').and(button('Send'));
+
+/** Neither calls nor news come through, until the returned function is called. */
+async function loseLine(): Promise<() => Promise<void>> {
+    const reconnect = await cutOff(screen.context, relay.url);
+    const accept = relay.faults.set({ kind: 'connection', at: accountId, action: 'refuse' });
+    relay.faults.set({ kind: 'connection', at: accountId, action: 'drop' });
+    return async () => {
+        accept();
+        await reconnect();
+    };
+}
 
 it('hears afterwards what was said while the connection was lost', async () => {
     await session.tell({ type: 'message', message: 'Said in the light' });
     await screen.text('Said in the light').waitFor();
-    relay.faults.set({ kind: 'connection', at: testAccount!.account.id, action: 'dropWithoutRecovery' });
+    relay.faults.set({ kind: 'connection', at: accountId, action: 'dropWithoutRecovery' });
     await session.tell({ type: 'message', message: 'Said in the dark' });
     await screen.text('Said in the dark').waitFor();
 });
@@ -25,4 +45,66 @@ it('sends a message once that the relay could not take before the app was left',
     await screen.play('setAppState', 'active');
     await expect.poll(async () => (await receivedBy(session)).map(({ text }) => text)).toEqual(['On my way']);
     expect(await screen.text('On my way').count()).toBe(1);
+});
+
+it('tells of each message whether it has left, while the relay is slow, refuses and is gone', async () => {
+    const other = await computer.startSession({ title: 'Unread so far' });
+    const asking = await computer.startSession({ metadata: { permissionMode: 'bypassPermissions' } });
+    await screen.show(asking);
+    const uploads = 'POST /v1/sessions/{id}/attachments/request-upload';
+
+    // Slow: the words stay until they are taken, and what follows them stays for good.
+    const hurry = relay.faults.set({ kind: 'delay', at: uploads, ms: 3_000 });
+    await pickFromLibrary(screen, png('cat.png', 60));
+    await field.fill('Who is this?');
+    await button('Send').tap();
+    await busySend.waitFor();
+    await field.press('End');
+    await field.pressSequentially(' And that?');
+    await screen.pictures('sending-slow');
+    await expectField('And that?');
+    await expect.poll(() => button(/^Delete /).count()).toBe(0);
+    hurry();
+
+    // Refusing: nothing leaves without its picture, which waits even for who goes away meanwhile.
+    const accept = relay.faults.set({ kind: 'status', at: uploads, status: 500 });
+    await pickFromLibrary(screen, png('dog.png', 60));
+    await button('Send').tap();
+    await text('Message Not Sent').waitFor();
+    await screen.pictures('sending-refused');
+    await button('OK').tap();
+    accept();
+    await screen.show(session);
+    expect(await button(/^Delete /).count()).toBe(0);
+    await screen.show(asking);
+    await button('Delete dog.jpg').waitFor();
+    await expectField('And that?');
+    await button('Send').tap();
+    await expectField('');
+
+    // Gone: what waits says so, and so does a session of which nothing is known.
+    await expect.poll(() => asking.working).toBe(false);
+    computer.choose(asking);
+    await command('question form');
+    await button('Stop').waitFor();
+    const bringBack = await loseLine();
+    await text('Waiting for a connection…').waitFor();
+    await screen.send('Neither of them');
+    await text('Sending…').waitFor();
+    await field.fill('And hurry');
+    await busySend.waitFor();
+    await screen.pictures('sending-gone');
+    await screen.show(other);
+    await expect.poll(() => text('Waiting for a connection…').count()).toBe(2);
+    await screen.pictures('session-unknown');
+    await screen.show(asking);
+    await expectField('And hurry');
+    await bringBack();
+    await button('Send').tap();
+    await expectField('');
+    await text('Sending…').waitFor({ state: 'detached' });
+    await expect
+        .poll(async () => (await receivedBy(asking)).map((message) => message.text))
+        .toEqual(['Who is this?', 'And that?', 'Neither of them', 'And hurry']);
+    expect(await text('Waiting for a connection…').count()).toBe(0);
 });

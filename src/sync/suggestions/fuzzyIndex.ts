@@ -6,6 +6,8 @@ import { createSieve } from './sieve';
 const SLICE_LENGTH = 32;
 /** With the slice that overruns it, and a collection of garbage, this stays within a frame. */
 const STRETCH_MS = 4;
+/** After so long a person wants to see something. What follows comes ever more seldom, for a finger may be on its way. */
+const FIRST_GLIMPSE_MS = 150;
 
 export interface FuzzyOptions<Entry> {
     keys: { name: keyof Entry & string; weight: number }[];
@@ -20,6 +22,13 @@ export const fuseOptions = <Entry>(options: FuzzyOptions<Entry>) => ({
     ignoreLocation: true,
     useExtendedSearch: true,
 });
+
+export interface SearchWatch<Entry> {
+    /** Ends the search. */
+    signal?: AbortSignal;
+    /** Shows the best so far of a search that takes long. */
+    onGlimpse?: (best: Entry[]) => void;
+}
 
 /** As much of a list as a search needs. */
 export interface Entries<Entry> {
@@ -38,7 +47,13 @@ export class FuzzyIndex<Entry> {
     ) {}
 
     /** The best first, and among equals the earlier one. Null when the signal has ended the search. */
-    async search(query: string, limit: number, signal?: AbortSignal): Promise<Entry[] | null> {
+    async search(
+        query: string,
+        limit: number,
+        { signal, onGlimpse }: SearchWatch<Entry> = {},
+    ): Promise<Entry[] | null> {
+        const begin = performance.now();
+        let nextGlimpse = FIRST_GLIMPSE_MS;
         const breathe = createBreather(STRETCH_MS);
         const mayMatch = createSieve(query, this.options.threshold);
         // One for all slices: each new one leaves garbage of the kind that outlives a collection.
@@ -52,6 +67,11 @@ export class FuzzyIndex<Entry> {
                 if (place >= limit) break;
                 best.splice(place, 0, { item, score });
                 if (best.length > limit) best.pop();
+            }
+            const passed = performance.now() - begin;
+            if (passed >= nextGlimpse && best.length > 0) {
+                nextGlimpse = 2 * passed;
+                onGlimpse?.(best.map(({ item }) => item));
             }
             await breathe();
         }

@@ -1,4 +1,5 @@
 import { ownEntry } from '@/utils/values/ownEntry';
+import type { Metadata } from '@/wire/storageTypes';
 import { storage } from '../storage/storage';
 import { FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';
 
@@ -58,6 +59,13 @@ export const IGNORED_COMMANDS: readonly string[] = [
     'logout',
     'login',
 ];
+
+/** Also one that is never offered. */
+export function isKnownCommand(metadata: Metadata | null | undefined, name: string): boolean {
+    const isIt = (command: string) => command.toLowerCase() === name.toLowerCase();
+    const { slashCommands = [], skills = [] } = metadata ?? {};
+    return BUILT_IN_COMMANDS.some(({ command }) => isIt(command)) || slashCommands.some(isIt) || skills.some(isIt);
+}
 
 /** The built-in commands, then those that the session reports, then its skills. */
 export function getAllCommands(sessionId: string): CommandEntry[] {

@@ -2,7 +2,7 @@ import { log } from '@/log';
 import { AsyncLock } from '@/utils/async/lock';
 import { sessionRipgrep } from '../ops/sessionFiles';
 import { type FileEntry, readFileEntries } from './fileEntries';
-import { type Entries, FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';
+import { type Entries, FuzzyIndex, type FuzzyOptions, type SearchWatch } from './fuzzyIndex';
 
 /** Who has waited for a listing that ended this short a time ago needs none of their own. */
 const JUST_LISTED_MS = 1_000;
@@ -15,10 +15,9 @@ export const FILE_SEARCH: FuzzyOptions<FileEntry> = {
     threshold: 0.3,
 };
 
-interface FileSearchOptions {
+/** A search that is ended answers null. A listing that is on its way goes on for the next one. */
+interface FileSearchOptions extends SearchWatch<FileEntry> {
     limit?: number;
-    /** Ends the search, which then answers null. A listing that is on its way goes on for the next one. */
-    signal?: AbortSignal;
 }
 
 interface SessionFiles {
@@ -39,13 +38,13 @@ export class FileSearchCache {
     async search(
         sessionId: string,
         query: string | null | undefined,
-        { limit = 10, signal }: FileSearchOptions = {},
+        { limit = 10, signal, onGlimpse }: FileSearchOptions = {},
     ): Promise<FileEntry[] | null> {
         await untilAborted(this.ensureCacheValid(sessionId, signal), signal);
         if (signal?.aborted) return null;
         const { files, index } = this.getOrCreateSessionCache(sessionId);
         if (!index) return [];
-        return query?.trim() ? index.search(query, limit, signal) : files.slice(0, limit);
+        return query?.trim() ? index.search(query, limit, { signal, onGlimpse }) : files.slice(0, limit);
     }
 
     getAllFiles(sessionId: string): FileEntry[] {

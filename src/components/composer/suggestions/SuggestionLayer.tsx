@@ -6,8 +6,8 @@ import { hapticsLight } from '@/platform/input/haptics';
 import { AboveComposer, usePopupRoom } from '../popups/AboveComposer';
 import { AgentInputAutocomplete, AUTOCOMPLETE_MAX_HEIGHT } from '../popups/AgentInputAutocomplete';
 import { SUGGESTION_ROW_HEIGHT } from './AgentInputSuggestionView';
-import { applySuggestion, findActiveWord } from './activeWord';
-import type { SuggestionFetcher } from './suggestionList';
+import { applySuggestion, findActiveWordString } from './activeWord';
+import { type SuggestionFetcher, suit } from './suggestionList';
 import { useActiveSuggestions } from './useActiveSuggestions';
 import { useActiveWord } from './useActiveWord';
 
@@ -55,8 +55,8 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
         field.current?.setTextAndSelection(result.text, caretAt(result.cursorPosition));
         hapticsLight();
     };
-    const hasWord = ({ text, selection }: TextFieldState) => !!findActiveWord(text, selection, prefixes);
-    const isOffering = (state: TextFieldState) => suggestions.length > 0 && hasWord(state);
+    const wordIn = ({ text, selection }: TextFieldState) => findActiveWordString(text, selection, prefixes);
+    const isOffering = (state: TextFieldState) => suit(suggestions, wordIn(state) ?? '');
 
     useImperativeHandle(ref, () => ({
         fieldChanged: (state) => {
@@ -65,7 +65,7 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
             // The phone's keyboard cannot be kept from breaking the line, so Enter is known by its line break.
             if (isLineBreakTyped(before, state.text) && isOffering(before)) choose(Math.max(0, selected), before);
             // Outside a word that could be completed there is nothing to draw.
-            else if (hasWord(before) || hasWord(state)) startTransition(() => setShown(state));
+            else if (wordIn(before) || wordIn(state)) startTransition(() => setShown(state));
         },
         keyPressed: ({ key, shiftKey }) => {
             const state = latest.current;

@@ -19,6 +19,7 @@ it.each([
     ['hello @docs/a.txt|', undefined, undefined],
     ['/compact now x|', undefined, undefined],
     ['/cmd |', undefined, undefined],
+    ['tabs / or|', undefined, undefined],
     ['me@home|', undefined, undefined],
     ['|@a', undefined, undefined],
     ['@a|b|', undefined, undefined],

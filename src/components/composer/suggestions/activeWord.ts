@@ -49,7 +49,7 @@ export function findActiveWord(
     if (caret !== end || caret === 0) return undefined;
     const offset = findWordStart(text, caret, prefixes);
     const activeWord = text.slice(offset, caret);
-    if (activeWord.endsWith(' ') || !prefixes.includes(activeWord.charAt(0))) return undefined;
+    if (/^.\s|\s$/.test(activeWord) || !prefixes.includes(activeWord.charAt(0))) return undefined;
     const endOffset = findWordEnd(text, caret, activeWord.startsWith('@'));
     const word = text.slice(offset, endOffset);
     return { word, activeWord, offset, length: word.length, activeLength: activeWord.length, endOffset };

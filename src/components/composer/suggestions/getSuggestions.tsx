@@ -1,8 +1,11 @@
+import type { FileEntry } from '@/sync/suggestions/fileEntries';
 import { searchCommands } from '@/sync/suggestions/suggestionCommands';
 import { searchFiles } from '@/sync/suggestions/suggestionFile';
 import { CommandSuggestion, FileMentionSuggestion } from './AgentInputSuggestionView';
 import { getActiveWordQuery } from './activeWord';
-import type { AutocompleteSuggestion } from './suggestionList';
+import type { AutocompleteSuggestion, SuggestionFetcher } from './suggestionList';
+
+type ShowSuggestions = Parameters<SuggestionFetcher>[2];
 
 const limit = 50;
 
@@ -20,19 +23,22 @@ export async function getCommandSuggestions(sessionId: string, word: string): Pr
     }
 }
 
+const suggestFile = ({ fullPath, ...entry }: FileEntry): AutocompleteSuggestion => ({
+    key: `file-${fullPath}`,
+    text: `@${fullPath}`,
+    component: <FileMentionSuggestion {...entry} />,
+});
+
 export async function getFileMentionSuggestions(
     sessionId: string,
     word: string,
     signal?: AbortSignal,
+    show?: ShowSuggestions,
 ): Promise<AutocompleteSuggestion[] | null> {
     try {
-        const entries = await searchFiles(sessionId, getActiveWordQuery(word), { limit, signal });
-        if (!entries) return null;
-        return entries.map(({ fullPath, ...entry }) => ({
-            key: `file-${fullPath}`,
-            text: `@${fullPath}`,
-            component: <FileMentionSuggestion {...entry} />,
-        }));
+        const onGlimpse = (found: FileEntry[]) => show?.(found.map(suggestFile));
+        const entries = await searchFiles(sessionId, getActiveWordQuery(word), { limit, signal, onGlimpse });
+        return entries?.map(suggestFile) ?? null;
     } catch (error) {
         console.error('Error fetching file suggestions:', error);
         return [];
@@ -44,8 +50,9 @@ export async function getSuggestions(
     sessionId: string,
     word: string | null | undefined,
     signal?: AbortSignal,
+    show?: ShowSuggestions,
 ): Promise<AutocompleteSuggestion[] | null> {
     if (word?.startsWith('/')) return getCommandSuggestions(sessionId, word);
-    if (word?.startsWith('@')) return getFileMentionSuggestions(sessionId, word, signal);
+    if (word?.startsWith('@')) return getFileMentionSuggestions(sessionId, word, signal, show);
     return [];
 }

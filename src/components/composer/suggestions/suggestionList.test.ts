@@ -39,6 +39,19 @@ it('can let the mark follow its suggestion instead', async () => {
     expect([await type('cab'), await type('xy')]).toEqual(['caB', 'xY']);
 });
 
+it('shows what a long search has found so far, until a newer word waits', async () => {
+    const shows: ((letters: string) => void)[] = [];
+    const { type, shown } = follow((_word, _signal, show) => {
+        shows.push((letters) => show(rows(letters)));
+        return new Promise(() => {});
+    });
+    await type('@a');
+    shows[0]!('xy');
+    expect([shown(), await type('@ab')]).toEqual(['Xy', 'Xy']);
+    shows[0]!('z');
+    expect(shown()).toBe('Xy');
+});
+
 it('fetches one word at a time, and keeps its list when a search gives up for a newer word', async () => {
     const asked: { word: string; signal: AbortSignal; answer(letters: string | null): void }[] = [];
     const { source, type, shown } = follow(

@@ -10,8 +10,15 @@ export interface AutocompleteSuggestion {
     component: ReactNode;
 }
 
-/** The signal tells that a newer word waits. A fetcher that gives up for it answers null. */
-export type SuggestionFetcher = (word: string, signal: AbortSignal) => Promise<AutocompleteSuggestion[] | null>;
+/**
+ * The signal tells that a newer word waits. A fetcher that gives up for it answers null. One that takes long may show
+ * what it has found so far.
+ */
+export type SuggestionFetcher = (
+    word: string,
+    signal: AbortSignal,
+    show: (suggestions: AutocompleteSuggestion[]) => void,
+) => Promise<AutocompleteSuggestion[] | null>;
 
 interface SuggestionState {
     suggestions: readonly AutocompleteSuggestion[];
@@ -23,6 +30,11 @@ export interface SelectionRules {
     /** In a new list the mark keeps its place. Off: it follows its suggestion. */
     clampSelection: boolean;
     autoSelectFirst: boolean;
+}
+
+/** Whether they still complete the word, which may have become one of another kind. */
+export function suit(suggestions: readonly AutocompleteSuggestion[], word: string): boolean {
+    return suggestions[0]?.text.charAt(0) === word.charAt(0);
 }
 
 export const NO_SUGGESTIONS: SuggestionState = { suggestions: [], selected: -1 };
@@ -54,9 +66,12 @@ export class SuggestionList {
         const fetches = new ValueSync<string | null>(async (word) => {
             if (!word) return;
             running = new AbortController();
-            const suggestions = await fetch(word, running.signal);
-            if (suggestions && !isStopped)
-                this.set({ suggestions, selected: selectAnew(this.state, suggestions, rules) });
+            const { signal } = running;
+            const show = (suggestions: AutocompleteSuggestion[]) => {
+                if (!isStopped) this.set({ suggestions, selected: selectAnew(this.state, suggestions, rules) });
+            };
+            const suggestions = await fetch(word, signal, (early) => signal.aborted || show(early));
+            if (suggestions) show(suggestions);
         });
         return {
             setWord: (word) => {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { NO_SUGGESTIONS, type SelectionRules, type SuggestionFetcher, SuggestionList } from './suggestionList';
+import { NO_SUGGESTIONS, type SelectionRules, type SuggestionFetcher, SuggestionList, suit } from './suggestionList';
 
 /** The suggestions, which one is marked, and how the mark moves up and down. Without a word there are none. */
 export function useActiveSuggestions(
@@ -19,6 +19,6 @@ export function useActiveSuggestions(
     // biome-ignore lint/correctness/useExhaustiveDependencies: a new source must hear of the word too
     useEffect(() => source.current?.setWord(word), [word, fetch, clampSelection, autoSelectFirst]);
 
-    const { suggestions, selected } = word ? held : NO_SUGGESTIONS;
+    const { suggestions, selected } = word && suit(held.suggestions, word) ? held : NO_SUGGESTIONS;
     return [suggestions, selected, () => list.move(-1, wrapAround), () => list.move(1, wrapAround)] as const;
 }

@@ -4,5 +4,8 @@ import type { SuggestionFetcher } from './suggestionList';
 
 /** Where the composer of a session gets its suggestions. A chat that has no session yet has none. */
 export function useSessionSuggestions(sessionId: string | null | undefined): SuggestionFetcher {
-    return useCallback(async (word, signal) => (sessionId ? getSuggestions(sessionId, word, signal) : []), [sessionId]);
+    return useCallback(
+        async (word, signal, show) => (sessionId ? getSuggestions(sessionId, word, signal, show) : []),
+        [sessionId],
+    );
 }

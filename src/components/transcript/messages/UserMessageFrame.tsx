@@ -10,6 +10,7 @@ import { t } from '@/text/t';
 import { usePendingStatusVisible } from './usePendingStatusVisible';
 
 interface Props {
+    id: string;
     /** It still waits for the relay. */
     isLate?: boolean;
     pending?: boolean;
@@ -22,8 +23,8 @@ interface Props {
 
 /** Who wrote a message, and what has become of it. */
 export function UserMessageFrame(props: Props) {
-    const { isLate = false, pending = false, queuedWhileBusy = false, createdAt, sendError, author, children } = props;
-    const isUnaccepted = usePendingStatusVisible(pending, queuedWhileBusy, createdAt);
+    const { isLate = false, pending = false, queuedWhileBusy = false, sendError, author, children } = props;
+    const isUnaccepted = usePendingStatusVisible(pending, queuedWhileBusy, props);
     const isWaiting = isLate || isUnaccepted;
     const isOther = isOtherParticipantMessage({ author });
     const side = isOther ? styles.left : styles.right;

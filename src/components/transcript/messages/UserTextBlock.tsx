@@ -31,6 +31,7 @@ export function UserTextBlock({ message, metadata, sessionId }: Props) {
     const { bubble, note, copyText } = look;
     return (
         <UserMessageFrame
+            id={message.id}
             isLate={isLate}
             pending={message.pending}
             queuedWhileBusy={message.meta?.queuedWhileBusy}

@@ -8,6 +8,7 @@ export type LocalCommandMessage =
 
 const SLASH_COMMAND = /(?:^|\s)\/([A-Za-z][\w:-]*)(?=\s|$)/;
 const COMMAND_NAME = /<command-name>([^<]+)<\/command-name>/;
+const HARNESS_ELEMENT = /^\s*<(?:command-(?:name|message|args)|local-command-(?:caveat|stdout))>/;
 const GOAL_SET = /^goal set:/i;
 
 /** The content, when the element is the whole of the trimmed text. */
@@ -66,7 +67,7 @@ export function parseLocalCommandMessage(text: string): LocalCommandMessage {
     if (wrappedIn('local-command-caveat', trimmed) !== null) return { kind: 'caveat' };
     const output = wrappedIn('local-command-stdout', trimmed);
     if (output !== null) return readOutput(output.trim());
-    return readSlashCommand(trimmed) ?? readCommandElements(text) ?? { kind: 'text', text };
+    return readCommandElements(text) ?? readSlashCommand(trimmed) ?? { kind: 'text', text };
 }
 
 /** Whether a message that was sent from an app holds a slash command. */
@@ -76,6 +77,13 @@ export function isUserSlashCommandEcho(text: string, hasLocalId: boolean): boole
     return kind === 'command-run' || kind === 'goal-run';
 }
 
-export function beginsWithSlashCommand(text: string): boolean {
-    return SLASH_COMMAND.exec(text.trimStart())?.index === 0;
+/** The name of the command that a text begins with, if it looks like one. "/tmp" does, too. */
+export function leadingSlashCommand(text: string): string | null {
+    const found = SLASH_COMMAND.exec(text.trimStart());
+    return found?.index === 0 ? found[1]! : null;
+}
+
+/** Whether a harness wrote it. */
+export function isMadeOfElements(text: string): boolean {
+    return HARNESS_ELEMENT.test(text);
 }

@@ -8,7 +8,7 @@ import { resolveUserTextLook } from './userTextLook';
 
 describe("a user's message", () => {
     const sessions = {
-        claude: { flavor: 'claude' },
+        claude: { flavor: 'claude', slashCommands: ['review', 'login'], skills: ['pdf'] },
         unnamed: {},
         codex: { flavor: 'codex' },
         kez: { flavor: 'claude', client: { id: 'kez' } },
@@ -32,11 +32,25 @@ describe("a user's message", () => {
         ['kez', { text: '/compact' }, null, chip('/compact'), '/compact'],
         ['claude', { text: '/compact', localId: null }, null, chip('/compact'), '/compact'],
         ['claude', { text: '/compact', sendError: 'No connection' }, null, chip('/compact'), '/compact'],
-        ['claude', { text: 'Look in /tmp for it' }, 'Look in for it', chip('/tmp'), '/tmp Look in for it'],
+        ['claude', { text: '/pdf read it', localId: null }, 'read it', chip('/pdf'), '/pdf read it'],
+        [
+            'codex',
+            { text: '<command-name>/review</command-name>\n<command-args>all of /srv now</command-args>' },
+            'all of /srv now',
+            chip('/review'),
+            '/review all of /srv now',
+        ],
         ['codex', { text: '/goal ship it' }, 'ship it', { kind: 'goal' }, 'ship it'],
         ['claude', { text: 'A long prompt', displayText: 'Short' }, 'Short', null, 'Short'],
         ['claude', { text: caveat, sendError: 'No connection' }, caveat, null, caveat],
         ['claude', { text: '' }, null, null, ''],
+        ...[
+            'Make /login redirect to /home',
+            '/tmp is full, clean it up',
+            'What is <command-name>/login</command-name>?',
+        ].map(
+            (text) => ['claude', { text }, text, null, text] as [keyof typeof sessions, object, string, null, string],
+        ),
     ])('shows in a %s session: %j', (session, fields, bubble, note, copyText) => {
         expect(lookIn(session, fields)).toEqual({ bubble, note, copyText });
     });

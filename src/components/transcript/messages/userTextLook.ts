@@ -1,7 +1,13 @@
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { isKnownCommand } from '@/sync/suggestions/suggestionCommands';
 import type { UserTextMessage } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/storageTypes';
-import { beginsWithSlashCommand, isUserSlashCommandEcho, parseLocalCommandMessage } from './localCommands';
+import {
+    isMadeOfElements,
+    isUserSlashCommandEcho,
+    leadingSlashCommand,
+    parseLocalCommandMessage,
+} from './localCommands';
 
 interface UserTextLook {
     /** The Markdown in the bubble. There is no bubble around nothing. */
@@ -11,10 +17,16 @@ interface UserTextLook {
     copyText: string;
 }
 
+/** A path, a route or a fraction is what its writer typed, however much it looks like a command. */
+function isCommand(text: string, metadata: Metadata | null): boolean {
+    const name = leadingSlashCommand(text);
+    return name === null ? isMadeOfElements(text) : isKnownCommand(metadata, name);
+}
+
 /** Claude writes a command back into the transcript, where it would stand twice. One that never arrived has no echo. */
 function isEchoed({ text, localId, sendError }: UserTextMessage, metadata: Metadata | null): boolean {
     if ((metadata?.flavor ?? 'claude') !== 'claude' || isKezMetadata(metadata) || sendError !== undefined) return false;
-    return beginsWithSlashCommand(text) && isUserSlashCommandEcho(text, localId !== null);
+    return isCommand(text, metadata) && isUserSlashCommandEcho(text, localId !== null);
 }
 
 const plain = (text: string): UserTextLook => ({ bubble: /\S/.test(text) ? text : null, note: null, copyText: text });
@@ -23,6 +35,7 @@ const plain = (text: string): UserTextLook => ({ bubble: /\S/.test(text) ? text 
 export function resolveUserTextLook(message: UserTextMessage, metadata: Metadata | null): UserTextLook | null {
     if (isEchoed(message, metadata)) return null;
     const text = message.displayText || message.text;
+    if (!isCommand(text, metadata)) return plain(text);
     const parsed = parseLocalCommandMessage(text);
     switch (parsed.kind) {
         case 'caveat':

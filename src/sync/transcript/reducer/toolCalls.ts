@@ -83,9 +83,11 @@ function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, bl
 function mergeRepeatedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
     const { createdAt, meta, turn } = record;
-    if (inReadingOrder({ createdAt, order }, entry) < 0) {
+    // This app showed the user's picture by its own clock, and now has the relay's copy of it.
+    const isOwn = entry.realID === record.localId;
+    if (isOwn || inReadingOrder({ createdAt, order }, entry) < 0) {
         const asked = fold.state.permissions.get(block.id);
-        Object.assign(entry, { createdAt, order, meta, turn: entry.turn ?? turn });
+        Object.assign(entry, { createdAt, order, meta, turn: entry.turn ?? turn, ...(isOwn && { realID: record.id }) });
         changeTool(fold, entry, {
             name: block.name,
             input: mergeInputs(mergeInputs(tool.input, block.input), asked?.arguments),

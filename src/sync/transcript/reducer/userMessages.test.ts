@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { PENDING_SORT_OFFSET } from '../messageSortKey';
 import type { NormalizedMessage } from '../messageTypes';
-import { event, fromUser } from '../testing/sampleRecords';
+import { call, event, fromAgent, fromUser } from '../testing/sampleRecords';
 import { createReducer, type ReducerState, reducer, registerUserMessageServerIds } from './reducer';
 
 const held = { holdUserMessagesUntilAccepted: true };
@@ -24,7 +24,7 @@ function follow(...steps: (NormalizedMessage | typeof answer)[]) {
 }
 
 it.each<[what: string, steps: Parameters<typeof follow>, message: object]>([
-    ['waits for its agent', [echo, answer, stored], { pending: true, sortAt: 1 + PENDING_SORT_OFFSET }],
+    ['waits for its agent', [echo, answer, stored], { pending: true, sortAt: 2 + PENDING_SORT_OFFSET }],
     ['is accepted', [echo, answer, accepted, refused], { sortAt: 5 }],
     ['is refused', [echo, stored, refused], { sortAt: 6, sendError: 'Queue is full' }],
     ['is accepted before the relay has answered', [echo, accepted, answer], { sortAt: 5 }],
@@ -51,5 +51,23 @@ it('holds nothing back where the agent sends no receipts, and shows what was giv
     expect(message).not.toHaveProperty('pending');
     expect(message).not.toHaveProperty('sortAt');
     expect(reducer(state, [gaveUp]).messages).toMatchObject([{ sendError: 'No connection' }]);
-    expect(reducer(state, [stored]).messages).toEqual([message]);
+    expect(reducer(state, [stored]).messages).toEqual([{ ...message, createdAt: 2, order: 2 }]);
 });
+
+it.each([5_000, 95_000])(
+    'stands with its pictures where the relay has them, though the phone showed them at %i',
+    (now) => {
+        const state = createReducer();
+        const picture = [call('picture', { name: 'file' })];
+        const own = (localId: string) => ({ id: localId, localId, createdAt: now, seq: undefined });
+        reducer(state, [fromAgent(1, picture, own('p')), fromUser(1, 'Look', own('t'))]);
+        const copies = [fromAgent(50_000, picture, { localId: 'p' }), fromUser(50_001, 'Look', { localId: 't' })];
+        expect(
+            reducer(state, copies)
+                .messages.map(({ createdAt }) => createdAt)
+                .sort(),
+        ).toEqual([50_000, 50_001]);
+        // A copy that is read again changes nothing.
+        expect(reducer(state, copies.slice(1)).messages).toEqual([]);
+    },
+);

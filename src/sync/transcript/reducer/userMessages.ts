@@ -48,10 +48,19 @@ export function addUserMessage(
     settleFromWaitingReceipt(fold, id, entry.id);
 }
 
-/** The relay's copy of a message that already shows adds nothing but its id. */
-export function joinShownCopy(fold: Fold, { id, localId }: NormalizedUserMessage, settled: Set<string>): boolean {
+/** The relay's copy of a message that already shows adds its id, and its time: all others go by the relay's clock. */
+export function joinShownCopy(
+    fold: Fold,
+    { id, localId, createdAt, order }: NormalizedUserMessage & TracedMessage,
+    settled: Set<string>,
+): boolean {
     const displayId = localId === null ? undefined : fold.state.localIds.get(localId);
     if (displayId === undefined) return false;
+    const entry = fold.state.messages.get(displayId);
+    if (entry && id !== localId && entry.createdAt !== createdAt) {
+        Object.assign(entry, { createdAt, order, ...(entry.pending && heldSince(createdAt)) });
+        touch(fold, entry);
+    }
     if (joinUserMessageServerId(fold, id, displayId)) settled.add(displayId);
     return true;
 }
