@@ -47,11 +47,13 @@ export interface DiffLineRow extends DiffHunkLine {
     spans: DiffSpan[];
 }
 
-export interface DiffMessageRow {
-    kind: 'message';
-    key: string;
-    code: 'binary' | 'empty';
-}
+export type DiffMessageRow = { kind: 'message'; key: string } & (
+    | { code: 'binary' | 'empty' }
+    /** Stands for lines that are the same but for their endings. */
+    | { code: 'endings' }
+    /** A line of git's own. */
+    | { code: 'notice'; text: string }
+);
 
 export type DiffRow = DiffHunkRow | DiffLineRow | DiffMessageRow;
 

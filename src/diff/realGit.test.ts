@@ -9,6 +9,7 @@ import type { DiffHunk } from './hunks/hunk';
 import { hunksFromContents } from './hunks/hunksFromContents';
 import { parsePatch } from './hunks/parsePatch';
 import { countContentStats, countPatchStats } from './lineCounts';
+import type { DiffFile } from './model';
 
 const NAMES = [
     'plain.ts',
@@ -109,14 +110,23 @@ test.each([1, 2, 3])('random edits read as git reads them, seed %i', (seed) => {
     }
 });
 
-test('renamed, binary and empty files keep their names', () => {
+test('renamed, binary and empty files keep their names, and git tells what no hunk shows', () => {
     const { git, snapshot } = openRepository();
     const before = snapshot(new Map(Object.entries({ 'a/old name': 'same\n', 'bü d.png': '\0a' })));
     const after = snapshot(new Map(Object.entries({ 'b/new "name"': 'same\n', 'bü d.png': '\0b', 'is b/empty': '' })));
-    const { files } = buildDiffFromPatch(git('diff', '-M', before, after));
-    expect(files.map(({ kind, oldPath, path, rows }) => [kind, oldPath, path, rows.map(({ key }) => key)])).toEqual([
-        ['renamed', 'a/old name', 'b/new "name"', ['empty']],
+    git('update-index', '--chmod=+x', 'is b/empty');
+    const { files } = buildDiffFromPatch(
+        git('diff', '-M', before, after) + git('diff', after, git('write-tree').trim()),
+    );
+    const words = ({ rows }: DiffFile) =>
+        rows.map((row) => (row.kind === 'message' && 'text' in row ? row.text : row.key));
+    expect(files.map((file) => [file.kind, file.oldPath, file.path, words(file)])).toEqual([
+        [
+            ...['renamed', 'a/old name', 'b/new "name"'],
+            ['similarity index 100%', 'rename from a/old name', 'rename to "b/new \\"name\\""'],
+        ],
         ['binary', undefined, 'bü d.png', ['binary']],
-        ['added', undefined, 'is b/empty', ['empty']],
+        ['added', undefined, 'is b/empty', ['new file mode 100644']],
+        ['modified', undefined, 'is b/empty', ['old mode 100644', 'new mode 100755']],
     ]);
 });

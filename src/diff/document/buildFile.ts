@@ -5,6 +5,7 @@ import { detectLanguage } from '../syntax/detectLanguage';
 import { highlightHunk } from '../syntax/highlightHunk';
 import { plainRuns } from '../syntax/highlightLines';
 import { computeEmphasis } from './emphasis';
+import { findEndingChanges } from './lineEndings';
 import { mergeSpans } from './mergeSpans';
 import type { ResolvedDiffOptions } from './options';
 import { shownLine } from './shownLine';
@@ -12,9 +13,11 @@ import { shownLine } from './shownLine';
 /** Turns hunks into rows. After `deadline`, a time of the wall clock, no more changed words are marked. */
 export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadline?: number): DiffFile {
     const { path, oldPath, kind, hunks } = raw;
+    const notices = shownNotices(raw);
     const language = detectLanguage(path);
     const file: DiffFile = { path, kind, language, additions: 0, deletions: 0, rows: [], maxColumns: 0, maxLineNo: 0 };
     if (oldPath !== undefined && oldPath !== path) file.oldPath = oldPath;
+    file.rows = notices.map((text, index) => ({ kind: 'message', key: `n${index}`, code: 'notice', text }));
     const isModest = hunks.reduce((sum, { lines }) => sum + lines.length, 0) <= options.maxHighlightLines;
 
     hunks.forEach((hunk, hunkIndex) => {
@@ -23,6 +26,7 @@ export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadli
             const text = shownLine(line.text, options.tabWidth);
             return text === line.text ? line : { ...line, text };
         });
+        const endings = findEndingChanges(hunk.lines);
         const runs = isModest && options.syntax ? highlightHunk(lines, language) : undefined;
         const emphasis = isModest && options.intraline ? computeEmphasis(lines, deadline) : undefined;
         lines.forEach(({ type, text, oldNo, newNo }, index) => {
@@ -30,6 +34,9 @@ export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadli
             else if (type === 'del') file.deletions++;
             file.maxColumns = Math.max(file.maxColumns, text.length);
             file.maxLineNo = Math.max(file.maxLineNo, oldNo ?? 0, newNo ?? 0);
+            const ending = endings.get(index);
+            if (ending === 'first') file.rows.push({ kind: 'message', key: `${hunkIndex}:${index}`, code: 'endings' });
+            if (ending) return;
             const ranges = emphasis?.get(index);
             const spans =
                 runs || ranges
@@ -42,6 +49,13 @@ export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadli
     const code = kind === 'binary' ? 'binary' : file.rows.length === 0 ? 'empty' : null;
     if (code) file.rows.push({ kind: 'message', key: code, code });
     return file;
+}
+
+/** Hunks tell all but these. Without any, nothing else tells what has changed. */
+const BESIDE_HUNKS = /^(?:rename from|old mode|new mode) /;
+
+function shownNotices({ kind, hunks, notices = [] }: RawDiffFile): string[] {
+    return kind === 'binary' || hunks.length > 0 ? notices.filter((line) => BESIDE_HUNKS.test(line)) : notices;
 }
 
 const plainSpans = (text: string): DiffSpan[] => (text ? [{ t: text, k: 'plain', e: 0 }] : []);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fnv1a } from '@/utils/strings/fnv1a';
+import { countPatchStats } from '../lineCounts';
 import type { DiffDocument, DiffSpan } from '../model';
 import { detectLanguage } from '../syntax/detectLanguage';
 import { buildDiffFromContents, buildDiffFromPatch, clearDiffCache } from './buildDiff';
@@ -46,6 +47,22 @@ test.each([
 ])('%j to %j is %s', (before, after, kind, firstRow) => {
     const [file] = buildDiffFromContents('a', before, after).files;
     expect([file?.kind, file?.rows[0]]).toMatchObject([kind, firstRow]);
+});
+
+test.each([
+    ['a converted file', ['-a', '-b', '+a\r', '+b\r'], ['endings']],
+    [
+        'an edit within it',
+        ['-a', '-b', '-c', '+a\r', '+x\r', '+y\r', '+c\r'],
+        ['endings', 'b', 'x\r', 'y\r', 'endings'],
+    ],
+    ['a line that lost its last break', ['-a\r', ' b', '-c', '\\ No newline', '+c'], ['a\r', 'b', 'endings']],
+    ['a repeated line', ['-a', '+a\r', '+a\r'], ['endings', 'a\r']],
+])('line endings: %s', (_, lines, expected) => {
+    const [file] = buildDiffFromPatch(patchOf(lines)).files;
+    const shown = file?.rows.slice(1).map((row) => (row.kind === 'message' ? row.code : row.text));
+    expect(shown).toEqual(expected);
+    expect(file).toMatchObject(countPatchStats(patchOf(lines)));
 });
 
 test.each([

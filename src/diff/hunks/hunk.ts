@@ -25,6 +25,8 @@ export interface RawDiffFile {
     oldPath?: string;
     kind: DiffFileKind;
     hunks: DiffHunk[];
+    /** What git's header says of a move or of the file's mode, line by line. */
+    notices?: string[];
 }
 
 /** How long a comparison may take, and how many lines it may find added and removed. */

@@ -12,6 +12,9 @@ const KIND_BY_NOTICE: readonly (readonly [string, DiffFileKind])[] = [
     ['GIT binary patch', 'binary'],
 ];
 
+/** What git writes above the hunks of a file that was moved, copied, or has another mode. */
+const NOTICE = /^(?:(?:old|new|new file|deleted file) mode|(?:dis)?similarity index|(?:rename|copy) (?:from|to)) /;
+
 /** The files of a unified diff, with or without git's headers. It never fails: what it cannot read, it passes over. */
 export function parsePatch(text: string): RawDiffFile[] {
     const reader = new PatchReader();
@@ -73,7 +76,7 @@ class PatchReader {
 
     private fileOrNew(path = ''): RawDiffFile {
         if (!this.file) {
-            this.file = { path, kind: 'modified', hunks: [] };
+            this.file = { path, kind: 'modified', hunks: [], notices: [] };
             this.files.push(this.file);
         }
         return this.file;
@@ -119,6 +122,7 @@ class PatchReader {
         const [from, to] = [after('rename from '), after('rename to ')];
         if (to !== null) this.fileOrNew().path = plainPath(to);
         if (!this.file) return;
+        if (!this.hunk && NOTICE.test(line)) this.file.notices?.push(line);
         if (from !== null) this.file.oldPath = plainPath(from);
         const kind = from !== null || to !== null ? 'renamed' : KIND_BY_NOTICE.find(([n]) => line.startsWith(n))?.[1];
         if (kind) this.file.kind = kind;

@@ -32,8 +32,9 @@ const WIDE = /[\u1100-\u11ff\u2190-\u24ff\u25a0-\ud7ff\uf900-\uffff]/g;
 export function drawnColumns(rows: readonly DiffRow[]): number {
     let widest = 0;
     for (const row of rows) {
-        if (row.kind !== 'line' || row.text.length * 2 <= widest) continue;
-        const text = row.text.slice(0, LONGEST_DRAWN + 1);
+        const all = row.kind !== 'hunk' && 'text' in row ? row.text : '';
+        if (all.length * 2 <= widest) continue;
+        const text = all.slice(0, LONGEST_DRAWN + 1);
         widest = Math.max(widest, text.length + (text.match(WIDE)?.length ?? 0));
     }
     return widest;

@@ -787,6 +787,7 @@ export const ca = (): TextTable => ({
         unchangedLines: ({ count }) => `${count} sense canvis`,
         noChanges: 'Sense canvis',
         binaryFile: 'El fitxer binari no es mostra',
+        onlyLineEndings: 'Només canvien els finals de línia',
     },
     sideChat: {
         panelTitle: 'Xat lateral',

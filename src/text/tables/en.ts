@@ -827,6 +827,7 @@ export const en = {
         unchangedLines: ({ count }: { count: number }) => `${count} unchanged`,
         noChanges: 'No changes',
         binaryFile: 'Binary file not shown',
+        onlyLineEndings: 'Only line endings differ',
     },
     sideChat: {
         panelTitle: 'Side chat',

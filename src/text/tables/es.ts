@@ -787,6 +787,7 @@ export const es = (): TextTable => ({
         unchangedLines: ({ count }) => `${count} sin cambios`,
         noChanges: 'Sin cambios',
         binaryFile: 'Archivo binario no mostrado',
+        onlyLineEndings: 'Solo cambian los finales de línea',
     },
     sideChat: {
         panelTitle: 'Chat lateral',

@@ -792,6 +792,7 @@ export const it = (): TextTable => ({
         unchangedLines: ({ count }) => `${count} invariate`,
         noChanges: 'Nessuna modifica',
         binaryFile: 'File binario non mostrato',
+        onlyLineEndings: 'Cambiano solo le terminazioni di riga',
     },
     sideChat: {
         panelTitle: 'Chat laterale',

@@ -777,6 +777,7 @@ export const ja = (): TextTable => ({
         unchangedLines: ({ count }) => `${count}行は変更なし`,
         noChanges: '変更なし',
         binaryFile: 'バイナリファイルは表示されません',
+        onlyLineEndings: '改行コードのみが異なります',
     },
     sideChat: {
         panelTitle: 'サイドチャット',

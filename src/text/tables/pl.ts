@@ -829,6 +829,7 @@ export const pl = (): TextTable => ({
         unchangedLines: ({ count }) => `${count} bez zmian`,
         noChanges: 'Brak zmian',
         binaryFile: 'Plik binarny nie jest wyświetlany',
+        onlyLineEndings: 'Różnią się tylko zakończenia wierszy',
     },
     sideChat: {
         panelTitle: 'Czat boczny',

@@ -781,6 +781,7 @@ export const pt = (): TextTable => ({
         unchangedLines: ({ count }) => `${count} sem alterações`,
         noChanges: 'Nenhuma alteração',
         binaryFile: 'Arquivo binário não exibido',
+        onlyLineEndings: 'Apenas os finais de linha são diferentes',
     },
     sideChat: {
         panelTitle: 'Chat lateral',

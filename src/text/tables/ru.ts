@@ -849,6 +849,7 @@ export const ru = (): TextTable => ({
         unchangedLines: ({ count }) => `${count} без изменений`,
         noChanges: 'Нет изменений',
         binaryFile: 'Двоичный файл не показан',
+        onlyLineEndings: 'Отличаются только концы строк',
     },
     sideChat: {
         panelTitle: 'Боковой чат',

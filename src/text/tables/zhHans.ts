@@ -775,6 +775,7 @@ export const zhHans = (): TextTable => ({
         unchangedLines: ({ count }) => `${count} 行未更改`,
         noChanges: '无更改',
         binaryFile: '不显示二进制文件',
+        onlyLineEndings: '仅换行符不同',
     },
     sideChat: {
         panelTitle: '侧边聊天',

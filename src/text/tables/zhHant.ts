@@ -775,6 +775,7 @@ export const zhHant = (): TextTable => ({
         unchangedLines: ({ count }) => `${count} 行未變更`,
         noChanges: '沒有變更',
         binaryFile: '不顯示二進位檔案',
+        onlyLineEndings: '僅換行符號不同',
     },
     sideChat: {
         panelTitle: '側邊聊天',

@@ -55,6 +55,19 @@ export function gutterCell({ row, look, wraps }: Line, side: 'old' | 'new' = row
     );
 }
 
+function wordsOf(row: DiffMessageRow): string {
+    switch (row.code) {
+        case 'binary':
+            return t('diff.binaryFile');
+        case 'empty':
+            return t('diff.noChanges');
+        case 'endings':
+            return t('diff.onlyLineEndings');
+        case 'notice':
+            return row.text;
+    }
+}
+
 export function MessageCell({ row, look, wraps }: { row: DiffMessageRow; look: RowLook; wraps: boolean }) {
     return (
         <Text
@@ -62,7 +75,7 @@ export function MessageCell({ row, look, wraps }: { row: DiffMessageRow; look: R
             numberOfLines={wraps ? undefined : 1}
             style={wraps ? look.styles.blockMessage : look.styles.singleMessage}
         >
-            {t(row.code === 'binary' ? 'diff.binaryFile' : 'diff.noChanges')}
+            {wordsOf(row)}
         </Text>
     );
 }

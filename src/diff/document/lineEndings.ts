@@ -1,0 +1,40 @@
+import type { DiffHunkLine, DiffLineType } from '../hunks/hunk';
+
+/** A line whose ending alone has changed: the first of a stretch stands for all of it. */
+export type EndingChange = 'first' | 'further';
+
+/**
+ * The lines, by their index, that a change removes and adds again with another ending. Nobody could see in what they
+ * differ. Such lines are looked for at both ends of a replaced stretch, so that an edit within a converted file stays.
+ */
+export function findEndingChanges(lines: readonly DiffHunkLine[]): ReadonlyMap<number, EndingChange> {
+    const found = new Map<number, EndingChange>();
+    const endOfRun = (start: number, type: DiffLineType) => {
+        let end = start;
+        while (lines[end]?.type === type) end++;
+        return end;
+    };
+    for (let at = 0; at < lines.length; at++) {
+        if (lines[at]?.type !== 'del') continue;
+        const removedEnd = endOfRun(at, 'del');
+        const addedEnd = endOfRun(removedEnd, 'add');
+        const most = Math.min(removedEnd - at, addedEnd - removedEnd);
+        const areEqual = (removed: number, added: number) =>
+            withoutEnding(lines[removed]!.text) === withoutEnding(lines[added]!.text);
+        let above = 0;
+        while (above < most && areEqual(at + above, removedEnd + above)) {
+            found.set(at + above, above === 0 ? 'first' : 'further');
+            found.set(removedEnd + above++, 'further');
+        }
+        let below = 1;
+        while (above + below <= most && areEqual(removedEnd - below, addedEnd - below)) {
+            found.set(removedEnd - below, 'further');
+            found.set(addedEnd - below++, 'further');
+        }
+        if (below > 1) found.set(addedEnd - below + 1, 'first');
+        at = addedEnd - 1;
+    }
+    return found;
+}
+
+const withoutEnding = (text: string) => (text.endsWith('\r') ? text.slice(0, -1) : text);
