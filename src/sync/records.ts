@@ -72,6 +72,8 @@ export interface GitFileStatus extends ProjectFile {
     linesRemoved: number;
     /** Where a renamed or copied file comes from. */
     oldPath?: string;
+    /** Of a staged file that was changed again: all its lines since the last commit. */
+    sinceCommit?: { added: number; removed: number };
 }
 
 /** A file that is changed both in the index and in the folder stands in both lists. */

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { createCleanRepository } from '../../dev/computer/scratch/repository';
@@ -11,6 +11,11 @@ const stage = await openStage();
 const { computer, command } = stage.local;
 const ODD = '$(touch x) +%20= Ж.txt';
 const repository = await createReviewRepository(computer.scratch, 'reviewed');
+// What git prints for this user is not what the app reads.
+for (const setting of ['color.ui', 'color.diff']) await repository.git('config', setting, 'always');
+for (const setting of ['status.relativePaths', 'diff.renames']) await repository.git('config', setting, 'false');
+for (const setting of ['diff.noprefix', 'diff.mnemonicPrefix']) await repository.git('config', setting, 'true');
+await repository.git('config', 'diff.submodule', 'log');
 const session = await computer.startSession({ path: repository.path });
 const below = await computer.startSession({ path: join(repository.path, 'src') });
 const kez = await computer.startSession({ path: repository.path, harness: 'kez' });
@@ -37,6 +42,19 @@ async function peek(name: string, shown: string): Promise<void> {
     await header(name).click();
     await expect.poll(() => list.innerText()).toContain(shown);
     await header(name).click();
+}
+
+/** The lines between two distant changes come in around the one that is being read, in their colours. */
+async function showWhole(): Promise<void> {
+    const late = list.getByRole('insertion').filter({ hasText: 'late ' });
+    const place = async () => (await late.boundingBox())?.y;
+    const before = await place();
+    expect(await list.innerText()).not.toContain('step870 ');
+    await button(/868 unchanged/).click();
+    await expect.poll(() => list.innerText()).toContain('step870 ');
+    await expect.poll(place).toBeCloseTo(before!, 0);
+    expect(await list.getByText('export', { exact: true }).count()).toBeGreaterThan(10);
+    expect(await button(/^Show \d+ more lines/).count()).toBe(0);
 }
 
 /** The counts of every tracked text file are those that git gives for the same comparison. */
@@ -75,7 +93,7 @@ it('counts what git counts, whatever the files are called', async () => {
     await text('2412 changed lines — tap to expand').waitFor();
     await pictures('collapsed');
     await resize(1600);
-    await expectCountsOf('--no-renames', '--diff-filter=AM', 'HEAD');
+    await expectCountsOf('--find-renames', '--diff-filter=AM', 'HEAD');
     await expect.poll(() => header('package.json').innerText()).toMatch(/DELETED\s+−7/);
     expect(existsSync(join(repository.path, 'x'))).toBe(false);
     expect(await findUnnamed(page)).toEqual([]);
@@ -87,7 +105,7 @@ it.each([
     ['log:3', 'fourth line'],
     [ODD, 'odder'],
     ['with blank "q".txt', 'quoted "twice"'],
-    ['new.txt', 'a better name,'],
+    ['new.txt', 'rename from old.txt'],
     ['empty.txt', 'File is empty'],
     ['bundle.min.js', 'var a=function(b)'],
 ])('opens %s', peek);
@@ -108,11 +126,7 @@ it('below the top shows the picture of that folder, and a file whole on request'
     await resize(800, 1280);
     await screen.picture('changes-tablet');
     await resize(915);
-    expect(await list.innerText()).not.toContain('step20 ');
-    await button(/\d+ unchanged/)
-        .last()
-        .click();
-    await expect.poll(() => list.innerText()).toContain('step20 ');
+    await showWhole();
     await header('distant.ts').click();
 });
 
@@ -157,26 +171,20 @@ it('keeps the file of its address in place when the files above it turn out to b
     await grown.commit('Grow', tracked('one\n'));
     const large = 'line\n'.repeat(2_001);
     grown.write({ ...tracked('two\n'), 'w.txt': large, 'x.txt': large, 'y.txt': large });
-    // Only a new file's text tells its size.
-    const heal = stage.local.relay.faults.set({ kind: 'delay', at: 'readFile', ms: 3_000 });
     await visit(await computer.startSession({ path: grown.path }), '?file=z.txt');
     await expect.poll(() => list.getByText(/^2001 changed lines/).count()).toBe(3);
-    heal();
     await expect.poll(async () => (await page.getByTestId('marked-file').boundingBox())?.y).toBeLessThan(915 - 44);
 });
 
 it('compares a Kez workspace with its base', async () => {
     await resize(1600);
     await visit(kez);
-    await expectCountsOf('--diff-filter=AMD', 'origin/main');
+    await expectCountsOf('--find-renames', '--diff-filter=AMD', 'origin/main');
     await peek('new.txt', 'File contents match the comparison base.');
     await peek(ODD, 'odder');
     await expectPictures('icon.png', 'src/icon.png', 'src/icon.png');
     await header('distant.ts').click();
-    await button(/\d+ unchanged/)
-        .last()
-        .click();
-    await expect.poll(() => list.innerText()).toContain('step20 ');
+    await showWhole();
     await resize(915);
 });
 
@@ -200,12 +208,47 @@ it.each([
     ['kez-git conflicted', 'This workspace has unresolved merge conflicts.'],
     ['kez-git unavailable', 'A comparison with origin/main is not available for this workspace.'],
     ['kez-git outdated', 'Update Ombrix Agent on your computer to view changes in this session.'],
-    ['git none', 'No changes to display'],
+    ['git none', 'Not a git repository'],
 ])('tells of %s', async (line, words) => {
     await visitScene(line);
     await text(words).waitFor();
     await screen.picture(`changes-${line.split(' ')[1]}`);
     expect(await list.getByRole('button').count()).toBeLessThan(100);
+});
+
+it('says at each step of a review that the computer is away, and goes on when it is back', async () => {
+    const away = text('Your computer did not answer');
+    const note = (words: string) => repository.write({ 'a note.txt': `${words}\n` });
+    note('first');
+    computer.goOffline();
+    await visit(session);
+    await away.waitFor();
+    await pictures('away');
+    await computer.goOnline();
+    await header('a note.txt').waitFor();
+
+    computer.goOffline();
+    await away.waitFor();
+    await header('a note.txt').click();
+    await pictures('old');
+    await computer.goOnline();
+    await list.getByText('first').waitFor();
+    await away.waitFor({ state: 'detached' });
+
+    note('other');
+    await screen.play('setAppState', 'background');
+    await screen.play('setAppState', 'active');
+    await list.getByText('other').waitFor();
+    await repository.git('clean', '--force', '--', 'a note.txt');
+});
+
+it('shows what is staged before the first commit', async () => {
+    const path = join(computer.scratch.home, 'unborn');
+    await repository.git('init', '--quiet', path);
+    writeFileSync(join(path, 'first.txt'), 'the first line\n');
+    await repository.git('-C', path, 'add', '--all');
+    await visit(await computer.startSession({ path }));
+    await peek('first.txt', 'the first line');
 });
 
 it('offers another try while the computer is offline', async () => {

@@ -94,6 +94,10 @@ it('a name is no pattern, and a commit ends its diff', async () => {
     await open('[id].tsx', 'bracket');
     await page.getByRole('tab').first().waitFor({ state: 'detached' });
     await page.goBack();
+    await search.fill('icons');
+    await row('icons').click();
+    expect(await search.inputValue()).toBe('assets/icons/');
+    await row('logo.png').waitFor();
     await search.fill('qqqqzzzz');
     await text('Try a different search term').waitFor();
     expect(screen.errors).toEqual([]);
@@ -168,4 +172,10 @@ it('says once why a file cannot be read, also with the computer offline', async 
     await visit(fileAddress('src/a.txt'));
     await screen.button('OK').click();
     await expect.poll(() => text('Error').count()).toBe(1);
+
+    await visit(`${session.id}/files`);
+    await text('Your computer did not answer').waitFor();
+    await pictures('away');
+    await computer.goOnline();
+    await row('a.txt').first().waitFor();
 });

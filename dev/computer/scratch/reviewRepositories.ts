@@ -21,7 +21,7 @@ export async function createReviewRepository(area: ScratchArea, name: string): P
         // The same name at the top and below it.
         'icon.png': badge(200, 160, 0),
         'src/icon.png': badge(33, 99, 214),
-        'src/distant.ts': program(120),
+        'src/distant.ts': program(900),
         'bundle.min.js': 'var a=0;\n',
     });
     await repository.git('push', '--quiet');
@@ -40,7 +40,7 @@ export async function createReviewRepository(area: ScratchArea, name: string): P
         'fresh.png': badge(30, 160, 90),
         'src/a.txt': 'one\n2\nthree\nfour\nfive\nsix\nseven\neight\nnine\n',
         'src/icon.png': badge(214, 66, 33),
-        'src/distant.ts': program(120).replace('step5 ', 'early ').replace('step110 ', 'late '),
+        'src/distant.ts': program(900).replace('step5 ', 'early ').replace('step880 ', 'late '),
         'src/long.ts': program(900),
         'src/huge.ts': program(2412),
         'bundle.min.js': `${'var a=function(b){return b+1};'.repeat(4_000)}\n`,

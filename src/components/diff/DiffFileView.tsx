@@ -1,6 +1,6 @@
 import { memo, use, useMemo, useState } from 'react';
 import { PixelRatio, StyleSheet } from 'react-native';
-import type { DiffFile, DiffLineRow } from '@/diff/model';
+import type { DiffFile, DiffHunkRow, DiffLineRow } from '@/diff/model';
 import { selectVisibleRows } from '@/diff/rows/visibleRows';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
 import { useSyntaxPriority } from './colouring/DiffSyntaxCell';
@@ -33,7 +33,7 @@ export interface DiffFileViewProps {
     /** Like `onExpandContext`, it should keep its identity: a new one draws all rows again. */
     onLineLongPress?: (row: DiffLineRow) => void;
     /** The person asks for the unchanged lines that a hunk's header hides. */
-    onExpandContext?: () => void;
+    onExpandContext?: (hunk: DiffHunkRow) => void;
 }
 
 /** A windowed body has its room without rows, so it draws them only once, with their colours. */

@@ -5,8 +5,8 @@ import { Icon } from '@/components/kit/Icon';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 
-/** It holds its text itself, so a list that is slow to draw costs no letter. */
-export function FileSearchField({ onChange }: { onChange: (query: string) => void }) {
+/** It holds its text itself, so a list that is slow to draw costs no letter. `text` is what it begins with. */
+export function FileSearchField({ text, onChange }: { text?: string; onChange: (query: string) => void }) {
     const { colors } = useUnistyles().theme;
     return (
         <MobileGlassSurface style={styles.field}>
@@ -18,6 +18,7 @@ export function FileSearchField({ onChange }: { onChange: (query: string) => voi
                 autoCapitalize="none"
                 autoCorrect={false}
                 enterKeyHint="search"
+                defaultValue={text}
                 onChangeText={onChange}
                 style={styles.input}
             />

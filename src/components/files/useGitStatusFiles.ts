@@ -1,37 +1,85 @@
 import { useFocusEffect } from 'expo-router';
-import { useCallback, useState } from 'react';
+import { useCallback, useEffectEvent, useState } from 'react';
+import { useStore } from 'zustand';
+import { useIsInBackground } from '@/hooks/useIsInBackground';
+import { kezCanUseShell } from '@/sync/agents/kezCapabilities';
 import { getGitStatusFiles } from '@/sync/files/gitStatusFiles';
 import type { GitStatusFiles } from '@/sync/records';
 import { useSocketStatus } from '@/sync/storage/hooks/accountHooks';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
-import { useSessionGitStatusFiles } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { useSessionPathKey } from './useSessionPathKey';
 
+export type WorkingCopyState =
+    | { kind: 'loading' }
+    /** Nothing is known, and the computer did not tell. */
+    | { kind: 'unanswered' }
+    | { kind: 'noRepository' }
+    /** `isOld`: the computer did not answer since. */
+    | { kind: 'listed'; changes: GitStatusFiles; isOld: boolean };
+
+export interface WorkingCopy {
+    state: WorkingCopyState;
+    /** Where asking again may help. */
+    retry?: () => void;
+}
+
+interface Options {
+    /** Hears of each answer, also of one that changes nothing. */
+    onAnswer?: (changes: GitStatusFiles) => void;
+    /** Asks again whenever this changes. */
+    since?: number;
+}
+
 /**
- * The changed files of a session's folder, loaded again whenever the screen comes to the front or the line comes back.
- * Without a list it is loading from its first frame, so that no screen says "no repository" before git was asked.
+ * The changed files of a session's folder. Git is asked whenever the screen comes to the front, and when the line or the
+ * computer is back. A failure leaves the last list; "no repository" is said only when git has said so.
  */
-export function useGitStatusFiles(
-    sessionId: string,
-    enabled = true,
-): { data: GitStatusFiles | null; isLoading: boolean } {
-    const data = useSessionGitStatusFiles(sessionId);
+export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Options = {}): WorkingCopy {
     const pathKey = useSessionPathKey(sessionId);
+    const known = useStore(storage, ({ pathGitStatusFiles }) => ownEntry(pathGitStatusFiles, pathKey ?? ''));
+    const isOnline = useStore(storage, ({ sessions }) => ownEntry(sessions, sessionId)?.active ?? false);
+    const hasShell = useStore(storage, ({ sessions }) => kezCanUseShell(ownEntry(sessions, sessionId)?.metadata));
     const isDataReady = useIsDataReady();
     const isConnected = useSocketStatus().status === 'connected';
-    const [answeredKey, setAnsweredKey] = useState<string | null>(null);
+    const isInBackground = useIsInBackground();
+    const [tries, setTries] = useState(0);
+    const [outcome, setOutcome] = useState<{ pathKey: string; hasAnswered: boolean } | null>(null);
+    const tell = useEffectEvent((changes: GitStatusFiles | null) => {
+        if (changes) onAnswer?.(changes);
+    });
     useFocusEffect(
+        // biome-ignore lint/correctness/useExhaustiveDependencies: the last three are reasons to ask again
         useCallback(() => {
-            if (!enabled || !pathKey) return;
-            // A list that is being read does not go with the line.
-            if (!isConnected && storage.getState().pathGitStatusFiles[pathKey]) return;
-            setAnsweredKey(null);
-            void getGitStatusFiles(sessionId).then((files) => {
-                storage.getState().applyGitStatusFiles(pathKey, files);
-                setAnsweredKey(pathKey);
-            });
-        }, [sessionId, enabled, pathKey, isConnected]),
+            if (!pathKey || !isConnected || isInBackground) return;
+            let isCurrent = true;
+            const end = (hasAnswered: boolean) => setOutcome({ pathKey, hasAnswered });
+            void getGitStatusFiles(sessionId).then(
+                (changes) => {
+                    if (!isCurrent) return;
+                    storage.getState().applyGitStatusFiles(pathKey, changes);
+                    end(true);
+                    tell(storage.getState().pathGitStatusFiles[pathKey] ?? null);
+                },
+                () => isCurrent && end(false),
+            );
+            return () => {
+                isCurrent = false;
+            };
+        }, [sessionId, pathKey, isConnected, isInBackground, isOnline, tries, since]),
     );
-    return { data, isLoading: enabled && !data && (pathKey ? answeredKey !== pathKey : !isDataReady) };
+
+    const retry = () => {
+        setOutcome(null);
+        setTries((count) => count + 1);
+    };
+    const hasAnswered = outcome?.pathKey === pathKey ? outcome?.hasAnswered : undefined;
+    return { state: stateOf(), ...(hasShell && pathKey && { retry }) };
+
+    function stateOf(): WorkingCopyState {
+        if (known) return { kind: 'listed', changes: known, isOld: hasAnswered === false };
+        if (pathKey ? hasAnswered === false : isDataReady) return { kind: 'unanswered' };
+        return { kind: hasAnswered ? 'noRepository' : 'loading' };
+    }
 }

@@ -17,7 +17,12 @@ export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadli
     const language = detectLanguage(path);
     const file: DiffFile = { path, kind, language, additions: 0, deletions: 0, rows: [], maxColumns: 0, maxLineNo: 0 };
     if (oldPath !== undefined && oldPath !== path) file.oldPath = oldPath;
-    file.rows = notices.map((text, index) => ({ kind: 'message', key: `n${index}`, code: 'notice', text }));
+    file.rows = notices.map((text, index) => ({
+        kind: 'message',
+        key: `n${index}`,
+        code: 'notice',
+        text: markTurningSigns(text),
+    }));
     const isModest = hunks.reduce((sum, { lines }) => sum + lines.length, 0) <= options.maxHighlightLines;
 
     hunks.forEach((hunk, hunkIndex) => {

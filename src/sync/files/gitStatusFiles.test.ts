@@ -45,11 +45,19 @@ it('gives each side of a file its own entry and counts', () => {
     expect(rest).toEqual({ branch: null, totalStaged: 3, totalUnstaged: 4 });
 });
 
-it('a failed count leaves the list, and a failed status gives none', async () => {
+it('a failed count leaves the list, and only git itself says that there is none', async () => {
     answer({ success: true, exitCode: 0, stdout: STATUS }, { success: false, stdout: COUNTS });
     expect((await getGitStatusFiles('s'))?.stagedFiles[0]).toMatchObject({ linesAdded: 0, linesRemoved: 0 });
-    answer({ success: true, exitCode: 128, stdout: '' });
+    answer({ success: false, exitCode: 128, stdout: '' });
     expect(await getGitStatusFiles('s')).toBeNull();
+    for (const failure of [
+        { success: false, exitCode: 124, error: 'Timed out' },
+        { success: true, exitCode: 0 },
+        null,
+    ]) {
+        answer(failure);
+        await expect(getGitStatusFiles('s')).rejects.toThrow();
+    }
 });
 
 it('lists the project by plain names, and nothing as null', async () => {

@@ -1,15 +1,19 @@
-import { createDiffStatsMap, parseNumStat } from '@/utils/git/numStat';
+import { gitCommand } from '@/utils/git/gitCommand';
+import { createDiffStatsMap, type DiffStatsMap, movedName, parseNumStat } from '@/utils/git/numStat';
 import { getCurrentBranchV2, parseStatusSummaryV2, type StatusFileV2 } from '@/utils/git/statusV2';
+import { textOrEmpty } from '@/utils/values/fields';
+import { NO_REPOSITORY } from '../ops/gitStatusSync';
 import { sessionBash } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
 import type { GitFileStatus, GitStatusFiles } from '../records';
 import { projectFileAt } from './projectFiles';
 
-const GIT = 'git -c core.quotepath=false';
 const SEPARATOR = '---STAGED---';
-const STATUS = `${GIT} status --porcelain=v2 --branch --untracked-files=all`;
+const STATUS = gitCommand('status', '--porcelain=v2 --branch --untracked-files=all');
 /** The status names files from the session's folder, and so must the counts. */
-const LINE_COUNTS = `${GIT} diff --numstat --relative && echo "${SEPARATOR}" && ${GIT} diff --cached --numstat --relative`;
+const countLines = (what = '') => gitCommand('diff', `${what}--numstat --relative`);
+/** What is not staged, what is, and both since the last commit, which a new repository does not have. */
+const LINE_COUNTS = `${countLines()} && echo "${SEPARATOR}" && ${countLines('--cached ')} && echo "${SEPARATOR}" && (${countLines('HEAD ')} || true)`;
 const TIMEOUT_MS = 10_000;
 
 const STATUS_WORDS = new Map<string, GitFileStatus['status']>([
@@ -25,13 +29,16 @@ export const getFileStatusV2 = (letter: string): GitFileStatus['status'] => STAT
 export function parseGitStatusFilesV2(statusText: string, lineCountText: string): GitStatusFiles {
     const summary = parseStatusSummaryV2(statusText);
     // Only a line of its own separates: a file may have these words in its name.
-    const [unstagedCounts, stagedCounts] = lineCountText
-        .split(new RegExp(`^${SEPARATOR}\\r?$`, 'm'), 2)
+    const [unstagedCounts, stagedCounts, allCounts] = lineCountText
+        .split(new RegExp(`^${SEPARATOR}\\r?$`, 'm'), 3)
         .map((part) => createDiffStatsMap(parseNumStat(part)));
-    const entryOf = ({ path, from }: Pick<StatusFileV2, 'path' | 'from'>, letter: string, isStaged: boolean) => {
+    const countsOf = (counts: DiffStatsMap | undefined, { path, from }: Pick<StatusFileV2, 'path' | 'from'>) =>
+        counts?.get(path) ?? (from === undefined ? undefined : counts?.get(movedName(from, path)));
+    const entryOf = (file: Pick<StatusFileV2, 'path' | 'from'>, letter: string, isStaged: boolean) => {
+        const { path, from } = file;
         const { fileName, filePath } = projectFileAt(path);
         const status = getFileStatusV2(letter);
-        const counts = status === 'untracked' ? undefined : (isStaged ? stagedCounts : unstagedCounts)?.get(path);
+        const counts = status === 'untracked' ? undefined : countsOf(isStaged ? stagedCounts : unstagedCounts, file);
         const { added: linesAdded = 0, removed: linesRemoved = 0 } = counts ?? {};
         const entry: GitFileStatus = { fileName, filePath, fullPath: path, status, isStaged, linesAdded, linesRemoved };
         if (from !== undefined) entry.oldPath = from;
@@ -41,8 +48,11 @@ export function parseGitStatusFilesV2(statusText: string, lineCountText: string)
     const stagedFiles: GitFileStatus[] = [];
     const unstagedFiles: GitFileStatus[] = [];
     for (const file of summary.files) {
-        if (!' .?'.includes(file.index)) stagedFiles.push(entryOf(file, file.index, true));
-        if (!' .'.includes(file.working_dir)) unstagedFiles.push(entryOf(file, file.working_dir, false));
+        const [isStaged, isChanged] = [!' .?'.includes(file.index), !' .'.includes(file.working_dir)];
+        if (isStaged) stagedFiles.push(entryOf(file, file.index, true));
+        if (isChanged) unstagedFiles.push(entryOf(file, file.working_dir, false));
+        const all = isStaged && isChanged && countsOf(allCounts, file);
+        if (all) stagedFiles.at(-1)!.sinceCommit = { added: all.added, removed: all.removed };
     }
     for (const path of summary.not_added) {
         if (path.endsWith('/')) console.warn(`Unexpected directory in untracked files: ${path}`);
@@ -57,21 +67,19 @@ export function parseGitStatusFilesV2(statusText: string, lineCountText: string)
     };
 }
 
-/** Null outside a working copy, and when the computer cannot be asked. Never fails. */
+/** Null outside a working copy. Fails where the computer did not tell. */
 export async function getGitStatusFiles(sessionId: string): Promise<GitStatusFiles | null> {
-    try {
-        const cwd = metadataOf(sessionId)?.path;
-        if (!cwd) return null;
-        const run = (command: string) => sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS });
-        // Both leave at once, which spares the list a round trip.
-        const [statusCall, countsCall] = [run(STATUS), run(LINE_COUNTS)];
-        const status = await statusCall;
-        if (!status.success || status.exitCode !== 0) return null;
-        const counts = await countsCall;
-        const countText = counts.success && typeof counts.stdout === 'string' ? counts.stdout : '';
-        return parseGitStatusFilesV2(status.stdout, countText);
-    } catch (error) {
-        console.error('Error fetching git status files for session', sessionId, ':', error);
-        return null;
+    const cwd = metadataOf(sessionId)?.path;
+    if (!cwd) throw new Error('No session path');
+    const run = (command: string) => sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS });
+    // Both leave at once, which spares the list a round trip.
+    const [statusCall, countsCall] = [run(STATUS), run(LINE_COUNTS)];
+    const status = await statusCall;
+    if (status.exitCode === NO_REPOSITORY) return null;
+    if (!status.success || status.exitCode !== 0 || typeof status.stdout !== 'string') {
+        throw new Error(textOrEmpty(status.error) || 'Git did not answer');
     }
+    const counts = await countsCall;
+    const countText = counts.success && typeof counts.stdout === 'string' ? counts.stdout : '';
+    return parseGitStatusFilesV2(status.stdout, countText);
 }

@@ -3,7 +3,6 @@ import { holdSessions } from '../ops/testing/playedRelay';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
-import { parseGitStatusFilesV2 } from './gitStatusFiles';
 import { cachedFile, loadFile, resolveFileTarget } from './loadFile';
 import { prefetchFiles } from './prefetchFiles';
 
@@ -90,19 +89,21 @@ it('stores nothing once it is called off', async () => {
     expect(cachedFile(target('a.txt'))).toBeUndefined();
 });
 
-it('prefetches three at a time what is worth it, and lets the running loads end', async () => {
-    const entry = (letters: string, name: string) => `1 ${letters} N... 100644 100644 100644 aa bb ${name}`;
-    const status = [entry('MM', 'a'), entry('.D', 'gone'), '? x.png', '? known', '? log:3', '? c', '? d', '? e'];
+it('prefetches a few at a time what is short, and lets the running loads end', async () => {
     storage.getState().applyFileCache('s', '/p/known', '', null, false);
-    const waiting = new Map<string, (answer: unknown) => void>();
-    computer(printed(''), (path) => new Promise((resolve) => waiting.set(path, resolve)));
+    const waiting = new Map<string, (text: string) => void>();
+    vi.spyOn(apiSocket, 'sessionRPC').mockImplementation((_, __, given) => {
+        const [, path] = /^test -f "(.*?)"/.exec((given as { command: string }).command) ?? [];
+        if (path === undefined) return Promise.resolve(printed('+a'));
+        return new Promise((resolve) => waiting.set(path, (text) => resolve(printed(btoa(text)))));
+    });
     const run = new AbortController();
-    const done = prefetchFiles('s', parseGitStatusFilesV2(status.join('\n'), ''), run.signal);
-    await expect.poll(() => [...waiting.keys()]).toEqual(['/p/a', '/p/log:3', '/p/c']);
-    waiting.get('/p/c')?.({ success: false });
-    await expect.poll(() => waiting.has('/p/d')).toBe(true);
+    const done = prefetchFiles('s', ['a', 'x.png', 'known', 'log:3', 'c', 'd'], run.signal);
+    await expect.poll(() => [...waiting.keys()]).toEqual(['/p/a', '/p/log:3']);
+    waiting.get('/p/a')?.('x'.repeat(131_073));
+    await expect.poll(() => waiting.has('/p/c')).toBe(true);
     run.abort();
-    for (const resolve of waiting.values()) resolve(read('text'));
+    for (const resolve of waiting.values()) resolve('text');
     await done;
-    expect(Object.keys(storage.getState().sessionFileCache.s ?? {})).toEqual(['/p/known', '/p/a', '/p/log:3', '/p/d']);
+    expect(Object.keys(storage.getState().sessionFileCache.s ?? {})).toEqual(['/p/known', '/p/log:3', '/p/c']);
 });

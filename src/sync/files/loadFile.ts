@@ -1,4 +1,5 @@
 import { t } from '@/text/t';
+import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { sessionBash, sessionReadFile } from '../ops/sessionFiles';
@@ -31,10 +32,13 @@ export function cachedFile({ sessionId, absolutePath }: FileTarget): FileCacheEn
     return ownEntry(ownEntry(storage.getState().sessionFileCache, sessionId) ?? {}, absolutePath);
 }
 
+/** What is not staged of a file. */
+export const fileDiffCommand = (path: string) => gitCommand('diff', `-- ${quoteShellPath(path)}`);
+
 /** Only git's own word that nothing has changed clears a diff that is known. */
 async function fetchDiff(target: FileTarget): Promise<string | null> {
     if (!target.inGit) return null;
-    const command = `git --literal-pathspecs diff --no-ext-diff -- ${quoteShellPath(target.inGit.path)}`;
+    const command = fileDiffCommand(target.inGit.path);
     const answer = await sessionBash(target.sessionId, { command, cwd: target.inGit.cwd, timeout: DIFF_TIMEOUT_MS });
     if (answer.success && typeof answer.stdout === 'string') {
         if (answer.stdout.trim()) return answer.stdout;

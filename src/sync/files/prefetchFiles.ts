@@ -1,24 +1,48 @@
+import { sessionBash } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
-import type { GitStatusFiles } from '../records';
+import { storage } from '../storage/storage';
+import { buildReadStartCommand } from './changes/gitCommands';
+import { inspectBase64 } from './changes/previewLimits';
 import { hasBinaryExtension } from './fileKinds';
-import { cachedFile, loadFile, resolveFileTarget } from './loadFile';
+import { cachedFile, type FileTarget, fileDiffCommand, resolveFileTarget } from './loadFile';
+import { readFileText } from './readFileText';
 import { spellListedPath } from './sessionFileLinks';
 
-const WORKERS = 3;
+const WORKERS = 2;
+const TIMEOUT_MS = 5_000;
+/** Of a file's text, and of its diff. A longer one is fetched only when it is opened. */
+const MOST_BYTES = 131_072;
+const MOST_AHEAD = 2 * 1024 * 1024;
 
-/** Loads the changed files in silence, so that they open at once. The signal lets the loads that are under way end. */
-export async function prefetchFiles(sessionId: string, changes: GitStatusFiles, signal: AbortSignal): Promise<void> {
+/** Caches a file with its diff, unless one of them is long. Gives the letters that came. */
+async function loadAhead({ sessionId, absolutePath, inGit }: FileTarget): Promise<number> {
+    if (!inGit) return 0;
+    const ask = (command: string) => sessionBash(sessionId, { command, cwd: inGit.cwd, timeout: TIMEOUT_MS });
+    const [diff, start] = await Promise.all([
+        ask(`${fileDiffCommand(inGit.path)} | head -c ${MOST_BYTES + 1}`),
+        ask(buildReadStartCommand(absolutePath, MOST_BYTES)),
+    ]);
+    if (!diff.success || !start.success) return 0;
+    const letters = diff.stdout.length + start.stdout.length;
+    const file = inspectBase64(start.stdout);
+    if (!file || Math.max(file.bytes, diff.stdout.length) > MOST_BYTES) return letters;
+    const text = await readFileText(file.padded);
+    const patch = diff.stdout.trim() ? diff.stdout : null;
+    storage.getState().applyFileCache(sessionId, absolutePath, text ?? '', patch, text === null);
+    return letters;
+}
+
+/** Loads files that are in sight in silence, so that they open at once. The signal lets the running loads end. */
+export async function prefetchFiles(sessionId: string, paths: readonly string[], signal: AbortSignal): Promise<void> {
     const folder = metadataOf(sessionId)?.path;
     if (!folder) return;
-    const paths = new Set<string>();
-    for (const { status, fullPath } of changes.stagedFiles.concat(changes.unstagedFiles)) {
-        if (status !== 'deleted' && !hasBinaryExtension(fullPath)) paths.add(fullPath);
-    }
-    const queue = paths.values();
+    const queue = new Set(paths.filter((path) => !hasBinaryExtension(path))).values();
+    let letters = 0;
     const work = async () => {
         for (let next = queue.next(); !next.done && !signal.aborted; next = queue.next()) {
+            if (letters + WORKERS * 2 * MOST_BYTES > MOST_AHEAD) return;
             const target = resolveFileTarget(sessionId, spellListedPath(next.value), folder);
-            if (!cachedFile(target)) await loadFile(target).catch(() => {});
+            if (!cachedFile(target)) letters += await loadAhead(target).catch(() => 0);
         }
     };
     await Promise.all(Array.from({ length: WORKERS }, work));

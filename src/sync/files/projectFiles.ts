@@ -1,9 +1,10 @@
+import { gitCommand } from '@/utils/git/gitCommand';
 import { decodeGitPath } from '@/utils/git/gitPath';
 import { sessionBash } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
 import type { ProjectFile, ProjectFiles } from '../records';
 
-const LISTING = 'git -c core.quotepath=false ls-files --cached --others --exclude-standard';
+const LISTING = gitCommand('ls-files', '--cached --others --exclude-standard');
 
 export function projectFileAt(fullPath: string): ProjectFile {
     const slash = fullPath.lastIndexOf('/');

@@ -18,7 +18,7 @@ beforeEach(() => {
     vi.spyOn(console, 'error').mockReturnValue();
     storage.setState({ pathGitStatus: {} });
     ran = [];
-    answer = (command) => ({ stdout: command.includes('status') ? STATUS : '3\t1\ta.txt' });
+    answer = (command) => ({ stdout: command.includes(' status ') ? STATUS : '3\t1\ta.txt' });
     git = new GitStatusSync(async (sessionId, request) => {
         ran.push({ sessionId, request });
         return { success: true, exitCode: 0, stdout: '', stderr: '', ...answer(request.command) };
@@ -35,14 +35,10 @@ const status = () => storage.getState().pathGitStatus[KEY];
 it('asks four things in the session’s folder, and counts lines of both kinds of change', async () => {
     await git.getSync('s1').invalidateAndAwait();
     expect(ran.map(({ request }) => [request.command, request.cwd, request.timeout])).toEqual([
-        ['git rev-parse --is-inside-work-tree', '/home/ada/app', 5_000],
-        [
-            'git -c core.quotepath=false status --porcelain=v2 --branch --show-stash --untracked-files=all',
-            '/home/ada/app',
-            10_000,
-        ],
-        ['git -c core.quotepath=false diff --numstat', '/home/ada/app', 10_000],
-        ['git -c core.quotepath=false diff --cached --numstat', '/home/ada/app', 10_000],
+        [expect.stringContaining(' rev-parse '), '/home/ada/app', 5_000],
+        [expect.stringContaining(' status --porcelain=v2 --branch --show-stash '), '/home/ada/app', 10_000],
+        [expect.stringMatching(/ diff .*--numstat$/), '/home/ada/app', 10_000],
+        [expect.stringMatching(/ diff .*--cached --numstat$/), '/home/ada/app', 10_000],
     ]);
     expect(status()).toMatchObject({ branch: 'main', isDirty: true, modifiedCount: 1, linesAdded: 6, linesChanged: 8 });
 });
@@ -51,14 +47,16 @@ describe('what a failure leaves', () => {
     const old = parseGitStatusV2('# branch.head old');
     it.each([
         { case: 'no working copy', failing: 'rev-parse', result: { success: false, exitCode: 128 }, expected: null },
-        { case: 'a failed status', failing: 'status', result: { success: false }, expected: old },
+        { case: 'an absent computer', failing: 'rev-parse', result: { success: false, exitCode: -1 }, expected: old },
+        { case: 'a lost line', failing: '--cached', result: { success: false, exitCode: -1 }, expected: old },
+        { case: 'a failed status', failing: ' status ', result: { success: false }, expected: old },
         {
             case: 'failed line counts',
             failing: '--cached',
             result: { success: false, stdout: '9\t9\tx' },
             expected: expect.objectContaining({ stagedLinesAdded: 0, linesAdded: 3, modifiedCount: 1 }),
         },
-        { case: 'rubbish', failing: 'status', result: { stdout: undefined }, expected: old },
+        { case: 'rubbish', failing: ' status ', result: { stdout: undefined }, expected: old },
     ])('$case', async ({ failing, result, expected }) => {
         storage.getState().applyGitStatus(KEY, old);
         const usual = answer;

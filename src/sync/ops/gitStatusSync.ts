@@ -1,11 +1,15 @@
 import { InvalidateSync } from '@/utils/async/loops';
+import { gitCommand } from '@/utils/git/gitCommand';
 import { storage } from '../storage/storage';
 import { parseGitStatusV2 } from './gitStatus';
 import { sessionBash } from './sessionFiles';
 import { metadataOf } from './sessionMetadata';
 
 const DEBOUNCE_MS = 300;
-const GIT = 'git -c core.quotepath=false';
+/** What git itself says of a folder that is in no repository. */
+export const NO_REPOSITORY = 128;
+/** What a call says when the computer was not reached. */
+const NOT_REACHED = -1;
 
 /**
  * Keeps a summary of each working copy in the store. Sessions that run on one computer in one folder share the summary
@@ -72,18 +76,20 @@ export class GitStatusSync {
         try {
             const run = (command: string, timeout = 10_000) => this.bash(shellId, { command, cwd, timeout });
 
-            const check = await run('git rev-parse --is-inside-work-tree', 5_000);
-            if (!check.success || check.exitCode !== 0) {
-                storage.getState().applyGitStatus(key, null);
-                return;
-            }
-            const status = await run(`${GIT} status --porcelain=v2 --branch --show-stash --untracked-files=all`);
+            const check = await run(gitCommand('rev-parse', '--is-inside-work-tree'), 5_000);
+            if (check.exitCode === NO_REPOSITORY) storage.getState().applyGitStatus(key, null);
+            // Whoever does not answer says nothing of the folder: what is known of it stays.
+            if (!check.success || check.exitCode !== 0) return;
+            const status = await run(
+                gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'),
+            );
             if (!status.success) {
                 console.error('Failed to get git status:', status.error);
                 return;
             }
-            const unstaged = await run(`${GIT} diff --numstat`);
-            const staged = await run(`${GIT} diff --cached --numstat`);
+            const unstaged = await run(gitCommand('diff', '--numstat'));
+            const staged = await run(gitCommand('diff', '--cached --numstat'));
+            if ([unstaged, staged].some(({ exitCode }) => exitCode === NOT_REACHED)) return;
             storage
                 .getState()
                 .applyGitStatus(

@@ -153,6 +153,7 @@ it('files keep their entries until something about them changes', () => {
         totalStaged: 0,
         totalUnstaged: 0,
     };
+    expect(changes(() => state().applyGitStatusFiles('m1:/a', null))).toBe(1);
     expect(changes(() => state().applyGitStatusFiles('m1:/a', null))).toBe(0);
     expect(changes(() => state().applyGitStatusFiles('m1:/a', files))).toBe(1);
     expect(changes(() => state().applyGitStatusFiles('m1:/a', { ...files }))).toBe(0);

@@ -745,6 +745,7 @@ export const ca = (): TextTable => ({
         summary: ({ staged, unstaged }) => `${staged} preparats • ${unstaged} sense preparar`,
         notRepo: 'No és un repositori git',
         notUnderGit: 'Aquest directori no està sota control de versions git',
+        noAnswer: 'El teu ordinador no ha respost',
         searching: 'Cercant fitxers...',
         noFilesFound: "No s'ha trobat cap fitxer",
         noFilesInProject: 'No hi ha cap fitxer al projecte',

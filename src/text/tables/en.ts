@@ -785,6 +785,7 @@ export const en = {
             `${staged} staged • ${unstaged} unstaged`,
         notRepo: 'Not a git repository',
         notUnderGit: 'This directory is not under git version control',
+        noAnswer: 'Your computer did not answer',
         searching: 'Searching files...',
         noFilesFound: 'No files found',
         noFilesInProject: 'No files in project',

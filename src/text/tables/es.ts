@@ -745,6 +745,7 @@ export const es = (): TextTable => ({
         summary: ({ staged, unstaged }) => `${staged} preparados • ${unstaged} sin preparar`,
         notRepo: 'No es un repositorio git',
         notUnderGit: 'Este directorio no está bajo el control de versiones de git',
+        noAnswer: 'Tu ordenador no ha respondido',
         searching: 'Buscando archivos...',
         noFilesFound: 'No se encontraron archivos',
         noFilesInProject: 'No hay archivos en el proyecto',

@@ -750,6 +750,7 @@ export const it = (): TextTable => ({
         summary: ({ staged, unstaged }) => `${staged} in stage • ${unstaged} non in stage`,
         notRepo: 'Non è un repository git',
         notUnderGit: 'Questa directory non è sotto il controllo di versione git',
+        noAnswer: 'Il tuo computer non ha risposto',
         searching: 'Ricerca dei file...',
         noFilesFound: 'Nessun file trovato',
         noFilesInProject: 'Nessun file nel progetto',

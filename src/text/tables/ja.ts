@@ -736,6 +736,7 @@ export const ja = (): TextTable => ({
         summary: ({ staged, unstaged }) => `ステージ済み ${staged} • 未ステージ ${unstaged}`,
         notRepo: 'Gitリポジトリではありません',
         notUnderGit: 'このディレクトリはGitでバージョン管理されていません',
+        noAnswer: 'コンピューターから応答がありませんでした',
         searching: 'ファイルを検索中...',
         noFilesFound: 'ファイルが見つかりません',
         noFilesInProject: 'プロジェクトにファイルがありません',

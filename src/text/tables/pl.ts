@@ -787,6 +787,7 @@ export const pl = (): TextTable => ({
         summary: ({ staged, unstaged }) => `${staged} przygotowanych • ${unstaged} nieprzygotowanych`,
         notRepo: 'To nie jest repozytorium git',
         notUnderGit: 'Ten katalog nie jest objęty kontrolą wersji git',
+        noAnswer: 'Twój komputer nie odpowiedział',
         searching: 'Wyszukiwanie plików...',
         noFilesFound: 'Nie znaleziono plików',
         noFilesInProject: 'Brak plików w projekcie',

@@ -739,6 +739,7 @@ export const pt = (): TextTable => ({
         summary: ({ staged, unstaged }) => `${staged} preparados • ${unstaged} não preparados`,
         notRepo: 'Não é um repositório git',
         notUnderGit: 'Este diretório não está sob controle de versão git',
+        noAnswer: 'O seu computador não respondeu',
         searching: 'Buscando arquivos...',
         noFilesFound: 'Nenhum arquivo encontrado',
         noFilesInProject: 'Nenhum arquivo no projeto',

@@ -790,6 +790,7 @@ export const ru = (): TextTable => ({
         summary: ({ staged, unstaged }) => `${staged} подготовлено • ${unstaged} не подготовлено`,
         notRepo: 'Это не git-репозиторий',
         notUnderGit: 'Этот каталог не находится под управлением git',
+        noAnswer: 'Компьютер не ответил',
         searching: 'Поиск файлов...',
         noFilesFound: 'Файлы не найдены',
         noFilesInProject: 'В проекте нет файлов',

@@ -735,6 +735,7 @@ export const zhHans = (): TextTable => ({
         summary: ({ staged, unstaged }) => `${staged} 已暂存 • ${unstaged} 未暂存`,
         notRepo: '不是 git 仓库',
         notUnderGit: '此目录不在 git 版本控制之下',
+        noAnswer: '你的电脑没有响应',
         searching: '正在搜索文件...',
         noFilesFound: '找不到文件',
         noFilesInProject: '项目中没有文件',

@@ -735,6 +735,7 @@ export const zhHant = (): TextTable => ({
         summary: ({ staged, unstaged }) => `${staged} 已暫存 • ${unstaged} 未暫存`,
         notRepo: '不是 git 倉庫',
         notUnderGit: '此目錄不在 git 版本控制之下',
+        noAnswer: '你的電腦沒有回應',
         searching: '正在搜尋檔案...',
         noFilesFound: '找不到檔案',
         noFilesInProject: '專案中沒有檔案',

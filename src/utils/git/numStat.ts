@@ -67,3 +67,16 @@ export function createDiffStatsMap(summary: DiffSummary): DiffStatsMap {
         ]),
     );
 }
+
+/** The name of a moved file as git counts its lines: "a/{old => new}/b", with what both paths share written once. */
+export function movedName(from: string, to: string): string {
+    const shorter = Math.min(from.length, to.length);
+    let [start, end] = [0, 0];
+    for (let at = 0; at < shorter && from[at] === to[at]; at++) if (from[at] === '/') start = at + 1;
+    // The slash at which the start ends may also begin the end.
+    const most = shorter - start + (start > 0 ? 1 : 0);
+    for (let at = 1; at <= most && from.at(-at) === to.at(-at); at++) if (from.at(-at) === '/') end = at;
+    if (start + end === 0) return `${from} => ${to}`;
+    const middle = (path: string) => path.slice(start, Math.max(start, path.length - end));
+    return `${from.slice(0, start)}{${middle(from)} => ${middle(to)}}${from.slice(from.length - end)}`;
+}

@@ -12,7 +12,8 @@ const MARGIN = 13;
 const LONGEST_SECTION = 500;
 
 /** The row above a hunk. One that hides lines opens them on a press, where somebody can fetch them. */
-export function HunkBar({ row: { hidden, text, section }, look }: { row: DiffHunkRow; look: RowLook }) {
+export function HunkBar({ row, look }: { row: DiffHunkRow; look: RowLook }) {
+    const { hidden, text, section } = row;
     const onPress = hidden ? look.onExpandContext : undefined;
     const bar = (
         <View style={look.styles.hunkBar}>
@@ -24,7 +25,7 @@ export function HunkBar({ row: { hidden, text, section }, look }: { row: DiffHun
     );
     if (!onPress) return bar;
     return (
-        <Pressable role="button" hitSlop={MARGIN} style={styles.target} onPress={() => onPress()}>
+        <Pressable role="button" hitSlop={MARGIN} style={styles.target} onPress={() => onPress(row)}>
             {bar}
         </Pressable>
     );

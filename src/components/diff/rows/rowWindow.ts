@@ -16,6 +16,7 @@ export interface RowRange {
 export class ListMovement {
     private readonly listeners = new Set<() => void>();
     private isDue = false;
+    private shifted = 0;
 
     readonly tell = (): void => {
         if (this.isDue || this.listeners.size === 0) return;
@@ -25,6 +26,17 @@ export class ListMovement {
             for (const listener of this.listeners) listener();
         });
     };
+
+    /** Lines came in above those that are being read, which the list follows with its next layout. */
+    shift(points: number): void {
+        this.shifted += points;
+    }
+
+    takeShift(): number {
+        const points = this.shifted;
+        this.shifted = 0;
+        return points;
+    }
 
     subscribe(listener: () => void): () => void {
         this.listeners.add(listener);

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { StyleSheet, type TextStyle } from 'react-native';
 import { Typography } from '@/constants/Typography';
 import type { DiffLineType } from '@/diff/hunks/hunk';
-import type { DiffLineRow } from '@/diff/model';
+import type { DiffHunkRow, DiffLineRow } from '@/diff/model';
 import type { DiffPalette } from '../useDiffPalette';
 import { rowTraits } from './rowTraits';
 import type { DiffMetrics } from './useDiffMetrics';
@@ -17,7 +17,7 @@ interface Settings {
     showLineNumbers: boolean;
     selectable: boolean;
     onLineLongPress?: (row: DiffLineRow) => void;
-    onExpandContext?: () => void;
+    onExpandContext?: (hunk: DiffHunkRow) => void;
 }
 
 /** All that a row needs besides itself, in one record, so that a row is drawn again only when one of the two changes. */

@@ -5,8 +5,6 @@ import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
 import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Icon } from '@/components/kit/Icon';
-import { PageNotice } from '@/components/kit/PageNotice';
-import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { getFileRoute } from '@/sync/files/fileAddress';
@@ -14,6 +12,7 @@ import { spellListedPath } from '@/sync/files/sessionFileLinks';
 import type { GitStatusFiles } from '@/sync/records';
 import { t } from '@/text/t';
 import { FileSearchField } from '../FileSearchField';
+import { MissingChanges, OldChangesBar } from '../MissingChanges';
 import { useGitStatusFiles } from '../useGitStatusFiles';
 import { FileList } from './FileList';
 import { FoundFiles } from './FoundFiles';
@@ -23,22 +22,32 @@ import { usePrefetchFileContents } from './usePrefetchFileContents';
 /** What is staged and what is not in a session's folder, and a search over all its files. */
 export function ChangedFiles({ sessionId }: { sessionId: string }) {
     const router = useRouter();
-    const { data, isLoading } = useGitStatusFiles(sessionId);
+    const workingCopy = useGitStatusFiles(sessionId);
+    const { state, retry } = workingCopy;
+    const data = state.kind === 'listed' ? state.changes : null;
     const [query, setQuery] = useState('');
-    usePrefetchFileContents(sessionId, data);
+    const [folder, setFolder] = useState({ path: '', openings: 0 });
+    const prefetch = usePrefetchFileContents(sessionId);
     const open = (path: string) => {
         Keyboard.dismiss();
+        if (path.endsWith('/')) {
+            setQuery(path);
+            setFolder(({ openings }) => ({ path, openings: openings + 1 }));
+            return;
+        }
         router.push(getFileRoute(sessionId, spellListedPath(path)));
     };
 
-    let list = <PageNotice icon="git-branch-outline" title={t('files.notRepo')} text={t('files.notUnderGit')} />;
-    if (isLoading) list = <Spinner style={styles.spinner} />;
-    else if (data && (query !== '' || data.totalStaged + data.totalUnstaged === 0)) {
-        list = <FoundFiles sessionId={sessionId} query={query} onOpen={open} />;
-    } else if (data) list = <FileList rows={changedRows(data)} onOpen={open} />;
+    let list = <FoundFiles sessionId={sessionId} query={query} onOpen={open} />;
+    if (state.kind !== 'listed') list = <MissingChanges kind={state.kind} retry={retry} />;
+    else if (query === '' && state.changes.totalStaged + state.changes.totalUnstaged > 0) {
+        list = <FileList rows={changedRows(state.changes)} onOpen={open} onChangesInSight={prefetch} />;
+    }
     return (
         <View style={styles.page}>
-            <FileSearchField onChange={setQuery} />
+            {/* An opened folder goes on in a new field, which begins with it. */}
+            <FileSearchField key={folder.openings} text={folder.path} onChange={setQuery} />
+            <OldChangesBar {...workingCopy} />
             {data ? <Branch changes={data} /> : null}
             <MobileGlassSurface style={styles.list}>{list}</MobileGlassSurface>
         </View>
@@ -62,7 +71,6 @@ function Branch({ changes: { branch, totalStaged, totalUnstaged } }: { changes: 
 const styles = StyleSheet.create((theme) => ({
     page: { flex: 1, width: '100%', maxWidth: layout.maxWidth, alignSelf: 'center' },
     list: { flex: 1, marginHorizontal: 12, borderTopLeftRadius: 14, borderTopRightRadius: 14, overflow: 'hidden' },
-    spinner: { flex: 1 },
     branch: { gap: 2, paddingHorizontal: 28, paddingBottom: 12 },
     branchLine: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     branchIcon: { color: theme.colors.textSecondary },

@@ -1,4 +1,4 @@
-import { FlashList } from '@shopify/flash-list';
+import { FlashList, type ViewToken } from '@shopify/flash-list';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
@@ -10,7 +10,17 @@ import type { FileListRow } from './fileRows';
 
 const FROM_THE_TOP = { disabled: true };
 
-export function FileList({ rows, onOpen }: { rows: FileListRow[]; onOpen: (path: string) => void }) {
+interface FileListProps {
+    rows: FileListRow[];
+    onOpen: (path: string) => void;
+    /** Hears of the changed files that have come to rest in sight. */
+    onChangesInSight?: (paths: string[]) => void;
+}
+
+const changedPath = ({ item }: ViewToken<FileListRow>) =>
+    item?.kind === 'changed' && item.file.status !== 'deleted' ? item.file.fullPath : [];
+
+export function FileList({ rows, onOpen, onChangesInSight }: FileListProps) {
     const covered = useKeyboardInset() + useSafeArea().bottom;
     return (
         <FlashList
@@ -27,6 +37,7 @@ export function FileList({ rows, onOpen }: { rows: FileListRow[]; onOpen: (path:
                     </Text>
                 );
             }}
+            onViewableItemsChanged={({ viewableItems }) => onChangesInSight?.(viewableItems.flatMap(changedPath))}
             ListFooterComponent={<View style={{ height: covered + 16 }} />}
             maintainVisibleContentPosition={FROM_THE_TOP}
             keyboardShouldPersistTaps="handled"

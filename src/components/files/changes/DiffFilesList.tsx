@@ -24,6 +24,8 @@ interface Props extends SectionOptions {
     autoCollapseAbove?: number;
     defaultCollapsed?: boolean;
     emptyText?: string;
+    /** The person has opened or closed a file. */
+    onToggle?: (path: string, isOpen: boolean) => void;
     onPathsInSight?: (paths: string[]) => void;
 }
 
@@ -34,7 +36,7 @@ const keyOf = ({ key, path }: DiffListItem) => key ?? path;
 /** Changed files one under the other, each with a diff that opens and closes. */
 export function DiffFilesList(props: Props) {
     const { items, scrollToPath, header, autoCollapseAbove = 2_000, defaultCollapsed = false } = props;
-    const { emptyText = t('diff.noChanges'), onPathsInSight } = props;
+    const { emptyText = t('diff.noChanges'), onToggle, onPathsInSight } = props;
     const { showLineNumbers, wrap, split, fontSize, onExpandContext, onRequestContent } = props;
     const list = useRef<FlashListRef<DiffListItem>>(null);
     const [viewport] = useState(() => new SyntaxViewport());
@@ -48,8 +50,9 @@ export function DiffFilesList(props: Props) {
         (path: string, collapsed: boolean) => {
             release();
             setOverrides((old) => new Map(old).set(path, collapsed));
+            onToggle?.(path, !collapsed);
         },
-        [release],
+        [release, onToggle],
     );
     const onViewable = useCallback(
         (report: { viewableItems: ViewToken<DiffListItem>[] }) => {
@@ -82,6 +85,12 @@ export function DiffFilesList(props: Props) {
         },
         [autoCollapseAbove, overrides, defaultCollapsed, viewport, scrollToPath, setCollapsed, options],
     );
+    const follow = () => {
+        const points = movement.takeShift();
+        const offset = points && (list.current?.getAbsoluteLastScrollOffset() ?? 0) + points;
+        // Only then has the scroll view grown too.
+        if (points) requestAnimationFrame(() => list.current?.scrollToOffset({ offset, skipFirstItemOffset: false }));
+    };
     const { bottom } = useSafeArea();
 
     if (items.length === 0) {
@@ -114,6 +123,7 @@ export function DiffFilesList(props: Props) {
                     onCommitLayoutEffect={() => {
                         movement.tell();
                         hold();
+                        follow();
                     }}
                 />
             </RowWindow>

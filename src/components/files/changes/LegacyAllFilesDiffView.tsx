@@ -1,58 +1,38 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { WorkingCopyDiffs } from '@/sync/files/changes/WorkingCopyDiffs';
-import { listChangedFiles } from '@/sync/files/changes/workingCopyItems';
-import { useSessionGitStatusFiles } from '@/sync/storage/hooks/workingCopyHooks';
 import { t } from '@/text/t';
+import { MissingChanges, OldChangesBar } from '../MissingChanges';
+import { useGitStatusFiles } from '../useGitStatusFiles';
 import { DiffFilesList } from './DiffFilesList';
-import { ChangesMessage, ChangesSpinner } from './notices';
-import { useExpandedPaths } from './useExpandedPaths';
 
-/** The diffs of the changed files that the store holds for the session's folder. It serves one session for its life. */
+/** The diffs of the files that git lists in the session's folder. It serves one session for its life. */
 export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId: string; scrollToFile?: string }) {
-    const status = useSessionGitStatusFiles(sessionId);
-    const files = useMemo(() => listChangedFiles(status), [status]);
-    const [expanded, expand] = useExpandedPaths();
-    const [list, setList] = useState<{ items: DiffListItem[]; hasArrived: boolean }>();
-    const [diffs] = useState(
-        () => new WorkingCopyDiffs(sessionId, (items, hasArrived) => setList({ items, hasArrived })),
-    );
+    const [items, setItems] = useState<DiffListItem[]>();
+    const [diffs] = useState(() => new WorkingCopyDiffs(sessionId, setItems));
+    const workingCopy = useGitStatusFiles(sessionId, { onAnswer: diffs.renew });
+    const { state, retry } = workingCopy;
+    const changes = state.kind === 'listed' ? state.changes : null;
     useEffect(() => {
-        if (scrollToFile) diffs.setInSight([scrollToFile]);
-    }, [diffs, scrollToFile]);
-    useEffect(() => {
-        diffs.startPass(files, expanded);
-        return () => diffs.stop();
-    }, [diffs, files, expanded]);
+        if (changes) diffs.list(changes);
+    }, [diffs, changes]);
+    useEffect(() => () => diffs.stop(), [diffs]);
 
-    if (files.length === 0) return <ChangesMessage message={t('files.noChanges')} />;
-    // Until the first file has arrived the list is laid out unseen, under the spinner.
-    const isShown = list?.hasArrived ?? false;
+    if (state.kind !== 'listed') return <MissingChanges kind={state.kind} retry={retry} />;
     return (
         <View style={styles.fill}>
-            <View
-                aria-hidden={!isShown}
-                {...{ inert: !isShown }}
-                collapsable={false}
-                style={[styles.fill, !isShown && styles.unseen]}
-            >
-                {list && (
-                    <DiffFilesList
-                        items={list.items}
-                        scrollToPath={scrollToFile}
-                        defaultCollapsed
-                        emptyText={t('files.noChanges')}
-                        onExpandContext={expand}
-                        onRequestContent={diffs.hurry}
-                        onPathsInSight={diffs.setInSight}
-                    />
-                )}
-            </View>
-            {!isShown && (
-                <View style={StyleSheet.absoluteFill}>
-                    <ChangesSpinner />
-                </View>
+            <OldChangesBar {...workingCopy} />
+            {items && (
+                <DiffFilesList
+                    items={items}
+                    scrollToPath={scrollToFile}
+                    defaultCollapsed
+                    emptyText={t('files.noChanges')}
+                    onExpandContext={diffs.showWhole}
+                    onToggle={diffs.setOpen}
+                    onPathsInSight={diffs.setInSight}
+                />
             )}
         </View>
     );
@@ -60,5 +40,4 @@ export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId:
 
 const styles = StyleSheet.create({
     fill: { flex: 1 },
-    unseen: { opacity: 0, pointerEvents: 'none' },
 });

@@ -1,10 +1,14 @@
-import { useCallback, useEffect, useEffectEvent } from 'react';
+import { useCallback, useEffect, useEffectEvent, useMemo } from 'react';
+import { PixelRatio } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useSteadyDiff } from '@/components/diff/colouring/useSteadyDiff';
 import { DiffFileView, type DiffFileViewProps } from '@/components/diff/DiffFileView';
 import { DiffImageView } from '@/components/diff/DiffImageView';
+import { DEFAULT_DIFF_FONT_SIZE, useDiffMetrics } from '@/components/diff/rows/useDiffMetrics';
+import { useKeptLine } from '@/components/diff/rows/useKeptLine';
 import { useDiffDocument } from '@/components/diff/useDiffDocument';
 import { Spinner } from '@/components/kit/Spinner';
-import type { DiffSource } from '@/diff/model';
+import type { DiffFile, DiffHunkRow, DiffSource } from '@/diff/model';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { t } from '@/text/t';
 import { NoticeLine } from './notices';
@@ -27,7 +31,7 @@ export function SectionBody({ item, onRequestContent, ...options }: SectionOptio
     const notice = error || message;
     if (notice) return <NoticeLine text={notice} />;
     if (image) return <DiffImageView before={image.before} after={image.after} />;
-    if (source) return <SectionDiff path={path} source={source} {...options} />;
+    if (source) return <SectionDiff item={item} source={source} {...options} />;
     return <AwaitedContent request={() => onRequestContent?.(path)} />;
 }
 
@@ -39,9 +43,11 @@ function AwaitedContent({ request }: { request: () => void | Promise<void> }) {
     return <Spinner style={styles.spinner} />;
 }
 
-function SectionDiff({ path, source, onExpandContext, ...look }: DiffOptions & { path: string; source: DiffSource }) {
-    const { files, error } = useDiffDocument(source);
-    const expand = useCallback(() => onExpandContext?.(path), [onExpandContext, path]);
+function SectionDiff({ item, source, ...options }: DiffOptions & { item: DiffListItem; source: DiffSource }) {
+    const { path, isWhole = false } = item;
+    const document = useDiffDocument(source);
+    const shown = useSteadyDiff(useMemo(() => ({ document, isWhole }), [document, isWhole]));
+    const { files, error } = shown.document;
     if (error) return <NoticeLine text={error} />;
     const hasChanges =
         source.kind === 'contents'
@@ -49,15 +55,37 @@ function SectionDiff({ path, source, onExpandContext, ...look }: DiffOptions & {
             : files.length > 0;
     if (!hasChanges) return <NoticeLine text={t('diff.noChanges')} />;
     return files.map((file, position) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a patch may name one path twice
+        <SectionFile key={`${file.path}:${position}`} path={path} file={file} isWhole={shown.isWhole} {...options} />
+    ));
+}
+
+interface SectionFileProps extends DiffOptions {
+    path: string;
+    file: DiffFile;
+    isWhole: boolean;
+}
+
+function SectionFile({ path, file, isWhole, onExpandContext, ...look }: SectionFileProps) {
+    const { fontSize = DEFAULT_DIFF_FONT_SIZE } = look;
+    const { lineHeight } = useDiffMetrics(fontSize * PixelRatio.getFontScale());
+    const keepLine = useKeptLine(file.rows, lineHeight);
+    const expand = useCallback(
+        (hunk: DiffHunkRow) => {
+            keepLine(hunk);
+            onExpandContext?.(path);
+        },
+        [keepLine, onExpandContext, path],
+    );
+    return (
         <DiffFileView
-            // biome-ignore lint/suspicious/noArrayIndexKey: a patch may name one path twice
-            key={`${file.path}:${position}`}
             file={file}
-            collapseAfter={COLLAPSE_AFTER}
+            // Whoever asked for all lines is reading somewhere among them.
+            collapseAfter={isWhole ? Number.POSITIVE_INFINITY : COLLAPSE_AFTER}
             onExpandContext={onExpandContext && expand}
             {...look}
         />
-    ));
+    );
 }
 
 const styles = StyleSheet.create({

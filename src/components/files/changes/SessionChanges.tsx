@@ -3,20 +3,15 @@ import { PixelRatio, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { MonoProbe } from '@/components/diff/rows/MonoProbe';
 import { DEFAULT_DIFF_FONT_SIZE } from '@/components/diff/rows/useDiffMetrics';
-import { useShownSession } from '@/components/session/screen/useShownSession';
 import { diffSyntax } from '@/diff/colouring/diffSyntax';
-import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { nameOrder } from '@/sync/files/changes/workingCopyItems';
 import { sync } from '@/sync/sync';
-import { useGitStatusFiles } from '../useGitStatusFiles';
 import { AllFilesDiffView } from './AllFilesDiffView';
-import { ChangesSpinner } from './notices';
 
 const REQUESTS_GONE_MS = 30;
 
 /** Every changed file of a session as a diff. `file` is the one to scroll to. */
 export function SessionChanges({ id, file }: { id: string; file?: string }) {
-    const metadata = useShownSession(id)?.metadata;
     useEffect(() => sync.onSessionVisible(id), [id]);
     // While git is asked, there is time to start the colouring, load the order of names and measure the code's font.
     useEffect(() => {
@@ -26,12 +21,10 @@ export function SessionChanges({ id, file }: { id: string; file?: string }) {
         }, REQUESTS_GONE_MS);
         return () => clearTimeout(timer);
     }, []);
-    const { isLoading } = useGitStatusFiles(id, !!metadata && !isKezMetadata(metadata));
-    // Before git has answered, "no changes" would be a guess.
     return (
         <View style={styles.page}>
             <MonoProbe fontSize={DEFAULT_DIFF_FONT_SIZE * PixelRatio.getFontScale()} />
-            {isLoading ? <ChangesSpinner /> : <AllFilesDiffView sessionId={id} scrollToFile={file} />}
+            <AllFilesDiffView sessionId={id} scrollToFile={file} />
         </View>
     );
 }

@@ -19,7 +19,11 @@ export function useSessionFile(
     const target = useMemo(() => resolveFileTarget(sessionId, path, folder), [sessionId, path, folder]);
     const cached = useSessionFileCache(sessionId, target.absolutePath);
     const [start, setStart] = useState<{ target: FileTarget; file: ShownFile }>();
-    const file = cached ?? (mayShowStart && start?.target === target ? start.file : null);
+    const [shown, setShown] = useState<{ target: FileTarget; file: ShownFile }>();
+    // The cache may let go of a file that is open here.
+    if (cached && shown?.file !== cached) setShown({ target, file: cached });
+    const held = [shown, mayShowStart ? start : undefined].find((each) => each?.target === target);
+    const file = cached ?? held?.file ?? null;
     const [error, setError] = useState<string | null>(null);
     // A link may have started the app: the session's folder and keys are then still on their way.
     const isDataReady = useIsDataReady();

@@ -3,19 +3,18 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { buildTree } from '@/sync/files/fileTree';
-import { getGitStatusFiles } from '@/sync/files/gitStatusFiles';
-import type { GitFileStatus, GitStatusFiles } from '@/sync/records';
-import { useSessionGitStatus, useSessionGitStatusFiles } from '@/sync/storage/hooks/workingCopyHooks';
-import { storage } from '@/sync/storage/storage';
+import type { GitFileStatus } from '@/sync/records';
+import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
 import { t } from '@/text/t';
+import { MissingChanges, OldChangesBar } from '../MissingChanges';
 import { SideChatPanel } from '../sideChat/SideChatPanel';
 import type { SideChatControls } from '../sideChat/useSideChats';
+import { useGitStatusFiles } from '../useGitStatusFiles';
 import { AllFilesPanel } from './AllFilesPanel';
 import { FileTree } from './FileTree';
 import { PanelChoices } from './PanelChoices';
 import { SidebarHeader, type SidebarHeaderProps } from './SidebarHeader';
 import { useCollapsed } from './useCollapsed';
-import { useFollowWorkingCopy } from './useFollowWorkingCopy';
 
 interface FilesSidebarProps extends SidebarHeaderProps, SideChatControls {
     sessionId: string;
@@ -24,17 +23,13 @@ interface FilesSidebarProps extends SidebarHeaderProps, SideChatControls {
     onAllFilesFilePress: (path: string) => void;
 }
 
-/** After a failed load the last list stays. */
-function storeChanges(pathKey: string, files: GitStatusFiles | null): void {
-    if (files) storage.getState().applyGitStatusFiles(pathKey, files);
-}
-
 /** Beside a session on a desktop: its changed files, all its files and its side chats, one panel at a time. */
 export function FilesSidebar(props: FilesSidebarProps) {
     const { sessionId, activePanel, selectedPath, onFilePress, onAllFilesFilePress } = props;
-    useFollowWorkingCopy(sessionId, getGitStatusFiles, storeChanges);
-    const changes = useSessionGitStatusFiles(sessionId);
     const summary = useSessionGitStatus(sessionId);
+    const workingCopy = useGitStatusFiles(sessionId, { since: summary?.lastUpdatedAt });
+    const { state, retry } = workingCopy;
+    const changes = state.kind === 'listed' ? state.changes : null;
     const tree = useMemo(() => buildTree(changes?.stagedFiles.concat(changes.unstagedFiles) ?? []), [changes]);
     const collapsed = useCollapsed();
     if (activePanel === null) {
@@ -48,16 +43,21 @@ export function FilesSidebar(props: FilesSidebarProps) {
     if (activePanel === 'allFiles') {
         panel = <AllFilesPanel sessionId={sessionId} selectedPath={selectedPath} onFilePress={onAllFilesFilePress} />;
     } else if (activePanel === 'changes') {
-        panel =
-            tree.length > 0 ? (
+        if (state.kind !== 'listed') panel = <MissingChanges kind={state.kind} retry={retry} />;
+        else if (tree.length > 0) {
+            panel = (
                 <FileTree nodes={tree} collapsed={collapsed} selectedPath={selectedPath} onFilePress={onFilePress} />
-            ) : (
+            );
+        } else {
+            panel = (
                 <PageNotice icon="checkmark" title={t('files.noChangesTitle')} text={t('files.noChangesSubtitle')} />
             );
+        }
     }
     return (
         <View style={styles.fill}>
             <SidebarHeader {...props} lines={activePanel === 'changes' && tree.length > 0 ? summary : null} />
+            {activePanel === 'changes' ? <OldChangesBar {...workingCopy} /> : null}
             <View style={styles.fill}>{panel}</View>
         </View>
     );

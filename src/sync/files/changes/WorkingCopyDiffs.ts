@@ -1,106 +1,196 @@
-import type { GitFileStatus } from '../../records';
+import { deepEqual } from '@/utils/values/deepEqual';
+import type { GitFileStatus, GitStatusFiles } from '../../records';
+import { hasBinaryExtension } from '../fileKinds';
 import type { DiffListItem } from './diffListItem';
-import { FileLoads } from './FileLoads';
 import { fetchWorkingCopyFile } from './fetchWorkingCopyFile';
-import { workingCopyItem } from './workingCopyItems';
+import { MAX_GIT_PREVIEW_BYTES } from './previewLimits';
+import { lettersOf, listChangedFiles, listedItem, workingCopyItem } from './workingCopyItems';
 
 const FILES_AT_A_TIME = 4;
-/** Every new list costs its view a walk over all files, so what nobody waits for is gathered for longer. */
-const GATHER_MS = { awaited: 16, unseen: 500 };
-/** After the first file, so that the list's appearance and the first tap have the thread to themselves. */
-const REST_MS = 500;
+/** So that an opened file never waits behind those that nobody has opened. */
+const AHEAD_AT_A_TIME = 2;
+const MOST_AHEAD = 2 * 1024 * 1024;
+const MOST_KEPT = 16 * 1024 * 1024;
+/** What flies past a finger is not fetched. */
+const REST_MS = 300;
+/** Every new list costs its view a walk over all files, so what nobody waits for is gathered. */
+const GATHER_MS = 100;
 
-interface Fetched {
-    signature: string;
+interface Entry {
+    file: GitFileStatus;
     item: DiffListItem;
+    /** Of the texts that the item holds. */
+    letters: number;
+    usedAt: number;
+    /** Asked for when its turn comes. After a failure only an opening, or the next look at the folder, asks again. */
+    isDue: boolean;
+    /** The load that is heard. */
+    load?: object;
 }
 
-const signatureOf = ({ status, isStaged, linesAdded, linesRemoved }: GitFileStatus, isExpanded: boolean) =>
-    [status, isStaged, linesAdded, linesRemoved, isExpanded].join();
-
-/** The diffs of a working copy's changed files, fetched through the session's shell and kept while the files stay. */
+/**
+ * The diffs of a working copy's changed files, fetched through the session's shell. Git's list tells the counts of the
+ * files that git knows, so only a file that is opened, or that is new and in sight, has its text fetched.
+ */
 export class WorkingCopyDiffs {
-    private listed: readonly DiffListItem[] = [];
-    private fetched = new Map<string, Fetched>();
-    private inSight: readonly string[] = [];
+    private status: GitStatusFiles | undefined;
+    private entries: ReadonlyMap<string, Entry> = new Map();
     private readonly opened = new Set<string>();
-    private due: { at: number; timer: ReturnType<typeof setTimeout> } | undefined;
-    private readonly loads = new FileLoads<Fetched>(FILES_AT_A_TIME, (path, result) => {
-        const isAwaited = this.isAwaited(result.item);
-        if (this.fetched.size === 0) this.loads.rest(REST_MS);
-        this.fetched.set(path, result);
-        this.publishWithin(isAwaited ? GATHER_MS.awaited : GATHER_MS.unseen);
-    });
+    private readonly whole = new Set<string>();
+    private inSight: readonly string[] = [];
+    private running = 0;
+    private uses = 0;
+    private resting: ReturnType<typeof setTimeout> | undefined;
+    private publishing: ReturnType<typeof setTimeout> | undefined;
 
-    /** `onItems` is also told whether any file has arrived yet. An item keeps its identity while it stays the same. */
     constructor(
         private readonly sessionId: string,
-        private readonly onItems: (items: DiffListItem[], hasArrived: boolean) => void,
+        private readonly onItems: (items: DiffListItem[]) => void,
     ) {}
 
-    /** Takes the place of the pass before. A file shows what it had until its new diff is there. */
-    startPass(files: readonly GitFileStatus[], expanded: ReadonlySet<string>): void {
-        this.stop();
-        const paths = new Set(files.map(({ fullPath }) => fullPath));
-        this.fetched = new Map([...this.fetched].filter(([path]) => paths.has(path)));
-        this.listed = files.map((file) => workingCopyItem({ file, content: null, error: null }));
-        this.loads.add(
-            files.flatMap((file) => {
-                const isExpanded = expanded.has(file.fullPath);
-                const signature = signatureOf(file, isExpanded);
-                if (this.fetched.get(file.fullPath)?.signature === signature) return [];
-                const load = async () => {
-                    const result = await fetchWorkingCopyFile(this.sessionId, file, isExpanded);
-                    return { signature, item: workingCopyItem(result) };
-                };
-                return [[file.fullPath, load] as const];
-            }),
-        );
-        // The first list takes long to draw. The requests leave before it, so the computer works meanwhile.
-        if (this.fetched.size === 0) this.publishWithin(GATHER_MS.awaited);
-        else this.publish();
-    }
+    /** Takes git's list. A file that is open shows what it had until its new diff is there. */
+    readonly list = (status: GitStatusFiles): void => {
+        if (status === this.status) return;
+        this.status = status;
+        const entries = new Map<string, Entry>();
+        for (const file of listChangedFiles(status)) {
+            const known = this.entries.get(file.fullPath);
+            const entry = known ?? { file, item: listedItem(file), letters: 0, usedAt: 0, isDue: true };
+            entries.set(file.fullPath, entry);
+            if (deepEqual(entry.file, file)) continue;
+            entry.file = file;
+            this.outdate(entry);
+        }
+        this.entries = entries;
+        this.publish();
+        this.startNext();
+    };
 
-    /** These are fetched before the others. */
+    /** Git has been asked again. Also where its list is the same, what was fetched before may be old. */
+    readonly renew = (status: GitStatusFiles): void => {
+        for (const entry of this.entries.values()) this.outdate(entry);
+        this.status = undefined;
+        this.list(status);
+    };
+
     readonly setInSight = (paths: readonly string[]): void => {
         this.inSight = paths;
-        this.loads.prefer(paths);
+        clearTimeout(this.resting);
+        this.resting = setTimeout(() => {
+            this.resting = undefined;
+            this.startNext();
+        }, REST_MS);
     };
 
-    /** Somebody has opened the file, and waits for it. */
-    readonly hurry = (path: string): void => {
-        this.opened.add(path);
-        if (this.fetched.has(path)) this.publishWithin(0);
-        else this.loads.hurry(path);
+    /** A file is asked for whenever it is opened: since it was fetched, the agent may have changed it. */
+    readonly setOpen = (path: string, isOpen: boolean): void => {
+        if (isOpen) this.opened.add(path);
+        else this.opened.delete(path);
+        const entry = this.entries.get(path);
+        if (!entry) return;
+        entry.usedAt = ++this.uses;
+        if (isOpen && !entry.load) entry.isDue = true;
+        this.dropOldTexts();
+        this.startNext();
     };
 
+    /** The person wants to see all of the file. There is no way back. */
+    readonly showWhole = (path: string): void => {
+        const entry = this.entries.get(path);
+        if (!entry || this.whole.has(path)) return;
+        this.whole.add(path);
+        entry.load = undefined;
+        entry.isDue = true;
+        this.startNext();
+    };
+
+    /** Nothing more is asked for or told. */
     stop(): void {
-        this.loads.cancel();
-        clearTimeout(this.due?.timer);
-        this.due = undefined;
+        clearTimeout(this.resting);
+        clearTimeout(this.publishing);
+        this.status = undefined;
+        this.entries = new Map();
     }
 
-    /** A closed file shows only its counts, which git's list has mostly told already. */
-    private isAwaited({ path, additions, deletions }: DiffListItem): boolean {
-        if (this.fetched.size === 0 || this.opened.has(path)) return true;
-        if (!this.inSight.includes(path)) return false;
-        const listed = this.listed.find((item) => item.path === path);
-        return this.fetched.has(path) || listed?.additions !== additions || listed.deletions !== deletions;
+    private outdate(entry: Entry): void {
+        entry.load = undefined;
+        entry.isDue = true;
+        if (!this.opened.has(entry.file.fullPath)) forgetTexts(entry);
     }
 
-    private publishWithin(ms: number): void {
-        const at = Date.now() + ms;
-        if (this.due && this.due.at <= at) return;
-        clearTimeout(this.due?.timer);
-        this.due = { at, timer: setTimeout(() => this.publish(), ms) };
+    private startNext(): void {
+        while (this.running < FILES_AT_A_TIME) {
+            const entry = this.nextOpened() ?? this.nextAhead();
+            if (!entry) return;
+            void this.load(entry);
+        }
+    }
+
+    private nextOpened(): Entry | undefined {
+        for (const path of this.opened) {
+            const entry = this.entries.get(path);
+            if (entry?.isDue) return entry;
+        }
+        return undefined;
+    }
+
+    private nextAhead(): Entry | undefined {
+        if (this.resting !== undefined || this.running >= AHEAD_AT_A_TIME) return undefined;
+        const closed = this.inSight
+            .filter((path) => !this.opened.has(path))
+            .flatMap((path) => this.entries.get(path) ?? []);
+        const taken = closed.reduce((sum, { load, letters }) => sum + (load ? MAX_GIT_PREVIEW_BYTES : letters), 0);
+        if (taken + MAX_GIT_PREVIEW_BYTES > MOST_AHEAD) return undefined;
+        return closed.find(
+            ({ isDue, file: { status, fullPath } }) => isDue && status === 'untracked' && !hasBinaryExtension(fullPath),
+        );
+    }
+
+    private async load(entry: Entry): Promise<void> {
+        const { file } = entry;
+        const load = {};
+        entry.load = load;
+        entry.isDue = false;
+        this.running++;
+        const isWhole = this.whole.has(file.fullPath);
+        const item = workingCopyItem(await fetchWorkingCopyFile(this.sessionId, file, isWhole), isWhole);
+        this.running--;
+        if (entry.load === load) {
+            entry.load = undefined;
+            entry.item = item;
+            entry.letters = lettersOf(item);
+            entry.usedAt = ++this.uses;
+            this.dropOldTexts();
+            if (this.opened.has(file.fullPath)) this.publish();
+            else this.publishing ??= setTimeout(() => this.publish(), GATHER_MS);
+        }
+        this.startNext();
+    }
+
+    /** Beyond the limit closed files lose their texts, those first that were not used for longest. */
+    private dropOldTexts(): void {
+        const holding = [...this.entries.values()].filter(({ letters }) => letters > 0);
+        let sum = holding.reduce((total, { letters }) => total + letters, 0);
+        if (sum <= MOST_KEPT) return;
+        for (const entry of holding.sort((a, b) => a.usedAt - b.usedAt)) {
+            if (sum <= MOST_KEPT) return;
+            if (this.opened.has(entry.file.fullPath)) continue;
+            sum -= entry.letters;
+            forgetTexts(entry);
+        }
     }
 
     private publish(): void {
-        this.due = undefined;
-        const { fetched, listed } = this;
-        this.onItems(
-            listed.map((item) => fetched.get(item.path)?.item ?? item),
-            fetched.size > 0,
-        );
+        clearTimeout(this.publishing);
+        this.publishing = undefined;
+        if (this.status) this.onItems(Array.from(this.entries.values(), ({ item }) => item));
     }
+}
+
+/** The counts stay. Those of a new file are known from its text alone. */
+function forgetTexts(entry: Entry): void {
+    const { file, item } = entry;
+    const { additions } = file.status === 'untracked' ? item : listedItem(file);
+    entry.item = { ...listedItem(file), additions };
+    entry.letters = 0;
 }

@@ -22,4 +22,6 @@ export interface DiffListItem {
     message?: string;
     image?: ImageSides;
     source?: DiffSource | null;
+    /** The person has asked for all of its lines. */
+    isWhole?: boolean;
 }

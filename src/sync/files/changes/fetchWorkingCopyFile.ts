@@ -1,5 +1,3 @@
-import { decodeBase64 } from '@/encryption/base64';
-import { decodeUTF8 } from '@/encryption/text';
 import { t } from '@/text/t';
 import { textOrEmpty } from '@/utils/values/fields';
 import { sessionBash, sessionReadFile } from '../../ops/sessionFiles';
@@ -9,13 +7,14 @@ import { resolveListedPath } from '../sessionFileLinks';
 import { FULL_FILE_CONTEXT, type ImageSides } from './diffListItem';
 import { buildGitDiffCommand, buildGitShowBase64Command } from './gitCommands';
 import { imageDataUri, isImagePath } from './imageFiles';
+import { MAX_GIT_PREVIEW_LINES, TOO_MANY_LINES } from './previewLimits';
+import { type NewFileContent, readNewFile } from './readNewFile';
 
 const DIFF_TIMEOUT_MS = 5_000;
 const IMAGE_TIMEOUT_MS = 8_000;
 const DIFF_FAILED = 'Failed to fetch diff';
 
-type Content =
-    ({ kind: 'image' } & ImageSides) | { kind: 'patch'; patch: string } | { kind: 'newFile'; contents: string };
+type Content = ({ kind: 'image' } & ImageSides) | { kind: 'patch'; patch: string } | NewFileContent;
 
 export interface LegacyFileResult {
     file: GitFileStatus;
@@ -28,41 +27,39 @@ interface Place {
     cwd: string;
     absolutePath: string;
     relativePath: string;
+    /** Where a moved file comes from. */
+    oldPath?: string;
 }
 
-/** The computer may put anything where a text belongs. */
-
-async function fetchImage(
-    { sessionId, cwd, absolutePath, relativePath }: Place,
-    file: GitFileStatus,
-): Promise<Content> {
-    const command = buildGitShowBase64Command(relativePath);
+/** With one side missing a changed picture would look like a new or a deleted one, so both have to answer. */
+async function fetchImage(place: Place, file: GitFileStatus): Promise<Content> {
+    const { sessionId, cwd, absolutePath, relativePath, oldPath = relativePath } = place;
+    const command = buildGitShowBase64Command(oldPath);
     const [before, after] = await Promise.all([
         file.status === 'untracked' ? null : sessionBash(sessionId, { command, cwd, timeout: IMAGE_TIMEOUT_MS }),
         file.status === 'deleted' ? null : sessionReadFile(sessionId, absolutePath),
     ]);
+    for (const side of [before, after]) {
+        if (side && !side.success) throw new Error(textOrEmpty(side.error) || t('files.failedToRead'));
+    }
     return {
         kind: 'image',
-        before: before?.success ? imageDataUri(file.fullPath, textOrEmpty(before.stdout)) : null,
-        after: after?.success ? imageDataUri(file.fullPath, textOrEmpty(after.content)) : null,
+        before: before && imageDataUri(oldPath, textOrEmpty(before.stdout)),
+        after: after && imageDataUri(file.fullPath, textOrEmpty(after.content)),
     };
 }
 
-async function fetchPatch({ sessionId, cwd, relativePath }: Place, isExpanded: boolean): Promise<Content> {
-    const command = buildGitDiffCommand(relativePath, isExpanded ? { contextLines: FULL_FILE_CONTEXT } : {});
+async function fetchPatch(place: Place, file: GitFileStatus, isExpanded: boolean): Promise<Content> {
+    const { sessionId, cwd, absolutePath, relativePath, oldPath } = place;
+    const isNew = file.status === 'added';
+    if (isNew && file.linesAdded > MAX_GIT_PREVIEW_LINES) return { kind: 'message', message: TOO_MANY_LINES };
+    const contextLines = isExpanded ? FULL_FILE_CONTEXT : undefined;
+    const command = buildGitDiffCommand(relativePath, { contextLines, oldPath });
     const answer = await sessionBash(sessionId, { command, cwd, timeout: DIFF_TIMEOUT_MS });
-    if (!answer.success) throw new Error(textOrEmpty(answer.error));
-    return { kind: 'patch', patch: textOrEmpty(answer.stdout) };
-}
-
-async function fetchNewFile({ sessionId, absolutePath }: Place): Promise<Content> {
-    const { success, content, error } = await sessionReadFile(sessionId, absolutePath);
-    if (!success || typeof content !== 'string') throw new Error(textOrEmpty(error) || t('files.failedToRead'));
-    try {
-        return { kind: 'newFile', contents: decodeUTF8(decodeBase64(content)) };
-    } catch {
-        throw new Error('Failed to decode file');
-    }
+    if (answer.success) return { kind: 'patch', patch: textOrEmpty(answer.stdout) };
+    // Before the first commit git has nothing to compare with.
+    if (isNew && answer.exitCode > 0) return readNewFile(sessionId, cwd, absolutePath);
+    throw new Error(textOrEmpty(answer.error));
 }
 
 function fetchContent(sessionId: string, file: GitFileStatus, isExpanded: boolean): Promise<Content> {
@@ -70,9 +67,12 @@ function fetchContent(sessionId: string, file: GitFileStatus, isExpanded: boolea
     if (!cwd) throw new Error('No session path');
     const link = resolveListedPath(file.fullPath, cwd);
     if (!link?.relativePath) throw new Error('File is outside the session root.');
-    const place = { sessionId, cwd, absolutePath: link.absolutePath, relativePath: link.relativePath };
+    const { absolutePath, relativePath } = link;
+    const oldPath = (file.oldPath !== undefined && resolveListedPath(file.oldPath, cwd)?.relativePath) || undefined;
+    const place = { sessionId, cwd, absolutePath, relativePath, oldPath };
     if (isImagePath(file.fullPath)) return fetchImage(place, file);
-    return file.status === 'untracked' ? fetchNewFile(place) : fetchPatch(place, isExpanded);
+    if (file.status === 'untracked') return readNewFile(sessionId, cwd, absolutePath);
+    return fetchPatch(place, file, isExpanded);
 }
 
 /** What has changed in one file since the last commit. Never fails. */

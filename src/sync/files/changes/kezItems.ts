@@ -30,7 +30,11 @@ export function kezItem(file: JorviAgentGitFile, result: KezFileResult | undefin
         return { ...item, message: newText ? 'File contents match the comparison base.' : t('files.fileEmpty') };
     }
     const contextLines = isExpanded ? FULL_FILE_CONTEXT : undefined;
-    return { ...item, source: { kind: 'contents', path, oldText, newText, diffBudget: DIFF_BUDGET, contextLines } };
+    return {
+        ...item,
+        isWhole: isExpanded,
+        source: { kind: 'contents', path, oldText, newText, diffBudget: DIFF_BUDGET, contextLines },
+    };
 }
 
 /** What the list alone would not tell. */

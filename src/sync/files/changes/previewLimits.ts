@@ -3,6 +3,9 @@ export const MAX_GIT_PREVIEW_BYTES = 524_288;
 /** For both sides together. */
 export const MAX_GIT_PREVIEW_LINES = 20_000;
 
+export const TOO_LARGE = 'This file is too large to preview on the phone.';
+export const TOO_MANY_LINES = 'This file has too many lines to preview here.';
+
 export function isBase64(letters: string): boolean {
     const rest = letters.length % 4;
     return /^[A-Za-z0-9+/]*={0,2}$/.test(letters) && rest !== 1 && (rest === 0 || !letters.endsWith('='));

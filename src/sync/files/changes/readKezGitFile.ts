@@ -4,7 +4,7 @@ import { GitRevisionSchema, type JorviAgentGitFile, JorviAgentGitFileSchema } fr
 import type { ImageSides } from './diffListItem';
 import { imageDataUri, isImagePath } from './imageFiles';
 import { type FileSide, readSide, requireKezGit } from './kezGitCalls';
-import { hasTooManyTextLines, inspectBase64, MAX_GIT_PREVIEW_BYTES } from './previewLimits';
+import { hasTooManyTextLines, inspectBase64, MAX_GIT_PREVIEW_BYTES, TOO_LARGE, TOO_MANY_LINES } from './previewLimits';
 
 type Message = { kind: 'message'; message: string };
 export type JorviAgentFileContent =
@@ -34,7 +34,7 @@ function inspected(side: FileSide | null) {
 }
 
 function requireSmall(bytes: number): void {
-    if (bytes > MAX_GIT_PREVIEW_BYTES) throw new Error('This file is too large to preview on the phone.');
+    if (bytes > MAX_GIT_PREVIEW_BYTES) throw new Error(TOO_LARGE);
 }
 
 export function decodeUtf8(base64: string): string | Message {
@@ -50,7 +50,7 @@ function asText(beforeSide: FileSide | null, afterSide: FileSide | null): JorviA
     if (typeof oldText !== 'string') return oldText;
     const newText = decodeUtf8(after.padded);
     if (typeof newText !== 'string') return newText;
-    if (hasTooManyTextLines(oldText, newText)) return message('This file has too many lines to preview here.');
+    if (hasTooManyTextLines(oldText, newText)) return message(TOO_MANY_LINES);
     return { kind: 'text', oldText, newText };
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { holdSessions } from '../../ops/testing/playedRelay';
-import type { GitFileStatus } from '../../records';
+import type { GitFileStatus, GitStatusFiles } from '../../records';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import type { DiffListItem } from './diffListItem';
@@ -19,7 +19,7 @@ const file = (fullPath: string, fields: Partial<GitFileStatus> = {}): GitFileSta
     ...fields,
 });
 const untracked = (path: string) => file(path, { status: 'untracked' });
-const read = (text: string) => ({ success: true, content: btoa(text) });
+const printed = (text: string) => ({ success: true, exitCode: 0, stdout: btoa(text) });
 
 beforeEach(() => holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path: '/p' }) })));
 afterEach(() => vi.restoreAllMocks());
@@ -35,101 +35,134 @@ it.each([
     [file('a'), { success: true, stdout: '@@ -1 +1,2 @@\n-a\n+b\n+c\n' }, { additions: 2, deletions: 1 }],
     [file('a'), { success: false, error: 'Timed out' }, { error: 'Timed out', additions: 7 }],
     [file('a'), { success: false, error: { odd: 1 } }, { error: 'Failed to fetch diff' }],
-    [file('../a'), read('x'), { error: 'File is outside the session root.' }],
-    [untracked('a'), read('x\ny\n'), { kind: 'added', additions: 2, deletions: 0 }],
-    [untracked('a'), read('x\ny'), { additions: 2 }],
-    [untracked('a'), read(''), { additions: 0, error: null, message: 'File is empty' }],
-    [untracked('a'), { success: true }, { error: 'Failed to read file' }],
-    [untracked('a'), { success: true, content: '!' }, { error: 'Failed to decode file' }],
+    [file('../a'), printed('x'), { error: 'File is outside the session root.' }],
+    [untracked('a'), printed('x\ny\n'), { kind: 'added', additions: 2, deletions: 0 }],
+    [untracked('a'), printed('x\ny'), { additions: 2 }],
+    [untracked('a'), printed(''), { additions: 0, error: null, message: 'File is empty' }],
+    [untracked('a'), { success: false }, { error: 'Failed to read file' }],
+    [untracked('a'), { success: true, stdout: '!' }, { error: 'Failed to decode file' }],
+    [untracked('a'), printed('a\0'), { message: 'Binary file not shown' }],
+    [untracked('a'), printed('x'.repeat(524_289)), { message: 'This file is too large to preview on the phone.' }],
+    [untracked('a'), printed('\n'.repeat(20_001)), { message: 'This file has too many lines to preview here.' }],
     [
         file('a.PNG'),
         { success: true, stdout: 'AA\nAA\n' },
         { image: { before: 'data:image/png;base64,AAAA', after: null } },
     ],
-    [file('a.jpg'), { success: false }, { error: null, image: { before: null, after: null } }],
+    [file('a.jpg'), { success: false, error: 'Away' }, { error: 'Away', kind: 'modified' }],
 ])('makes an item of answer %#', async (entry, answer, item) => {
     vi.spyOn(apiSocket, 'sessionRPC').mockResolvedValue(answer);
     expect(workingCopyItem(await fetchWorkingCopyFile('s', entry, false))).toMatchObject(item);
 });
 
-describe('a pass', () => {
-    const NONE = new Set<string>();
-    let open: { command: string; answer: (patch: string) => void }[];
-    let items: DiffListItem[] | null;
+it('asks nothing about a new file whose name tells that it is no text', async () => {
+    const calls = vi.spyOn(apiSocket, 'sessionRPC');
+    const item = workingCopyItem(await fetchWorkingCopyFile('s', untracked('a.pdf'), false));
+    expect([item.message, calls.mock.calls]).toEqual(['Binary file not shown', []]);
+});
+
+describe('the diffs of a list', () => {
+    let open: { command: string; answer: (text: string | null) => void }[];
+    let items: DiffListItem[];
     let diffs: WorkingCopyDiffs;
-    const asked = () => open.map(({ command }) => /"(.*)"/.exec(command)?.[1]);
-    const patches = () => items?.map(({ source }) => (source?.kind === 'patch' ? source.patch : null));
-    async function answer(patch: string, count = open.length): Promise<void> {
-        for (const call of open.splice(0, count)) call.answer(patch);
+    const asked = () => open.map(({ command }) => /"\/?(?:p\/)?([^"]*)"/.exec(command)?.[1]);
+    const texts = () =>
+        items.map(({ error, source }) => error ?? (source?.kind === 'patch' ? source.patch : source?.newText) ?? null);
+    const status = (...files: GitFileStatus[]): GitStatusFiles => ({
+        ...{ stagedFiles: [], unstagedFiles: files, branch: null },
+        ...{ totalStaged: 0, totalUnstaged: files.length },
+    });
+    /** Null is a computer that is not reached. */
+    async function answer(text: string | null): Promise<void> {
+        for (const call of open.splice(0)) call.answer(text);
         await vi.runAllTimersAsync();
     }
 
     beforeEach(() => {
         vi.useFakeTimers();
         open = [];
-        items = null;
         vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(
             (_id, _method, given) =>
-                new Promise((resolve) => {
+                new Promise((resolve, reject) => {
                     const { command } = given as { command: string };
-                    open.push({ command, answer: (stdout) => resolve({ success: true, stdout }) });
+                    const reply = (text: string) =>
+                        command.startsWith('test') ? printed(text) : { success: true, stdout: text };
+                    open.push({
+                        command,
+                        answer: (text) => (text === null ? reject(new Error('Away')) : resolve(reply(text))),
+                    });
                 }),
         );
-        diffs = new WorkingCopyDiffs('s', (next, hasArrived) => {
-            items = hasArrived ? next : null;
+        diffs = new WorkingCopyDiffs('s', (next) => {
+            items = next;
         });
     });
     afterEach(() => vi.useRealTimers());
 
-    it('asks for four files at a time, those in sight first, and shows each as it comes', async () => {
-        diffs.startPass(
-            [...'abcdefg'].map((path) => file(path)),
-            NONE,
-        );
-        expect([asked(), items]).toEqual([[...'abcd'], null]);
-        diffs.setInSight(['g']);
-        await answer('1', 1);
-        expect(asked()).toEqual([...'bcdg']);
-        expect(patches()).toEqual(['1', null, null, null, null, null, null]);
-    });
-
-    it('rests after the first file, but not for one that is opened, which also shows at once', async () => {
-        diffs.startPass(
-            [...'abcdefg'].map((path) => file(path)),
-            NONE,
-        );
-        for (const call of open.splice(0)) call.answer('1');
-        await vi.advanceTimersByTimeAsync(50);
-        expect(asked()).toEqual([]);
-        diffs.hurry('f');
-        expect(asked()).toEqual(['f']);
-        open.pop()?.answer('2');
-        await vi.advanceTimersByTimeAsync(50);
-        expect(patches()).toEqual(['1', '1', '1', '1', null, '2', null]);
-        await vi.runAllTimersAsync();
-        expect(asked()).toEqual([...'eg']);
-    });
-
-    it('asks again only for what has changed or is wanted whole, which meanwhile stays as it was', async () => {
-        diffs.startPass([file('a'), file('b'), file('c'), file('d')], NONE);
+    it('fetches what is opened, and of the closed ones only new files that rest in sight', async () => {
+        diffs.list(status(file('a'), file('b'), untracked('c'), untracked('d'), untracked('e')));
+        diffs.setInSight(['c']);
+        diffs.setInSight(['a', 'd', 'e']);
+        diffs.setOpen('b', true);
+        expect(asked()).toEqual(['b']);
         await answer('1');
-        diffs.startPass([file('a'), file('b', { linesAdded: 8 }), file('c')], new Set('c'));
-        expect(asked()).toEqual(['b', 'c']);
-        expect(open.map(({ command }) => command.includes(' -U100000 '))).toEqual([false, true]);
-        expect(patches()).toEqual(['1', '1', '1']);
-        await answer('2');
-        expect(patches()).toEqual(['1', '2', '2']);
+        expect(asked()).toEqual(['d', 'e']);
+        await answer('x\ny\n');
+        expect([asked(), texts()]).toEqual([[], [null, '1', null, 'x\ny\n', 'x\ny\n']]);
     });
 
-    it('that is superseded loses its answers but not its files, and one that is stopped asks no more', async () => {
-        const files = [...'abcde'].map((path) => file(path));
-        diffs.startPass(files, NONE);
-        diffs.startPass(files, NONE);
-        expect(asked()).toEqual([...'abcd']);
+    it('renews what is open although the list is the same, and keeps only the counts of the rest', async () => {
+        const list = status(file('a'), file('b'), untracked('c'));
+        diffs.list(list);
+        diffs.setInSight(['c']);
+        for (const path of ['a', 'b']) diffs.setOpen(path, true);
+        await answer('1');
+        await answer('x\ny\n');
+        diffs.setOpen('b', false);
+        diffs.renew(list);
+        expect([asked(), texts(), items[2]?.additions]).toEqual([['a', 'c'], ['1', null, null], 2]);
+        await answer('2');
+        expect(texts()).toEqual(['2', null, '2']);
+    });
+
+    it('asks again after a failure when the file is opened or the folder was looked at, and not before', async () => {
+        const list = status(file('a'));
+        diffs.list(list);
+        diffs.setOpen('a', true);
+        await answer(null);
+        expect([asked(), texts()]).toEqual([[], ['Away']]);
+        diffs.renew(list);
+        await answer(null);
+        diffs.setOpen('a', false);
+        diffs.setOpen('a', true);
+        await answer('1');
+        expect(texts()).toEqual(['1']);
+    });
+
+    it('fetches a file whole on request, and does not hear the answer that it has overtaken', async () => {
+        diffs.list(status(file('a')));
+        diffs.setOpen('a', true);
+        diffs.showWhole('a');
+        expect(open.map(({ command }) => command.includes(' -U100000 '))).toEqual([false, true]);
+        open.pop()?.answer('whole');
         await answer('old');
-        expect([asked(), items]).toEqual([[...'abcd'], null]);
-        diffs.stop();
-        await answer('late');
-        expect([asked(), items]).toEqual([[], null]);
+        expect([texts(), items[0]?.isWhole]).toEqual([['whole'], true]);
+    });
+
+    it('holds 2 MB ahead and 16 MB in all, without closing a file that is open', async () => {
+        const names = [...'abcdefghi'];
+        diffs.list(status(...names.map(untracked)));
+        diffs.setInSight(names);
+        await vi.runAllTimersAsync();
+        for (let round = 0; round < 9; round++) await answer('x'.repeat(500_000));
+        expect(texts().filter((text) => text !== null)).toHaveLength(4);
+
+        diffs.list(status(...names.map((name) => file(name))));
+        for (const name of names) {
+            diffs.setOpen(name, true);
+            await answer('x'.repeat(4 * 1024 * 1024));
+            if (name !== 'a') diffs.setOpen(name, false);
+        }
+        expect(texts().map((text) => text !== null)).toEqual(names.map((name) => 'aghi'.includes(name)));
     });
 });

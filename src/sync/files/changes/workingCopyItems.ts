@@ -23,13 +23,30 @@ export function listChangedFiles(status: GitStatusFiles | null): GitFileStatus[]
     return [...byPath.values()].sort((a, b) => compare(a.fullPath, b.fullPath));
 }
 
-export function workingCopyItem({ file, content, error }: LegacyFileResult): DiffListItem {
-    const { fullPath: path, status, linesAdded: additions, linesRemoved: deletions } = file;
-    const kind = status === 'untracked' ? 'added' : status === 'deleted' ? 'deleted' : 'modified';
-    const item: DiffListItem = { path, kind, additions, deletions, error };
+const KINDS: Partial<Record<GitFileStatus['status'], DiffListItem['kind']>> = {
+    untracked: 'added',
+    deleted: 'deleted',
+    renamed: 'renamed',
+};
+
+/** What git's list alone tells of a file. */
+export function listedItem({ fullPath, status, linesAdded, linesRemoved, sinceCommit }: GitFileStatus): DiffListItem {
+    return {
+        path: fullPath,
+        kind: KINDS[status] ?? 'modified',
+        additions: sinceCommit?.added ?? linesAdded,
+        deletions: sinceCommit?.removed ?? linesRemoved,
+    };
+}
+
+export function workingCopyItem({ file, content, error }: LegacyFileResult, isWhole = false): DiffListItem {
+    const item: DiffListItem = { ...listedItem(file), error, isWhole };
+    const { path } = item;
     switch (content?.kind) {
         case undefined:
             return item;
+        case 'message':
+            return { ...item, message: content.message };
         case 'image':
             return { ...item, image: { before: content.before, after: content.after } };
         case 'patch':
@@ -43,4 +60,10 @@ export function workingCopyItem({ file, content, error }: LegacyFileResult): Dif
                 source: { kind: 'contents', path, oldText: '', newText: content.contents },
             };
     }
+}
+
+/** How much an item holds. */
+export function lettersOf({ source, image }: DiffListItem): number {
+    const text = source?.kind === 'patch' ? source.patch : source?.newText;
+    return (text?.length ?? 0) + (image?.before?.length ?? 0) + (image?.after?.length ?? 0);
 }

@@ -11,7 +11,8 @@ const commands: string[] = [];
 function playShell(answer: (command: string) => Answer | Promise<Answer>): void {
     vi.spyOn(apiSocket, 'machineRPC').mockImplementation(async (_machineId, _method, params) => {
         const { command, cwd } = params as { command: string; cwd: string };
-        commands.push(`${cwd}: ${command}`);
+        // What every command sets for its readers is left out.
+        commands.push(`${cwd}: ${command.replace(/^git .*?(?=rev-parse|worktree)/, 'git ')}`);
         const given = await answer(command);
         return { success: given.exitCode === 0, stdout: '', stderr: '', ...given } as never;
     });

@@ -1,4 +1,5 @@
 import { WORKTREE_DIR } from '@/constants/protocol';
+import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 import { getRepoPath, isWorktreePath } from '@/utils/paths/worktreePath';
 import { machineBash } from '../../ops/machineCalls';
@@ -38,7 +39,7 @@ const failed = (error: string): CreateWorktreeResult => ({
 
 /** Makes a worktree on a new branch. Both get the same random name. */
 export async function createWorktree(machineId: string, repository: string): Promise<CreateWorktreeResult> {
-    const check = await machineBash(machineId, 'git rev-parse --git-dir', repository);
+    const check = await machineBash(machineId, gitCommand('rev-parse', '--git-dir'), repository);
     if (!check.success) {
         const isUnreachable = check.exitCode === -1;
         return failed(isUnreachable ? check.stderr || 'Failed to connect to machine' : 'Not a Git repository');
@@ -46,7 +47,7 @@ export async function createWorktree(machineId: string, repository: string): Pro
 
     const add = (name: string) => {
         const folder = quoteShellPath(`${WORKTREE_DIR}/${name}`);
-        return machineBash(machineId, `git worktree add -b ${name} ${folder}`, repository);
+        return machineBash(machineId, gitCommand('worktree', `add -b ${name} ${folder}`), repository);
     };
     const drawnName = `${drawFrom(adjectives)}-${drawFrom(nouns)}`;
     let name = drawnName;
@@ -69,7 +70,7 @@ export async function listWorktrees(machineId: string, repository: string): Prom
 
 /** The same, but null where the computer did not tell. */
 export async function askForWorktrees(machineId: string, repository: string): Promise<WorktreeEntry[] | null> {
-    const answer = await machineBash(machineId, 'git worktree list --porcelain', repository);
+    const answer = await machineBash(machineId, gitCommand('worktree', 'list --porcelain'), repository);
     if (!answer.success) return null;
     return answer.stdout
         .split('\n\n')
@@ -85,7 +86,7 @@ export async function askForWorktrees(machineId: string, repository: string): Pr
 /** Takes the folder away with whatever is in it: ask first. Its branch stays. */
 export async function removeWorktree(machineId: string, path: string): Promise<{ success: boolean; error?: string }> {
     if (!isWorktreePath(path)) return { success: false, error: 'Not a worktree path' };
-    const command = `git worktree remove ${quoteShellPath(path)} --force`;
+    const command = gitCommand('worktree', `remove ${quoteShellPath(path)} --force`);
     const { success, stderr } = await machineBash(machineId, command, getRepoPath(path));
     return success ? { success } : { success, error: stderr || 'Failed to remove worktree' };
 }
@@ -97,15 +98,15 @@ export async function isWorktreeClean(machineId: string, path: string): Promise<
         return success ? stdout.trim() : null;
     };
     const [changes, newFiles, branch, submodules, root, worktrees] = await Promise.all([
-        ask('git status --porcelain'),
+        ask(gitCommand('status', '--porcelain')),
         // The status keeps quiet about them where the user has told it to.
-        ask('git ls-files --others --exclude-standard'),
+        ask(gitCommand('ls-files', '--others --exclude-standard')),
         // Commits on no branch are known to this worktree alone, and so are those in its submodules.
-        ask('git symbolic-ref -q HEAD'),
-        ask('git submodule --quiet foreach pwd'),
+        ask(gitCommand('symbolic-ref', '-q HEAD')),
+        ask(gitCommand('submodule', '--quiet foreach pwd')),
         // As git writes it in the list, which the path through a link is not.
-        ask('git rev-parse --show-toplevel'),
-        ask('git worktree list --porcelain'),
+        ask(gitCommand('rev-parse', '--show-toplevel')),
+        ask(gitCommand('worktree', 'list --porcelain')),
     ]);
     if (branch === null || root === null || worktrees === null) return false;
     return changes === '' && newFiles === '' && submodules === '' && !worktrees.includes(`\nworktree ${root}/`);
@@ -119,5 +120,5 @@ export async function discardWorktree(
 ): Promise<void> {
     const { success } = await removeWorktree(machineId, worktreePath);
     // The small letter refuses a branch with commits of its own.
-    if (success) await machineBash(machineId, `git branch -d ${branchName}`, repository);
+    if (success) await machineBash(machineId, gitCommand('branch', `-d ${branchName}`), repository);
 }

@@ -5,7 +5,8 @@ import type { StateAccess } from '../storageState';
 
 /**
  * What is known of the folders in which sessions work. Sessions of one computer and folder share an entry under the
- * key that `getSessionPathKey` gives. Null says that the last look failed or found no working copy.
+ * key that `getSessionPathKey` gives. Null says that there is no working copy; what nobody has told yet has no
+ * entry.
  */
 export interface WorkingCopySlice {
     pathGitStatus: Record<string, GitStatus | null>;
@@ -27,6 +28,29 @@ export interface WorkingCopySlice {
     ) => void;
 }
 
+/** In letters, of all cached files together. */
+const MOST_CACHED = 16 * 1024 * 1024;
+const lettersOf = ({ content, diff }: FileCacheEntry) => content.length + (diff?.length ?? 0);
+
+type FileCache = WorkingCopySlice['sessionFileCache'];
+
+/** Lets go of the files that were cached first, but never of the newest: it is about to be shown. */
+function withinLimit(cache: FileCache, newest: FileCacheEntry): FileCache {
+    const entries = Object.values(cache).flatMap((files) => Object.values(files));
+    let letters = entries.reduce((sum, entry) => sum + lettersOf(entry), 0);
+    if (letters <= MOST_CACHED) return cache;
+    const dropped = new Set<FileCacheEntry>();
+    for (const entry of entries.sort((a, b) => a.cachedAt - b.cachedAt)) {
+        if (letters <= MOST_CACHED) break;
+        if (entry === newest) continue;
+        letters -= lettersOf(entry);
+        dropped.add(entry);
+    }
+    const kept = (files: Record<string, FileCacheEntry>) =>
+        Object.fromEntries(Object.entries(files).filter(([, entry]) => !dropped.has(entry)));
+    return Object.fromEntries(Object.entries(cache).map(([sessionId, files]) => [sessionId, kept(files)]));
+}
+
 export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCopySlice {
     return {
         pathGitStatus: {},
@@ -41,7 +65,7 @@ export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCop
         applyGitStatus: (pathKey, status) => change({ pathGitStatus: { ...get().pathGitStatus, [pathKey]: status } }),
         applyGitStatusFiles: (pathKey, files) => {
             const { pathGitStatusFiles } = get();
-            if (deepEqual(pathGitStatusFiles[pathKey] ?? null, files)) return;
+            if (deepEqual(pathGitStatusFiles[pathKey], files)) return;
             change({ pathGitStatusFiles: { ...pathGitStatusFiles, [pathKey]: files } });
         },
         applyProjectFiles: (pathKey, files) =>
@@ -49,12 +73,8 @@ export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCop
         applyFileCache: (sessionId, filePath, content, diff, isBinary) => {
             const { sessionFileCache } = get();
             const entry = { content, diff, isBinary, cachedAt: Date.now() };
-            change({
-                sessionFileCache: {
-                    ...sessionFileCache,
-                    [sessionId]: { ...sessionFileCache[sessionId], [filePath]: entry },
-                },
-            });
+            const files = { ...sessionFileCache[sessionId], [filePath]: entry };
+            change({ sessionFileCache: withinLimit({ ...sessionFileCache, [sessionId]: files }, entry) });
         },
     };
 }

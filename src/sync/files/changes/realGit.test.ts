@@ -1,0 +1,129 @@
+import { execFile, execFileSync } from 'node:child_process';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { buildDiffFromPatch } from '@/diff/document/buildDiff';
+import { holdSessions } from '../../ops/testing/playedRelay';
+import { apiSocket } from '../../relay/socket/apiSocket';
+import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { getGitStatusFiles } from '../gitStatusFiles';
+import { fetchWorkingCopyFile } from './fetchWorkingCopyFile';
+import { listChangedFiles, listedItem, workingCopyItem } from './workingCopyItems';
+
+let home: string;
+let env: NodeJS.ProcessEnv;
+
+const git = (...words: string[]) => execFileSync('git', words, { cwd: join(home, 'app'), env, encoding: 'utf8' });
+
+function write(files: Record<string, string>): void {
+    for (const [name, text] of Object.entries(files)) {
+        mkdirSync(dirname(join(home, 'app', name)), { recursive: true });
+        writeFileSync(join(home, 'app', name), text);
+    }
+}
+
+function commit(files: Record<string, string>): void {
+    write(files);
+    git('add', '--all');
+    git('-c', 'user.name=a', '-c', 'user.email=a', 'commit', '--quiet', '--message', 'More');
+}
+
+/** What a review of the session's folder shows of each file: git's counts, those of its diff, and what it says. */
+async function review(folder = ''): Promise<Record<string, unknown[]>> {
+    holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path: join(home, 'app', folder) }) }));
+    const shown: Record<string, unknown[]> = {};
+    for (const file of listChangedFiles(await getGitStatusFiles('s'))) {
+        const [listed, item] = [listedItem(file), workingCopyItem(await fetchWorkingCopyFile('s', file, false))];
+        const { source, image, error, message, additions, deletions } = item;
+        const rows =
+            source?.kind === 'patch' ? buildDiffFromPatch(source.patch).files.flatMap((each) => each.rows) : [];
+        const said = rows.flatMap((row) => (row.kind === 'message' && 'text' in row ? [row.text] : []));
+        const counts = file.status === 'untracked' ? [] : [`+${listed.additions} -${listed.deletions}`];
+        const before = image?.before && [Buffer.from(image.before.split(',')[1]!, 'base64').toString()];
+        const words = [error, message, ...said].filter(Boolean);
+        shown[item.path] = [item.kind, ...counts, `+${additions} -${deletions}`, ...(before || []), ...words];
+    }
+    return shown;
+}
+
+beforeEach(() => {
+    home = mkdtempSync(join(tmpdir(), 'ombrix-review-'));
+    env = { PATH: process.env.PATH, HOME: home, GIT_CONFIG_NOSYSTEM: '1', NODE_ENV: 'test' };
+    mkdirSync(join(home, 'app'));
+    git('init', '--quiet');
+    vi.spyOn(apiSocket, 'sessionRPC').mockImplementation((_, method, given) => {
+        const { command, cwd, path } = given as { command: string; cwd: string; path: string };
+        if (method === 'readFile') return Promise.resolve({ success: true, content: readFileSync(path, 'base64') });
+        return new Promise((resolve) => {
+            execFile('sh', ['-c', command], { cwd, env }, (error, stdout, stderr) =>
+                resolve({ success: !error, exitCode: error ? Number(error.code) : 0, stdout, stderr }),
+            );
+        });
+    });
+});
+afterEach(() => {
+    vi.restoreAllMocks();
+    rmSync(home, { recursive: true, force: true });
+});
+
+const TEXT = 'one\ntwo\nthree\nfour\nfive\n';
+
+it('before the first commit staged files show as what they are', async () => {
+    write({ 'a.txt': TEXT, 'b.txt': 'b\n' });
+    git('add', 'a.txt');
+    expect(await review()).toEqual({ 'a.txt': ['modified', '+5 -0', '+5 -0'], 'b.txt': ['added', '+1 -0'] });
+});
+
+it.each([
+    ['no settings', []],
+    ['colours', ['color.ui=always', 'color.diff=always', 'color.status=always']],
+    ['other names', ['status.relativePaths=false', 'diff.noprefix=true', 'core.quotepath=true']],
+    ['other prefixes', ['diff.mnemonicPrefix=true', 'diff.renames=false']],
+    ['other programs', ['diff.submodule=log', 'diff.external=true']],
+])('git says the same to a user with %s', async (_, settings) => {
+    const below = (files: Record<string, string>) =>
+        Object.fromEntries(Object.entries(files).map(([name, text]) => [`src/${name}`, text]));
+    commit(
+        below({ 'both.txt': TEXT, 'old/moved.txt': TEXT, 'pure.txt': 'same\n', 'run.sh': 'go\n', 'grün.txt': 'x\n' }),
+    );
+    git('-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'add', join(home, 'app'), 'src/vendor');
+    commit({});
+    for (const setting of settings) git('config', '--global', ...(setting.split('=') as [string, string]));
+
+    write({ 'src/both.txt': TEXT.replace('one', '1') });
+    mkdirSync(join(home, 'app/src/new'));
+    for (const [from, to] of [
+        ['old/moved.txt', 'new/moved.txt'],
+        ['pure.txt', 'clean.txt'],
+    ] as const) {
+        renameSync(join(home, 'app/src', from), join(home, 'app/src', to));
+    }
+    write({ 'src/new/moved.txt': `${TEXT}six\n` });
+    git('add', '--all');
+    write({ 'src/both.txt': TEXT.replace('one', 'I'), 'src/grün.txt': 'y\n' });
+    chmodSync(join(home, 'app/src/run.sh'), 0o755);
+    execFileSync('git', ['-c', 'user.name=a', '-c', 'user.email=a', 'commit', '-q', '--allow-empty', '-m', 'x'], {
+        cwd: join(home, 'app/src/vendor'),
+        env,
+    });
+    expect(await review('src')).toEqual({
+        'both.txt': ['modified', '+1 -1', '+1 -1'],
+        'clean.txt': [
+            ...['renamed', '+0 -0', '+0 -0', 'similarity index 100%'],
+            ...['rename from src/pure.txt', 'rename to src/clean.txt'],
+        ],
+        'grün.txt': ['modified', '+1 -1', '+1 -1'],
+        'new/moved.txt': ['renamed', '+1 -0', '+1 -0', 'rename from src/old/moved.txt'],
+        'run.sh': ['modified', '+0 -0', '+0 -0', 'old mode 100644', 'new mode 100755'],
+        vendor: ['modified', '+1 -1', '+1 -1'],
+    });
+});
+
+it('a moved picture has its old side, also where the repository holds only a pointer to it', async () => {
+    git('config', 'filter.store.clean', 'tr a-z A-Z');
+    git('config', 'filter.store.smudge', 'tr A-Z a-z');
+    commit({ '.gitattributes': '*.png filter=store\n', 'a.png': 'a picture' });
+    git('mv', 'a.png', 'b.png');
+    expect(await review()).toEqual({ 'b.png': ['renamed', '+0 -0', '+0 -0', 'a picture'] });
+});
