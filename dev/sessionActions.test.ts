@@ -174,6 +174,7 @@ describe('archive', () => {
         local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', text: 'No answer' });
         await archiveSession(held(plain.id));
         const onAfterArchive = vi.fn();
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
         const session = held(bot.id);
         const record = { id: 'b', name: 'Bo', username: 'bo', workspaceId: 'w', orderKey: '1' };
         const asBot = { ...session, metadata: { ...session.metadata!, bot: record } };
@@ -181,6 +182,42 @@ describe('archive', () => {
         expect([isMarked(bot.id), onAfterArchive.mock.calls]).toEqual([false, []]);
         await untilHeld(plain.id, (session) => !session.active);
         expect(held(bot.id).active).toBe(true);
+    });
+
+    it.each([
+        ['rests and can be resumed', 'waiting', false],
+        ['is at work', 'thinking', true],
+        ['waits for leave', 'permission', true],
+        ['cannot go on afterwards', 'waiting kez', true],
+    ])('asks whether to end a session that %s (%s): %s', async (_, state, asks) => {
+        const id = (await local.command(`session ${state}`)).replace('Session ', '');
+        await untilHeld(id, ({ active, thinking, agentState }) =>
+            state === 'thinking' ? thinking : active && (state !== 'permission' || agentState?.requests),
+        );
+        const ask = vi.spyOn(Modal, 'confirm').mockImplementation(async () => {
+            expect(isMarked(id)).toBe(false);
+            return false;
+        });
+        const onBeforeArchive = vi.fn();
+        await archiveSession(held(id), { onBeforeArchive });
+        expect([ask.mock.calls.length, onBeforeArchive.mock.calls.length]).toEqual(asks ? [1, 0] : [0, 1]);
+        expect(local.computer.sessions.get(id)!.running).toBe(asks);
+    });
+
+    it('needs the computer, which wakes with its agents, unless that was removed', async () => {
+        const { id } = await start();
+        const onAfterArchive = vi.fn();
+        await local.command('machine offline');
+        const { machine } = local.computer;
+        await vi.waitFor(() => expect(storage.getState().machines[machine.id]?.active).toBe(false));
+        await expect(archiveSession(held(id), { onAfterArchive })).rejects.toThrow('This machine is offline');
+        expect([isMarked(id), onAfterArchive.mock.calls]).toEqual([false, []]);
+
+        storage.getState().deleteMachine(machine.id);
+        await archiveSession(held(id), { onAfterArchive });
+        expect(onAfterArchive).toHaveBeenCalledOnce();
+        await local.command('machine online');
+        await sync.refreshMachines();
     });
 
     it('one that somebody else has deleted needs nothing more', async () => {

@@ -1,3 +1,4 @@
+import { Modal } from '@/modal/Modal';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { type ForkOptions, forkAndSpawn, type SessionForkSource } from '@/sync/ops/conversations';
@@ -7,7 +8,8 @@ import { BOT_NEEDS_MACHINE, sessionArchive, sessionDelete } from '@/sync/ops/ses
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
-import { isMachineOnline, isSessionOnline } from '@/sync/sessions/sessionState';
+import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
+import { isMachineOnline, isSessionOnline, resolveSessionState } from '@/sync/sessions/sessionState';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { sync } from '@/sync/sync';
@@ -109,14 +111,19 @@ export interface ArchiveCallbacks {
     onAfterArchive?: () => void;
 }
 
-/** The lists show the session among the archived ones at once, and in its old place again if that fails. */
+/**
+ * The lists show the session among the archived ones at once, and in its old place again if that fails. Whoever thinks
+ * better of it has lost nothing.
+ */
 export async function archiveSession(session: Session, callbacks: ArchiveCallbacks = {}): Promise<void> {
+    if (!(await isEndAgreed(session))) return;
     const { markArchiving, unmarkArchiving } = storage.getState();
     const { id } = session;
     callbacks.onBeforeArchive?.();
     markArchiving(id);
     try {
-        await putSessionAway(session);
+        await offerCleanup(session);
+        await endSession(session);
     } catch (error) {
         unmarkArchiving(id);
         throw error;
@@ -124,32 +131,58 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
     callbacks.onAfterArchive?.();
 }
 
-/** Offers to take the session's worktree away, then ends it. */
-export async function putSessionAway(session: Session): Promise<void> {
-    await offerCleanup(session);
-    await endSession(session);
+/** Ends the agent and does nothing else: the session leaves its list once the relay tells that nobody runs it. */
+export async function stopSession(session: Session): Promise<void> {
+    if (!(await isEndAgreed(session))) return;
+    const { success, message } = await sessionKill(session.id);
+    if (!success) throw notStopped(session) ?? failure(message || t('sessionInfo.failedToArchiveSession'));
+}
+
+/** Asks where the end costs something: the work that goes on, or the only way to go on with the session. */
+async function isEndAgreed(session: Session): Promise<boolean> {
+    if (!isSessionOnline(session)) return true;
+    const state = resolveSessionState({ ...session, isOnline: true });
+    if (state === 'waiting' && getResumeCommandBlock(session)) return true;
+    return Modal.confirm(t('sessionInfo.archiveSession'), t('sessionInfo.archiveSessionConfirm'), {
+        confirmText: t('session.archiveAction'),
+        destructive: true,
+    });
 }
 
 async function offerCleanup({ id, metadata }: Session): Promise<void> {
     if (!metadata?.bot) await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId);
 }
 
-/** For good. Its screens are left first, so that they do not turn into those of a deleted session. */
+/** For good. Its screens are left before it goes, so that they do not turn into those of a deleted session. */
 export async function deleteSession(session: Session, leave: () => void): Promise<void> {
     await offerCleanup(session);
-    leave();
     if (session.active || isSessionOnline(session)) await sessionKill(session.id);
+    leave();
     const deleted = await sessionDelete(session.id);
     if (!deleted.success) throw failure(deleted.message || t('sessionInfo.failedToDeleteSession'));
 }
 
-/** Stops the agent. Where it cannot be reached the relay puts its session away, except that of a bot. */
-async function endSession({ id, metadata }: Session): Promise<void> {
+/** Stops the agent. Where it does not answer the relay puts its session away, except that of a bot. */
+async function endSession(session: Session): Promise<void> {
+    const { id, metadata } = session;
     const stopped = await sessionKill(id);
     if (stopped.success) return;
+    const reason = notStopped(session);
+    if (reason) throw reason;
     if (metadata?.bot) throw failure(stopped.message || BOT_NEEDS_MACHINE);
     const archived = await sessionArchive(id);
     // Somebody else may have deleted it while the menu was open.
     const isGone = !(id in storage.getState().sessions);
     if (!archived.success && !isGone) throw failure(archived.message || t('sessionInfo.failedToArchiveSession'));
+}
+
+/**
+ * Why there is no use in asking the relay instead. A computer that sleeps wakes with its agents, and each of them says
+ * that it runs: only the computer itself can end them.
+ */
+function notStopped(session: Session): JorviError | null {
+    const machine = machineOf(storage.getState(), session);
+    const isEnded = session.metadata?.lifecycleState === 'archived';
+    if (!machine || isMachineOnline(machine) || isEnded) return null;
+    return failure(t('sessionInfo.archiveMachineOffline'));
 }

@@ -63,9 +63,12 @@ export async function sessionGoalAction(
     await apiSocket.sessionRPC(sessionId, 'goal-action', { action, objective });
 }
 
+/** Somebody waits for the end, and there are other ways to it. */
+const STOP_MS = 10_000;
+
 export function sessionKill(sessionId: string): Promise<Outcome> {
     return folded(
-        () => apiSocket.sessionRPC<Outcome>(sessionId, 'killSession', {}),
+        () => apiSocket.sessionRPC<Outcome>(sessionId, 'killSession', {}, STOP_MS),
         (message) => ({ success: false, message }),
     );
 }

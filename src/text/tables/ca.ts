@@ -495,6 +495,8 @@ export const ca = (): TextTable => ({
         killSessionConfirm: 'Segur que vols finalitzar aquesta sessió?',
         archiveSession: 'Arxiva la sessió',
         archiveSessionConfirm: 'Segur que vols arxivar aquesta sessió?',
+        archiveMachineOffline:
+            'Aquest ordinador no està connectat. Les seves sessions només es poden arxivar mentre ho està.',
         jorviSessionIdCopied: 'ID de la sessió de Ombrix copiat al porta-retalls',
         failedToCopySessionId: "Ha fallat copiar l'ID de la sessió de Ombrix",
         jorviSessionId: 'ID de la sessió de Ombrix',

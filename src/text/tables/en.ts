@@ -508,6 +508,7 @@ export const en = {
         killSessionConfirm: 'Are you sure you want to terminate this session?',
         archiveSession: 'Archive Session',
         archiveSessionConfirm: 'Are you sure you want to archive this session?',
+        archiveMachineOffline: 'This machine is offline. Its sessions can only be archived while it is connected.',
         jorviSessionIdCopied: 'Ombrix Session ID copied to clipboard',
         failedToCopySessionId: 'Failed to copy Ombrix Session ID',
         jorviSessionId: 'Ombrix Session ID',

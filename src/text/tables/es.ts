@@ -496,6 +496,8 @@ export const es = (): TextTable => ({
         killSessionConfirm: '¿Seguro que quieres terminar esta sesión?',
         archiveSession: 'Archivar sesión',
         archiveSessionConfirm: '¿Seguro que quieres archivar esta sesión?',
+        archiveMachineOffline:
+            'Este ordenador no está conectado. Sus sesiones solo se pueden archivar mientras lo está.',
         jorviSessionIdCopied: 'ID de sesión de Ombrix copiado al portapapeles',
         failedToCopySessionId: 'No se pudo copiar el ID de sesión de Ombrix',
         jorviSessionId: 'ID de sesión de Ombrix',

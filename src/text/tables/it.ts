@@ -490,6 +490,8 @@ export const it = (): TextTable => ({
         killSessionConfirm: 'Sei sicuro di voler terminare questa sessione?',
         archiveSession: 'Archivia sessione',
         archiveSessionConfirm: 'Sei sicuro di voler archiviare questa sessione?',
+        archiveMachineOffline:
+            'Questo computer non è connesso. Le sue sessioni si possono archiviare solo quando lo è.',
         jorviSessionIdCopied: 'ID sessione Ombrix copiato negli appunti',
         failedToCopySessionId: "Impossibile copiare l'ID sessione Ombrix",
         jorviSessionId: 'ID sessione Ombrix',

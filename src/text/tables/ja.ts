@@ -478,6 +478,7 @@ export const ja = (): TextTable => ({
         killSessionConfirm: 'このセッションを終了してもよろしいですか？',
         archiveSession: 'セッションをアーカイブ',
         archiveSessionConfirm: 'このセッションをアーカイブしてもよろしいですか？',
+        archiveMachineOffline: 'このパソコンは未接続です。セッションをアーカイブするには、パソコンの接続が必要です。',
         jorviSessionIdCopied: 'Ombrix Session IDがクリップボードにコピーされました',
         failedToCopySessionId: 'Ombrix Session IDのコピーに失敗しました',
         jorviSessionId: en.sessionInfo.jorviSessionId,

@@ -516,6 +516,8 @@ export const pl = (): TextTable => ({
         killSessionConfirm: 'Czy na pewno chcesz zakończyć tę sesję?',
         archiveSession: 'Archiwizuj sesję',
         archiveSessionConfirm: 'Czy na pewno chcesz zarchiwizować tę sesję?',
+        archiveMachineOffline:
+            'Ten komputer nie jest połączony. Jego sesje można zarchiwizować tylko wtedy, gdy jest połączony.',
         jorviSessionIdCopied: 'Skopiowano ID sesji Ombrix do schowka',
         failedToCopySessionId: 'Nie udało się skopiować ID sesji Ombrix',
         jorviSessionId: 'ID sesji Ombrix',

@@ -489,6 +489,8 @@ export const pt = (): TextTable => ({
         killSessionConfirm: 'Tem certeza de que deseja encerrar esta sessão?',
         archiveSession: 'Arquivar sessão',
         archiveSessionConfirm: 'Tem certeza de que deseja arquivar esta sessão?',
+        archiveMachineOffline:
+            'Este computador não está conectado. Só é possível arquivar as sessões dele enquanto ele estiver conectado.',
         jorviSessionIdCopied: 'ID da sessão Ombrix copiado para a área de transferência',
         failedToCopySessionId: 'Falha ao copiar ID da sessão Ombrix',
         jorviSessionId: 'ID da sessão Ombrix',

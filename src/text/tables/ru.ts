@@ -519,6 +519,7 @@ export const ru = (): TextTable => ({
         killSessionConfirm: 'Вы уверены, что хотите завершить эту сессию?',
         archiveSession: 'Архивировать сессию',
         archiveSessionConfirm: 'Вы уверены, что хотите архивировать эту сессию?',
+        archiveMachineOffline: 'Этот компьютер не подключён. Его сессии можно архивировать, только когда он подключён.',
         jorviSessionIdCopied: 'ID сессии Ombrix скопирован в буфер обмена',
         failedToCopySessionId: 'Не удалось скопировать ID сессии Ombrix',
         jorviSessionId: 'ID сессии Ombrix',

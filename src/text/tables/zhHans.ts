@@ -472,6 +472,7 @@ export const zhHans = (): TextTable => ({
         killSessionConfirm: '您确定要终止此会话吗？',
         archiveSession: '归档会话',
         archiveSessionConfirm: '您确定要归档此会话吗？',
+        archiveMachineOffline: '这台电脑未连接，连接后才能归档它的会话。',
         jorviSessionIdCopied: 'Ombrix 会话 ID 已复制到剪贴板',
         failedToCopySessionId: '复制 Ombrix 会话 ID 失败',
         jorviSessionId: 'Ombrix 会话 ID',

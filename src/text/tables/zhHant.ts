@@ -472,6 +472,7 @@ export const zhHant = (): TextTable => ({
         killSessionConfirm: '您確定要終止此會話嗎？',
         archiveSession: '封存會話',
         archiveSessionConfirm: '您確定要封存此會話嗎？',
+        archiveMachineOffline: '這台電腦未連接，連接後才能封存它的會話。',
         jorviSessionIdCopied: 'Ombrix 會話 ID 已複製到剪貼簿',
         failedToCopySessionId: '複製 Ombrix 會話 ID 失敗',
         jorviSessionId: 'Ombrix 會話 ID',

@@ -5,12 +5,11 @@ import { Icon } from '@/components/kit/Icon';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
+import { stopSession } from '@/hooks/session/sessionActions';
 import { useJorviAction } from '@/hooks/useJorviAction';
-import { sessionKill } from '@/sync/ops/sessionCalls';
 import { waitsForUser } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
-import { t } from '@/text/t';
-import { JorviError } from '@/utils/errors/jorviError';
+import { storage } from '@/sync/storage/storage';
 import { SpokenDot } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
 import { SwipeToArchive } from './SwipeToArchive';
@@ -21,17 +20,16 @@ interface Props {
     showBorder: boolean;
 }
 
-/** Nothing else of the session changes here: it leaves the list once the relay tells that its agent has ended. */
-async function stopSession(sessionId: string): Promise<void> {
-    const { success, message } = await sessionKill(sessionId);
-    if (!success) throw new JorviError(message || t('sessionInfo.failedToArchiveSession'), false);
+async function stop(sessionId: string): Promise<void> {
+    const session = storage.getState().sessions[sessionId];
+    if (session) await stopSession(session);
 }
 
 /** A session in little room, under the heading that says where it works. */
 export const CompactSessionRow = memo(({ session, selected, showBorder }: Props) => {
-    const [isStopping, stop] = useJorviAction(() => stopSession(session.id));
+    const [isStopping, onArchive] = useJorviAction(() => stop(session.id));
     return (
-        <SwipeToArchive sessionId={session.id} isArchiving={isStopping} onArchive={stop}>
+        <SwipeToArchive sessionId={session.id} isArchiving={isStopping} onArchive={onArchive}>
             {(isMoved) => (
                 <SessionPressable sessionId={session.id} selected={selected} disabled={isMoved} style={styles.row}>
                     <Text numberOfLines={2} style={[styles.name, session.state === 'disconnected' && styles.quiet]}>

@@ -18,8 +18,8 @@ import { useSessionEnding } from './useSessionEnding';
 
 export function QuickActionsGroup({ session }: { session: Session }) {
     const { id, metadata } = session;
-    const actions = useSessionQuickActions(session);
-    const { archive, askAndDelete } = useSessionEnding(session);
+    const { leaveArchived, isDeleting, askAndDelete } = useSessionEnding(session);
+    const actions = useSessionQuickActions(session, { onAfterArchive: leaveArchived });
     const git = resolveSessionGitPresentation(metadata, useSessionGitStatus(id), useSessionGitStatusFiles(id));
     const { machineId, parentSessionId } = metadata ?? {};
     return (
@@ -77,7 +77,8 @@ export function QuickActionsGroup({ session }: { session: Session }) {
                 subtitle={t('sessionInfo.archiveSessionSubtitle')}
                 icon="archive-outline"
                 color="red"
-                onPress={archive}
+                loading={actions.archivingSession}
+                onPress={actions.archiveSession}
             />
             {metadata?.bot ? null : (
                 <InfoRow
@@ -85,6 +86,7 @@ export function QuickActionsGroup({ session }: { session: Session }) {
                     subtitle={t('sessionInfo.deleteSessionSubtitle')}
                     icon="trash-outline"
                     color="red"
+                    loading={isDeleting}
                     onPress={askAndDelete}
                 />
             )}

@@ -1,6 +1,6 @@
 import { router, useNavigation } from 'expo-router';
 import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
-import { deleteSession, putSessionAway } from '@/hooks/session/sessionActions';
+import { deleteSession } from '@/hooks/session/sessionActions';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
 import { getPendingChat } from '@/sync/newSession/pendingChats';
@@ -9,8 +9,8 @@ import { fieldsOf } from '@/utils/values/fields';
 import type { Session } from '@/wire/storageTypes';
 import { useWorktreeTabSuccessor } from '../tabs/useWorktreeTabs';
 
-/** Archiving and deleting from a session's page, and the way out of it afterwards. */
-export function useSessionEnding(session: Session): { archive: () => void; askAndDelete: () => void } {
+/** The way out of a session's page after its session was archived, and deleting it from there. */
+export function useSessionEnding(session: Session) {
     const navigation = useNavigation();
     const successor = useWorktreeTabSuccessor(session.id);
 
@@ -25,15 +25,11 @@ export function useSessionEnding(session: Session): { archive: () => void; askAn
         if (next) replaceToSession(router, next);
         else router.back();
     };
-    const [, archive] = useJorviAction(async () => {
-        await putSessionAway(session);
-        leave(successor);
-    });
-    const [, remove] = useJorviAction(() => deleteSession(session, () => leave(null)));
+    const [isDeleting, remove] = useJorviAction(() => deleteSession(session, () => leave(null)));
     const askAndDelete = () =>
         Modal.alert(t('sessionInfo.deleteSession'), t('sessionInfo.deleteSessionWarning'), [
             { text: t('common.cancel'), style: 'cancel' },
             { text: t('sessionInfo.deleteSession'), style: 'destructive', onPress: remove },
         ]);
-    return { archive, askAndDelete };
+    return { leaveArchived: () => leave(successor), isDeleting, askAndDelete };
 }

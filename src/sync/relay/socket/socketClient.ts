@@ -144,12 +144,12 @@ export class SocketClient {
         return (await this.untilClosed(socket.emitWithAck(event, data))) as T;
     }
 
-    async rpcCall(method: string, params: string): Promise<CallAnswer> {
+    async rpcCall(method: string, params: string, patienceMs = Number.POSITIVE_INFINITY): Promise<CallAnswer> {
         if (!this.socket) throw new Error('Not connected to the server');
         try {
             // The connection's own time limit also takes back a call that it has not sent yet.
             const call = this.socket
-                .timeout(this.environment.callTimeoutMs)
+                .timeout(Math.min(this.environment.callTimeoutMs, patienceMs))
                 .emitWithAck('rpc-call', { method, params });
             return ((await this.untilClosed(call)) ?? {}) as CallAnswer;
         } catch (error) {
@@ -157,12 +157,22 @@ export class SocketClient {
         }
     }
 
-    /** Calls a session's method on its computer. Null is an answer that could not be read. */
-    async sessionRPC<T = unknown>(sessionId: string, method: string, params: unknown): Promise<T | null> {
+    /**
+     * Calls a session's method on its computer. Null is an answer that could not be read. `patienceMs` is for a call
+     * that is not worth the usual wait.
+     */
+    async sessionRPC<T = unknown>(
+        sessionId: string,
+        method: string,
+        params: unknown,
+        patienceMs?: number,
+    ): Promise<T | null> {
         const cipher = this.keys?.getSessionEncryption(sessionId);
         if (!cipher) throw new Error(`Session encryption not found for ${sessionId}`);
         const sealed = await labelled('encrypting the request', () => cipher.encryptRaw(params));
-        const answer = await labelled('sending the request', () => this.rpcCall(`${sessionId}:${method}`, sealed));
+        const answer = await labelled('sending the request', () =>
+            this.rpcCall(`${sessionId}:${method}`, sealed, patienceMs),
+        );
         const result = resultOf(answer);
         return (await labelled('reading the answer', () => cipher.decryptRaw(result))) as T | null;
     }
