@@ -1,5 +1,6 @@
 import { firstPresent } from '@/utils/strings/firstPresent';
-import type { KezComposerDraft, KezComposerMode, MetadataModelEntry } from '@/wire/storageTypes';
+import { deepEqual } from '@/utils/values/deepEqual';
+import type { KezComposerMode, MetadataModelEntry } from '@/wire/storageTypes';
 import { isKezMetadata, isKezMetadataV1, type MaybeMetadata } from './kezMetadata';
 
 export interface KezModel {
@@ -22,10 +23,12 @@ export function qualifyKezModelKey(providerId: string, modelId: string): string 
     return `${providerId}:${modelId}`;
 }
 
-/** A model's id may hold colons, a provider's never does. Null for a key that names no provider. */
+/** A model's id may hold colons, a provider's never does. Null for a key that does not name both. */
 export function splitKezModelKey(key: string): { providerId: string; modelId: string } | null {
     const colon = key.indexOf(':');
-    return colon < 0 ? null : { providerId: key.slice(0, colon), modelId: key.slice(colon + 1) };
+    return colon < 1 || colon === key.length - 1
+        ? null
+        : { providerId: key.slice(0, colon), modelId: key.slice(colon + 1) };
 }
 
 function readKezModel(entry: MetadataModelEntry): KezModel | null {
@@ -51,10 +54,29 @@ export function getKezModels(metadata: MaybeMetadata): KezModel[] {
     return (metadata.models ?? []).map(readKezModel).filter((model) => model !== null);
 }
 
-/** What the composer is set to: its unsent draft, else the mode of the last message. */
-export function getKezComposerMode(metadata: MaybeMetadata): KezComposerMode | KezComposerDraft | null {
+type ChosenMode = Partial<Omit<KezComposerMode, 'serviceTier'>> & Pick<KezComposerMode, 'serviceTier'>;
+
+/** What the composer is set to: its unsent draft, else the mode of the last message. What is empty was never chosen. */
+export function getKezComposerMode(metadata: MaybeMetadata): ChosenMode | null {
     if (!isKezMetadataV1(metadata)) return null;
-    return metadata.draft ?? metadata.lastMode ?? null;
+    const { draft, lastMode } = metadata;
+    const current = draft ?? lastMode;
+    if (!current) return null;
+    const model = [draft, lastMode].find((mode) => mode?.providerId && mode.modelId);
+    return {
+        providerId: model?.providerId,
+        modelId: model?.modelId,
+        effort: current.effort || lastMode?.effort || undefined,
+        permissionMode: current.permissionMode || lastMode?.permissionMode || undefined,
+        serviceTier: current.serviceTier,
+    };
+}
+
+/** Whether the last message went out with just the modes of the draft, which holds nothing else of its own then. */
+export function isKezDraftModeTaken(metadata: MaybeMetadata): boolean {
+    if (!metadata?.draft) return false;
+    const { text: _, ...mode } = metadata.draft;
+    return deepEqual(mode, metadata.lastMode);
 }
 
 /** Provider and model may come from different fields: the harness need not write both in one place. */

@@ -80,7 +80,7 @@ export function getKezComposerState(metadata: MaybeMetadata): KezComposerState {
     const mode = getKezComposerMode(metadata);
     return {
         text: metadata?.draft?.text ?? null,
-        modelMode: mode && qualifyKezModelKey(mode.providerId, mode.modelId),
+        modelMode: mode?.providerId && mode.modelId ? qualifyKezModelKey(mode.providerId, mode.modelId) : null,
         effortLevel: mode?.effort ?? null,
         permissionMode: mode?.permissionMode ?? null,
         ...(mode && { serviceTier: mode.serviceTier }),

@@ -47,6 +47,14 @@ describe('the machines of one computer', () => {
         expect([choice.jorviMachine?.id, choice.kezMachine?.id]).toEqual(['new', 'kez']);
     });
 
+    it('are stood for by one that can be read, if there is any', () => {
+        const silent = { ...machine('silent', { activeAt: 9000 }), metadata: null };
+        const daemon = machine('m', joinedTo('silent'));
+        const kez = kezMachine('k', joinedTo('silent'));
+        expect(choiceOf(silent, kez, daemon)).toMatchObject({ id: 'm', jorviMachine: { id: 'm' } });
+        expect(choiceOf(silent, kez)).toMatchObject({ id: 'silent', name: 'desk', kezMachine: { id: 'k' } });
+    });
+
     it('bear the name of the computer, not of the harness', () => {
         const named = { displayName: 'Kez', host: 'desk' };
         expect(choiceOf(kezMachine('k', { metadata: named }))).toMatchObject({ id: 'k', name: 'desk' });
@@ -62,6 +70,16 @@ describe('harnesses of a computer', () => {
         ['without a map', [machine('m')], ['claude', 'codex']],
         ['with a map', [machine('m', { metadata: { cliAvailability: { ...found, agy: true } } })], ['agy']],
         ['with Kez, even offline', [machine('m'), kez], ['claude', 'codex', 'kez']],
+        [
+            'whose daemon has found Kez too',
+            [machine('m', { metadata: { cliAvailability: { ...found, claude: true, kez: true } } }), kez],
+            ['claude', 'kez'],
+        ],
+        [
+            'whose daemon has found only Kez, which is there',
+            [machine('m', { metadata: { cliAvailability: { ...found, kez: true } } }), kez],
+            ['kez'],
+        ],
         // Such a daemon is a Kez machine itself.
         ['whose daemon is Kez', [machine('m', { metadata: { cliAvailability: { ...found, kez: true } } })], ['kez']],
     ])('%s', (_, machines, keys) => {

@@ -1,7 +1,7 @@
 import { isHarnessAvailable, NEW_SESSION_AGENT_ORDER, resolveMachineAgent } from '@/constants/harnesses';
 import type { Machine } from '@/wire/storageTypes';
 import { isMachineOnline } from '../sessions/sessionState';
-import { isKezMachine } from './kezMachine';
+import { isKezMachine, isMarkedAsKez } from './kezMachine';
 
 /** A computer as its user knows it, which the relay may know as several machines. */
 export interface MachineChoice {
@@ -59,13 +59,16 @@ function liveliest(machines: readonly Machine[]): Machine | null {
 }
 
 function describeGroup(group: Machine[]): MachineChoice {
-    const kezMachine = liveliest(group.filter(({ metadata }) => isKezMachine(metadata)));
-    const jorviMachine = liveliest(group.filter(({ metadata }) => !isKezMachine(metadata)));
+    const isKez = group.some(({ metadata }) => isMarkedAsKez(metadata)) ? isMarkedAsKez : isKezMachine;
+    const others = group.filter(({ metadata }) => !isKez(metadata));
+    const kezMachine = liveliest(group.filter(({ metadata }) => isKez(metadata)));
+    // Nobody knows what a machine is whose metadata cannot be read.
+    const jorviMachine = liveliest(others.filter(({ metadata }) => metadata)) ?? liveliest(others);
     const main = jorviMachine ?? kezMachine ?? group[0]!;
     return {
         id: main.id,
         // A Kez machine's display name is the harness's, not the computer's.
-        name: (!jorviMachine && main.metadata?.host) || getMachineName(main),
+        name: (!jorviMachine?.metadata && kezMachine?.metadata?.host) || getMachineName(main),
         machineIds: group.map(({ id }) => id),
         jorviMachine,
         kezMachine,

@@ -65,6 +65,31 @@ describe('text', () => {
         expect(texts()).toEqual(['', null]);
     });
 
+    it('leaves its modes when it is sent, until the harness has them', async () => {
+        const lastMode = {
+            providerId: 'acme',
+            modelId: 'large',
+            effort: 'low',
+            serviceTier: null,
+            permissionMode: 'full',
+        };
+        play({ lastMode });
+        kezComposerSetMode('s1', { permissionMode: 'read-only' });
+        kezComposerSetText('s1', 'Look');
+        kezComposerClear('s1');
+        await vi.runAllTimersAsync();
+        const taken = { ...lastMode, permissionMode: 'read-only' };
+        expect(relay.value.draft).toEqual({ ...taken, text: '' });
+
+        const { draftUpdatedAt } = relay.value;
+        relay.change({ lastMode: taken });
+        const metadata = encryption.getSessionEncryption('s1')!.readMetadata(relay.version, relay.value);
+        storage.getState().applySessions([{ ...held(), metadata, metadataVersion: relay.version }]);
+        await vi.runAllTimersAsync();
+        expect(relay.value).toMatchObject({ draft: null, draftUpdatedAt: draftUpdatedAt! + 1 });
+        expect(held().permissionMode).toBe('read-only');
+    });
+
     it('of other harnesses is left alone', async () => {
         play({ client: undefined });
         kezComposerSetText('s1', 'Hi');
@@ -199,6 +224,16 @@ it.each([
         },
         fields: {},
         draft: { providerId: 'acme', modelId: 'old', effort: 'deep', serviceTier: 'fast', permissionMode: 'auto' },
+    },
+    {
+        case: 'only one member names the model, and a draft of an older phone names none',
+        metadata: {
+            model: { providerId: 'acme', id: 'large' },
+            currentOperatingModeCode: 'auto',
+            draft: { text: 'H', providerId: '', modelId: '', effort: '', serviceTier: null, permissionMode: '' },
+        },
+        fields: { modelMode: ':' },
+        draft: { providerId: 'acme', modelId: 'large', effort: 'low', permissionMode: 'auto' },
     },
     {
         case: 'the last message had a mode',

@@ -1,3 +1,4 @@
+import { deepEqual } from '@/utils/values/deepEqual';
 import { defined } from '@/utils/values/defined';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
@@ -37,9 +38,19 @@ export function kezComposerSetText(sessionId: string, text: string): void {
     change(session, { draft: text }, text === '' ? 0 : KEZ_DRAFT_DEBOUNCE_MS);
 }
 
+/** Whether the composer would show other modes without its draft. */
+function needsDraftForModes(session: Session): boolean {
+    const unset = { permissionMode: null, modelMode: null, effortLevel: null, serviceTier: undefined };
+    const metadata = session.metadata && { ...session.metadata, draft: null };
+    return !deepEqual(composeKezDraft(session), composeKezDraft({ ...session, ...unset, metadata }));
+}
+
+/** Modes that the harness has not taken over yet stay in the draft, or the next message would go out without them. */
 export function kezComposerClear(sessionId: string): void {
     const session = kezSession(sessionId);
-    if (session?.draft != null) change(session, { draft: null }, 0);
+    if (session?.draft == null) return;
+    const draft = needsDraftForModes(session) ? '' : null;
+    if (draft !== session.draft) change(session, { draft }, 0);
 }
 
 export function kezComposerSetMode(sessionId: string, modes: KezComposerModes): void {

@@ -3,7 +3,7 @@ import {
     getKezComposerMode,
     getKezModels,
     getKezReasoningSelection,
-    qualifyKezModelKey,
+    getKezSelectedModelKey,
     splitKezModelKey,
 } from '../agents/kezModels';
 
@@ -14,10 +14,10 @@ import {
 export function composeKezDraft(session: Session): KezComposerDraft {
     const { metadata } = session;
     const mode = getKezComposerMode(metadata);
-    const modelKey = session.modelMode || (mode && qualifyKezModelKey(mode.providerId, mode.modelId));
+    const chosen = splitKezModelKey(session.modelMode ?? '');
+    const modelKey = chosen ? session.modelMode : getKezSelectedModelKey(metadata);
     const model = getKezModels(metadata).find(({ key }) => key === modelKey);
-    const parts = modelKey ? splitKezModelKey(modelKey) : null;
-    const named = parts?.providerId ? parts : null;
+    const named = splitKezModelKey(modelKey ?? '');
 
     const chosenEffort = session.effortLevel;
     const effortFits = chosenEffort && (!model || model.thinkingLevels.includes(chosenEffort));
@@ -29,8 +29,8 @@ export function composeKezDraft(session: Session): KezComposerDraft {
 
     return {
         text: session.draft ?? '',
-        providerId: model?.providerId ?? named?.providerId ?? metadata?.currentModelProviderId ?? '',
-        modelId: model?.id ?? named?.modelId ?? metadata?.currentModelCode ?? '',
+        providerId: model?.providerId ?? named?.providerId ?? '',
+        modelId: model?.id ?? named?.modelId ?? '',
         effort:
             (effortFits ? chosenEffort : null) ??
             getKezReasoningSelection(metadata, modelKey) ??
@@ -40,11 +40,11 @@ export function composeKezDraft(session: Session): KezComposerDraft {
             '',
         serviceTier: tierFits ? tier : null,
         permissionMode:
-            session.permissionMode ??
-            mode?.permissionMode ??
-            metadata?.currentOperatingModeCode ??
-            metadata?.permissionMode ??
-            metadata?.session?.permissionMode ??
+            session.permissionMode ||
+            mode?.permissionMode ||
+            metadata?.currentOperatingModeCode ||
+            metadata?.permissionMode ||
+            metadata?.session?.permissionMode ||
             '',
     };
 }

@@ -100,10 +100,10 @@ function kezModeMeta(session: SessionChoices): MessageModeMeta {
     const { metadata } = session;
     const composer = getKezComposerMode(metadata);
     const permissionMode =
-        session.permissionMode ??
-        composer?.permissionMode ??
-        metadata?.currentOperatingModeCode ??
-        metadata?.permissionMode ??
+        session.permissionMode ||
+        composer?.permissionMode ||
+        metadata?.currentOperatingModeCode ||
+        metadata?.permissionMode ||
         metadata?.session?.permissionMode;
     const serviceTier = session.serviceTier === undefined ? composer?.serviceTier : session.serviceTier;
 

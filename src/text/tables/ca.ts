@@ -416,6 +416,9 @@ export const ca = (): TextTable => ({
         title: 'Iniciar nova sessió',
         machineOffline: 'La màquina està fora de línia',
         switchMachinesHint: '• Canvia de màquina fent clic a la màquina de dalt',
+        notReadyYet: 'La sessió encara no està a punt. «Envia» ho torna a provar.',
+        kezHasNoModel:
+            'Kez encara no té cap model en aquest ordinador. Primer hi has d’iniciar sessió amb un proveïdor.',
     },
     sessionHistory: {
         title: 'Historial de sessions',

@@ -427,6 +427,8 @@ export const en = {
         title: 'Start New Session',
         machineOffline: 'Machine is offline',
         switchMachinesHint: '• Switch machines by clicking on the machine above',
+        notReadyYet: 'The session is not ready yet. “Send” tries again.',
+        kezHasNoModel: 'Kez has no model on this computer yet. Sign in to a provider there first.',
     },
     sessionHistory: {
         title: 'Session History',

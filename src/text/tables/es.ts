@@ -417,6 +417,8 @@ export const es = (): TextTable => ({
         title: 'Iniciar nueva sesión',
         machineOffline: 'La máquina está sin conexión',
         switchMachinesHint: '• Cambia de máquina tocando la que aparece arriba',
+        notReadyYet: 'La sesión aún no está lista. «Enviar» lo intenta de nuevo.',
+        kezHasNoModel: 'Kez aún no tiene ningún modelo en este ordenador. Primero inicia sesión allí con un proveedor.',
     },
     sessionHistory: {
         title: 'Historial de sesiones',

@@ -411,6 +411,8 @@ export const it = (): TextTable => ({
         title: 'Avvia nuova sessione',
         machineOffline: 'La macchina è offline',
         switchMachinesHint: '• Cambia macchina cliccando sulla macchina sopra',
+        notReadyYet: 'La sessione non è ancora pronta. «Invia» riprova.',
+        kezHasNoModel: 'Kez non ha ancora alcun modello su questo computer. Prima accedi lì a un fornitore.',
     },
     sessionHistory: {
         title: 'Cronologia sessioni',

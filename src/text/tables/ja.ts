@@ -400,6 +400,9 @@ export const ja = (): TextTable => ({
         title: '新しいセッションを開始',
         machineOffline: 'マシンがオフラインです',
         switchMachinesHint: '• 上のマシンをクリックしてマシンを切り替えてください',
+        notReadyYet: 'セッションはまだ準備できていません。「送信」でもう一度試せます。',
+        kezHasNoModel:
+            'このコンピューターの Kez にはまだモデルがありません。先にそのコンピューターでプロバイダーにサインインしてください。',
     },
     sessionHistory: {
         title: 'セッション履歴',

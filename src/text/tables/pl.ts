@@ -436,6 +436,8 @@ export const pl = (): TextTable => ({
         title: 'Rozpocznij nową sesję',
         machineOffline: 'Maszyna jest offline',
         switchMachinesHint: '• Zmień maszynę, dotykając jej nazwy powyżej',
+        notReadyYet: 'Sesja nie jest jeszcze gotowa. „Wyślij” spróbuje ponownie.',
+        kezHasNoModel: 'Kez nie ma jeszcze żadnego modelu na tym komputerze. Najpierw zaloguj się tam u dostawcy.',
     },
     sessionHistory: {
         title: 'Historia sesji',

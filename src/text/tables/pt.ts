@@ -410,6 +410,8 @@ export const pt = (): TextTable => ({
         title: 'Iniciar nova sessão',
         machineOffline: 'A máquina está offline',
         switchMachinesHint: '• Troque de máquina clicando na máquina acima',
+        notReadyYet: 'A sessão ainda não está pronta. “Enviar” tenta novamente.',
+        kezHasNoModel: 'O Kez ainda não tem nenhum modelo neste computador. Primeiro inicie sessão lá com um provedor.',
     },
     sessionHistory: {
         title: 'Histórico de sessões',

@@ -398,6 +398,8 @@ export const zhHans = (): TextTable => ({
         title: '开始新会话',
         machineOffline: '设备已离线',
         switchMachinesHint: '• 点击上方的设备来切换设备',
+        notReadyYet: '会话尚未就绪。点按“发送”可重试。',
+        kezHasNoModel: '这台电脑上的 Kez 还没有可用模型。请先在电脑上登录一个提供商。',
     },
     sessionHistory: {
         title: '会话历史',

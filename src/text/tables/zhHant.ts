@@ -398,6 +398,8 @@ export const zhHant = (): TextTable => ({
         title: '開始新會話',
         machineOffline: '裝置已離線',
         switchMachinesHint: '• 點擊上方的裝置來切換裝置',
+        notReadyYet: '工作階段尚未就緒。點按「發送」可重試。',
+        kezHasNoModel: '這台電腦上的 Kez 還沒有可用模型。請先在電腦上登入一個提供者。',
     },
     sessionHistory: {
         title: '會話歷史',

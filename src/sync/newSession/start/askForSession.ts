@@ -3,8 +3,8 @@ import { machineSpawnNewSession, type SpawnSessionOptions, type SpawnSessionResu
 import { buildKezSpawnConfiguration, resolveKezPendingRetryDelayMs } from './kezSpawn';
 import type { StartPlan } from './startPlan';
 
-/** How often the request is sent again while the computer is still making the session. */
-const REPEATS = 3;
+/** How long the request is sent again while the computer is still making the session. */
+const PATIENCE_MS = 120_000;
 
 /** Fails with words for the user when the computer does not offer what was chosen. */
 function spawnOptions(
@@ -43,9 +43,9 @@ export async function askForSession(
     isAwaited: () => boolean,
 ): Promise<SpawnSessionResult> {
     const options = spawnOptions(plan, request);
-    for (let repeats = 0; ; repeats++) {
+    for (const end = Date.now() + PATIENCE_MS; ; ) {
         const answer = await machineSpawnNewSession(options);
-        if (answer.type !== 'pending' || repeats === REPEATS) return answer;
+        if (answer.type !== 'pending' || Date.now() >= end) return answer;
         await delay(resolveKezPendingRetryDelayMs(answer.retryAfterMs, plan.kez?.pendingRetryAfterMs));
         if (!isAwaited()) return answer;
     }

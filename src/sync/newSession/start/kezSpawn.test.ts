@@ -86,6 +86,13 @@ describe('a start', () => {
         });
     });
 
+    it('names no reasoning level for a model that has none', () => {
+        const choices = { modelKey: 'other:mute', effort: 'b' };
+        const configuration = buildKezSpawnConfiguration(kez(), { ...request, ...choices });
+        expect(configuration).toMatchObject({ modelId: 'mute' });
+        expect(configuration).not.toHaveProperty('effort');
+    });
+
     it.each([
         [{}, { capabilities: {} }, 'This machine is not available for Kez session creation.'],
         [{ directory: ' ' }, {}, 'A Kez session directory is required.'],
@@ -94,7 +101,6 @@ describe('a start', () => {
         [{}, { models: [] }, 'The selected Kez model is unavailable.'],
         [{ permissionMode: 'gone' }, {}, 'The selected Kez permission mode is unavailable.'],
         [{ effort: 'b' }, {}, 'The selected Kez reasoning level is unavailable for this model.'],
-        [{ modelKey: 'other:mute' }, {}, 'The selected Kez reasoning level is unavailable for this model.'],
     ])('%j on a machine with %j is refused', (choices, fields, message) => {
         expect(() => buildKezSpawnConfiguration(kez(fields), { ...request, ...choices })).toThrow(new Error(message));
     });

@@ -124,7 +124,8 @@ export function buildKezSpawnConfiguration(
         throw new Error('The selected Kez permission mode is unavailable.');
     }
     const effort = request.effort || model.defaultThinkingLevel;
-    if (!effort || !model.thinkingLevels.includes(effort)) {
+    const hasLevels = model.thinkingLevels.length > 0;
+    if (hasLevels && (!effort || !model.thinkingLevels.includes(effort))) {
         throw new Error('The selected Kez reasoning level is unavailable for this model.');
     }
     return {
@@ -135,7 +136,7 @@ export function buildKezSpawnConfiguration(
         providerId: model.providerId,
         modelId: model.id,
         permissionMode,
-        effort,
+        ...(hasLevels && effort && { effort }),
     };
 }
 

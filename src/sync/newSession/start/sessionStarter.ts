@@ -20,14 +20,12 @@ export interface StartRequest extends Partial<NewSessionDraft> {
 }
 
 const startsOfAnyScreen: StartManner = {
-    stillSyncing: 'The session was created, but it is still syncing. It should appear shortly.',
     putAway: stopAndRefresh,
     endsWithView: false,
     beginsAnewForFolder: false,
 };
 
 export const startsOfTheForm: StartManner = {
-    stillSyncing: 'Kez created the session, but it is still syncing with Ombrix. It should appear shortly.',
     putAway: stopInAnyWay,
     endsWithView: true,
     beginsAnewForFolder: true,

@@ -61,8 +61,9 @@ describe('what stands in the way is told before anything is sent', () => {
         ['Ombrix Agent on this computer cannot create bots yet.', { draft: bot }],
         [
             'The selected agent configuration is unavailable',
-            { draft: onKez, machines: [daemon(), kez({}, { models: [] })] },
+            { draft: onKez, machines: [daemon(), kez({}, { operatingModes: [] })] },
         ],
+        ['Kez has no model on this computer yet.', { draft: onKez, machines: [daemon(), kez({}, { models: [] })] }],
         ['Only Ombrix Agent knows where this project is', { draft: { selectedProjectId: 'p1' } }],
         [
             'The selected Ombrix Agent workspace is no longer available.',

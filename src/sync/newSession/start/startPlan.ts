@@ -1,3 +1,4 @@
+import { t } from '@/text/t';
 import { describeBotNameProblem } from '@/utils/botDraft';
 import { resolveAbsolutePath } from '@/utils/paths/homePath';
 import type { Machine, Session } from '@/wire/storageTypes';
@@ -125,6 +126,7 @@ export function planStart(given: StartGiven): StartPlan {
     const machine = chooseMachine(computer, harness);
     const kez = isKez ? getKezMachineSessionCreation(machine.metadata) : null;
     if (isKez && !kez) refuse('This machine cannot start Ombrix agent sessions');
+    if (kez?.models.length === 0) refuse(t('newSession.kezHasNoModel'));
     if (bot && !kez?.supportsBots) {
         refuse('Ombrix Agent on this computer cannot create bots yet. Update it and try again.');
     }

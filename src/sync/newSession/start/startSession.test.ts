@@ -192,20 +192,23 @@ describe('from the form to a session', () => {
 
 describe('a computer that is still making the session', () => {
     it.each([
-        [3, true, []],
-        [4, false, ['The session was created, but it is still syncing. It should appear shortly.']],
+        [12, true, []],
+        [13, false, ['The session is not ready yet. “Send” tries again.']],
     ])('answers "pending" %s times', async (times, hasOpened, alerts) => {
         vi.useFakeTimers();
         form().setAgentType('kez');
         spawnAnswers = Array.from({ length: times }, () => ({ type: 'pending', retryAfterMs: 60_000 }));
         const start = begin(new SessionStarter(view));
-        await vi.advanceTimersByTimeAsync(29_999);
-        expect(requestsOf('spawn-jorvi-session')).toHaveLength(3);
+        await vi.advanceTimersByTimeAsync(119_999);
+        expect(requestsOf('spawn-jorvi-session')).toHaveLength(12);
         await vi.advanceTimersByTimeAsync(1);
         expect(await start).toBe(hasOpened);
         const ids = requestsOf('spawn-jorvi-session').map(({ clientRequestId }) => clientRequestId);
-        expect([ids.length, new Set(ids).size]).toEqual([4, 1]);
+        expect([ids.length, new Set(ids).size]).toEqual([13, 1]);
         expect(told).toEqual(alerts);
+        if (hasOpened) return;
+        expect(await begin(new SessionStarter(view))).toBe(true);
+        expect(requestsOf('spawn-jorvi-session').at(-1)?.clientRequestId).toBe(ids[0]);
     });
 });
 

@@ -29,8 +29,6 @@ export interface StartView {
 
 /** In what the starts of the form differ from those of all other screens. */
 export interface StartManner {
-    /** Said of a computer that answers "pending" to the end. */
-    stillSyncing: string;
     putAway: PutAway;
     /** The start ends with its view, even when the computer has made the session by then. */
     endsWithView: boolean;
@@ -159,7 +157,7 @@ export class SessionStart {
             return undefined;
         }
         this.mayComeLate = answer.type === 'pending' || answer.isUncertain === true;
-        if (canTell) view.alert(answer.type === 'pending' ? manner.stillSyncing : answer.errorMessage);
+        if (canTell) view.alert(answer.type === 'pending' ? t('newSession.notReadyYet') : answer.errorMessage);
         return undefined;
     }
 

@@ -200,6 +200,25 @@ describe('a Kez session', () => {
             result: { draft: 'theirs', draftUpdatedAt: 200, ...serverState },
         },
         {
+            name: 'keeps an empty draft whose modes no message has taken along yet',
+            incoming: { metadata: server(300, '') },
+            held: local(200, 'mine'),
+            result: { draft: '', draftUpdatedAt: 300, ...serverState },
+        },
+        {
+            name: 'drops an empty draft whose modes the harness has by now',
+            incoming: { metadata: server(300, '', { lastMode: mode('server') }) },
+            held: local(200, 'mine'),
+            result: { draft: null, draftUpdatedAt: 301, ...serverState },
+            isAhead: true,
+        },
+        {
+            name: 'keeps what is typed while the harness takes the modes',
+            incoming: { metadata: server(300, '', { lastMode: mode('server') }) },
+            held: local(400, 'mine'),
+            result: { draft: 'mine', draftUpdatedAt: 400, ...localModes },
+        },
+        {
             name: 'keeps the modes after a send',
             incoming: { metadata: server(200, null) },
             held: local(200, null),

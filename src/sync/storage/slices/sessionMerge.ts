@@ -3,6 +3,7 @@ import { deepEqual } from '@/utils/values/deepEqual';
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
+import { isKezDraftModeTaken } from '../../agents/kezModels';
 import { getKezComposerState } from '../../agents/kezStatus';
 import type { StoredKezComposerDraft } from '../persistence';
 import { isAgentModePushPending } from '../pushPending';
@@ -97,17 +98,21 @@ function mergeKezComposer(
         deepEqual(held.metadata?.lastMode ?? null, metadata?.lastMode ?? null);
 
     const modes: ComposerFields | undefined = serverWins && !modesStay ? server : local;
+    // It only kept its modes for a message that the harness has taken since. No later than it has to be, the change never
+    // overtakes what is being typed elsewhere.
+    const isSpent = serverWins && server.text === '' && isKezDraftModeTaken(metadata);
+    const stamp = serverWins ? serverStamp : localStamp;
     return {
         composer: {
-            draft: serverWins ? server.text : (local?.draft ?? null),
-            draftUpdatedAt: serverWins ? serverStamp : localStamp,
+            draft: isSpent ? null : serverWins ? server.text : (local?.draft ?? null),
+            draftUpdatedAt: isSpent ? (stamp ?? 0) + 1 : stamp,
             permissionMode: modes?.permissionMode ?? null,
             modelMode: modes?.modelMode ?? null,
             effortLevel: modes?.effortLevel ?? null,
             // Absent is not null: it leaves the tier to the harness.
             serviceTier: modes?.serviceTier,
         },
-        isAhead: isFirst && !serverWins,
+        isAhead: isSpent || (isFirst && !serverWins),
     };
 }
 
