@@ -7,10 +7,13 @@ import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { kezCanSearchFiles, kezCanUseShell } from '@/sync/agents/kezCapabilities';
 import { getFileRoute } from '@/sync/files/fileAddress';
 import { spellListedPath } from '@/sync/files/sessionFileLinks';
 import type { GitStatusFiles } from '@/sync/records';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { FileSearchField } from '../FileSearchField';
 import { MissingChanges, OldChangesBar } from '../MissingChanges';
 import { useGitStatusFiles } from '../useGitStatusFiles';
@@ -19,9 +22,16 @@ import { FoundFiles } from './FoundFiles';
 import { changedRows } from './fileRows';
 import { usePrefetchFileContents } from './usePrefetchFileContents';
 
-/** What is staged and what is not in a session's folder, and a search over all its files. */
+/**
+ * What is staged and what is not in a session's folder, and a search over all its files. Without a shell nobody can ask
+ * git, and the search stands alone.
+ */
 export function ChangedFiles({ sessionId }: { sessionId: string }) {
     const router = useRouter();
+    const hasOnlySearch = useStorage(({ sessions }) => {
+        const metadata = ownEntry(sessions, sessionId)?.metadata;
+        return !kezCanUseShell(metadata) && kezCanSearchFiles(metadata);
+    });
     const workingCopy = useGitStatusFiles(sessionId);
     const { state, retry } = workingCopy;
     const data = state.kind === 'listed' ? state.changes : null;
@@ -39,8 +49,9 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
     };
 
     let list = <FoundFiles sessionId={sessionId} query={query} onOpen={open} />;
-    if (state.kind !== 'listed') list = <MissingChanges kind={state.kind} retry={retry} />;
-    else if (query === '' && state.changes.totalStaged + state.changes.totalUnstaged > 0) {
+    if (state.kind !== 'listed') {
+        if (!hasOnlySearch) list = <MissingChanges kind={state.kind} retry={retry} />;
+    } else if (query === '' && state.changes.totalStaged + state.changes.totalUnstaged > 0) {
         list = <FileList rows={changedRows(state.changes)} onOpen={open} onChangesInSight={prefetch} />;
     }
     return (
