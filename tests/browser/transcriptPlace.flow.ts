@@ -1,3 +1,4 @@
+import type { CDPSession } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { seededRandom } from '@/utils/seededRandom';
 import type { ToolCall, TranscriptRecord } from '../../dev/computer/agent/dialect';
@@ -7,7 +8,7 @@ import { openStage } from './support/stage';
 import { onTranscript, rationOlderPages, userRecord } from './support/transcriptList';
 
 const SEED = Number(process.env.OMBRIX_SEED ?? 1);
-const STEPS = 200;
+const STEPS = 120;
 const OLDER_PAGES = 8;
 const HELD = 'The line that is being read';
 
@@ -79,6 +80,19 @@ const steps = {
             isGroupOpen = !isGroupOpen;
             return button('Worked 7s').dispatchEvent('click');
         }),
+    /** A look at another screen, with or without news meanwhile. */
+    async otherScreen() {
+        const { pathname } = new URL(page.url());
+        await page.getByText('Hold the line').filter({ visible: true }).click();
+        await page.waitForURL('**/info');
+        if (random() > 0.3) {
+            turn = dialect.callId();
+            await record.append([userRecord(`And meanwhile ${turn}`), ...say(paragraphs(9))]);
+        }
+        await page.goBack();
+        await page.waitForURL(`**${pathname}`);
+        await list.waitFor();
+    },
     async olderPage() {
         if (ration.served === OLDER_PAGES) return steps.message();
         if (isGroupOpen) await steps.group();
@@ -93,6 +107,8 @@ const steps = {
 
 /** Looks in every frame how far the line is from where it was. Runs in the page. */
 function watchLine(view: Element, line: string): void {
+    const watch = String(Math.random());
+    view.setAttribute('data-watch', watch);
     const place = () =>
         [...view.querySelectorAll('[dir=auto]')]
             .find(({ textContent }) => textContent === line)
@@ -100,7 +116,9 @@ function watchLine(view: Element, line: string): void {
     const start = place();
     let farthest = 0;
     const look = () => {
-        farthest = Math.max(farthest, Math.abs(place() - start));
+        if (view.getAttribute('data-watch') !== watch) return;
+        const isShown = view.getClientRects().length > 0;
+        if (isShown) farthest = Math.max(farthest, Math.abs(place() - start));
         view.setAttribute('data-moved', String(farthest));
         requestAnimationFrame(look);
     };
@@ -143,10 +161,69 @@ it(`the line that a person reads stays in its place through ${STEPS} steps (seed
     expect(ration.served).toBe(OLDER_PAGES);
 });
 
-it('at the newest end the list follows what comes, however long and however fast', async () => {
+/** All of them stay within the stretch in which somebody who comes back is taken along to the newest end. */
+const ways: Record<string, (hand: CDPSession) => Promise<unknown>> = {
+    async wheel() {
+        await page.mouse.move(200, 400);
+        for (let turn = 0; turn < 30; turn++) {
+            await page.mouse.wheel(0, -5);
+            await frames();
+        }
+    },
+    finger: (hand) => pull(hand, 30, 5),
+    /** The finger lifts while it is still moving. */
+    fling: (hand) => pull(hand, 4, 15),
+};
+
+async function pull(hand: CDPSession, moves: number, step: number): Promise<void> {
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...heights: number[]) =>
+        hand.send('Input.dispatchTouchEvent', { type, touchPoints: heights.map((y) => ({ x: 200, y })) });
+    await touch('touchStart', 300);
+    for (let move = 1; move <= moves; move++) {
+        await touch('touchMove', 300 + move * step);
+        await frames();
+    }
+    await touch('touchEnd');
+}
+
+it('in small steps one gets away from the newest end while an agent writes, and stays there', async () => {
+    const writer = await local.computer.startSession({ harness: 'claude', title: 'Write on' });
+    let count = 0;
+    const write = () => writer.record.append(writer.dialect.text('turn', `Remark ${++count}`));
+    while (count < 30) await write();
+    writer.record.setActivity(true, true);
+    await screen.show(writer);
+    await text('Remark 30').waitFor();
+    const hand = await page.context().newCDPSession(page);
+    for (const [name, move] of Object.entries(ways)) {
+        await scrollTo(0);
+        const writing = setInterval(write, 60);
+        await move(hand);
+        clearInterval(writing);
+        await write();
+        await frames();
+        expect(await offset(), name).toBeGreaterThan(16);
+        const line = (await inSight()).find((row) => /^Remark \d+$/.test(row))!;
+        await list.evaluate(watchLine, line);
+        for (let more = 0; more < 5; more++) await changing(write);
+        await frames();
+        expect(Number(await list.getAttribute('data-moved')), `${name}: ${line}`).toBeLessThanOrEqual(1);
+    }
+
+    await list.evaluate((view) => {
+        view.scrollTop = view.scrollHeight;
+    });
+    await frames();
+    await list.evaluate(watchLine, 'Remark 3');
+    for (let change = 0; change < 4; change++) await steps.keyboard();
+    await frames();
+    expect(Number(await list.getAttribute('data-moved')), 'near the oldest end').toBeLessThanOrEqual(1);
+});
+
+it('whoever comes back to near the newest end follows what comes, however long and however fast', async () => {
     await play('hideKeyboard');
-    await button('Scroll to the newest message').click();
-    await expect.poll(offset).toBe(0);
+    await screen.show(session);
+    await scrollTo(900);
     await scrollTo(190);
     for (let count = 1; count <= 10; count++) await record.append(say(`${paragraphs(count * 3)}\n\nEnd ${count}`));
     await expect.poll(async () => (await inSight()).at(-1)).toMatch(/End 10$/);

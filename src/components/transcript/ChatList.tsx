@@ -17,6 +17,7 @@ import { useOpeningTimes } from './list/useOpeningTimes';
 import { useRenderWindow } from './list/useRenderWindow';
 import { ScrollToNewestButton } from './scroll/ScrollToNewestButton';
 import { ScrollContext, TrackedScrollView } from './scroll/TrackedScrollView';
+import { useKeptPlace } from './scroll/useKeptPlace';
 import { useOverlaySignals } from './scroll/useOverlaySignals';
 import { useScrollTracker } from './scroll/useScrollTracker';
 
@@ -52,6 +53,7 @@ function SessionList({
         loadedCount: messages.length,
         widen,
     });
+    const shownItems = useKeptPlace(tracker, isActive, items);
     useOverlaySignals(tracker, surroundings);
     const [hasDrawn, setHasDrawn] = useState(false);
     useOpeningTimes(sessionId, items.length - 1, isActive && hasDrawn);
@@ -79,7 +81,7 @@ function SessionList({
                     ref={listRef}
                     testID="transcript"
                     inverted
-                    data={withHeights(items)}
+                    data={withHeights(shownItems)}
                     renderItem={renderItem}
                     keyExtractor={keyOfItem}
                     getItemType={typeOfItem}

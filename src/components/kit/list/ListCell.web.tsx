@@ -11,7 +11,10 @@ interface Props {
 
 const listeners = new WeakMap<Element, LayoutListener>();
 const sizes = new ResizeObserver((entries) => {
-    for (const { target, contentRect } of entries) listeners.get(target)?.({ nativeEvent: { layout: contentRect } });
+    for (const { target, contentRect } of entries) {
+        // Below another screen it has no size, which says nothing of the row.
+        if (contentRect.width > 0) listeners.get(target)?.({ nativeEvent: { layout: contentRect } });
+    }
 });
 
 const column: CSSProperties = {

@@ -1,9 +1,7 @@
 import { useImperativeHandle, useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import { AnchorPlace } from './anchorPlace';
 import type { ShiftingScrollViewProps } from './ShiftingScrollView.types';
-
-/** Beyond all rows, so that the anchor never counts as scrolled past. */
-const FAR = 1_000_000;
 
 const byAnchor = { minIndexForVisible: 0 };
 
@@ -22,7 +20,8 @@ export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScr
  * change. This view is that child.
  */
 function Anchor({ shiftRef }: Pick<ShiftingScrollViewProps, 'shiftRef'>) {
-    const [top, setTop] = useState(FAR);
-    useImperativeHandle(shiftRef, () => (from, to) => setTop((before) => before + to - from), []);
+    const [place] = useState(() => new AnchorPlace());
+    const [top, setTop] = useState(place.top);
+    useImperativeHandle(shiftRef, () => (from, to, end) => setTop(place.shift(from, to, end)), [place]);
     return <View collapsable={false} style={{ position: 'absolute', top, left: 0, height: 0 }} />;
 }

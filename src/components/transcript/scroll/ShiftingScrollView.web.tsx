@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useImperativeHandle, useRef } from 'react';
+import { type CSSProperties, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
 import { ScrollView, type ViewStyle } from 'react-native';
 import type { ShiftingScrollViewProps } from './ShiftingScrollView.types';
 
@@ -18,8 +18,18 @@ const apart = {
 const strutStyle: CSSProperties = { position: 'absolute', width: 1, visibility: 'hidden' };
 
 const LINE_HEIGHT = 20;
+/** Without another turn for so long, the hand has left the wheel. */
+const WHEEL_PAUSE_MS = 150;
 
-export function ShiftingScrollView({ ref, shiftRef, style, children, ...props }: ShiftingScrollViewProps) {
+export function ShiftingScrollView({
+    ref,
+    shiftRef,
+    style,
+    children,
+    onScrollBeginDrag,
+    onScrollEndDrag,
+    ...props
+}: ShiftingScrollViewProps) {
     const view = useRef<ScrollView>(null);
     const strut = useRef<HTMLDivElement>(null);
 
@@ -40,16 +50,37 @@ export function ShiftingScrollView({ ref, shiftRef, style, children, ...props }:
         return () => sizes.disconnect();
     }, []);
 
+    useEffect(() => readFromOldest(strut.current!.parentElement!));
+
+    const tellGesture = useEffectEvent((isMoving: boolean) =>
+        (isMoving ? onScrollBeginDrag : onScrollEndDrag)?.({} as ScrollGesture),
+    );
+
     useEffect(() => {
         const element = elementOf(view.current);
+        let pause: ReturnType<typeof setTimeout> | undefined;
+        const begin = () => tellGesture(true);
+        const end = () => tellGesture(false);
         // The list stands on its head, and the wheel knows nothing of it. Sideways it belongs to code and tables.
         const turnRound = (event: WheelEvent) => {
             if (event.ctrlKey || event.shiftKey || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return;
             event.preventDefault();
+            begin();
+            clearTimeout(pause);
+            pause = setTimeout(end, WHEEL_PAUSE_MS);
             element.scrollTop -= event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE_HEIGHT : 1);
         };
         element.addEventListener('wheel', turnRound, { passive: false });
-        return () => element.removeEventListener('wheel', turnRound);
+        element.addEventListener('touchmove', begin, { passive: true });
+        element.addEventListener('touchend', end);
+        element.addEventListener('touchcancel', end);
+        return () => {
+            clearTimeout(pause);
+            element.removeEventListener('wheel', turnRound);
+            element.removeEventListener('touchmove', begin);
+            element.removeEventListener('touchend', end);
+            element.removeEventListener('touchcancel', end);
+        };
     }, []);
 
     // A browser tells of scrolling once in a frame anyway. Throttled again, a last event would come 100 ms late.
@@ -64,5 +95,29 @@ export function ShiftingScrollView({ ref, shiftRef, style, children, ...props }:
 function spanContent(strut: HTMLElement): void {
     strut.style.height = `${strut.parentElement!.offsetHeight}px`;
 }
+
+let named = 0;
+
+/** The oldest entry stands at the list's end, and a screen reader would begin with the newest. */
+function readFromOldest(content: HTMLElement): void {
+    const nameOf = (element: Element) => {
+        element.id ||= `entry${++named}`;
+        return element.id;
+    };
+    const setOrder = (parent: Element, children: HTMLElement[]) => {
+        const order = children.map(nameOf).join(' ');
+        if (parent.getAttribute('aria-owns') !== order) parent.setAttribute('aria-owns', order);
+    };
+    const [rows, beyond] = [...content.children].slice(-2) as HTMLElement[];
+    if (!rows || !beyond) return;
+    const placeOf = ({ style }: HTMLElement) => Number.parseFloat(style.top);
+    setOrder(
+        rows,
+        ([...rows.children] as HTMLElement[]).sort((first, second) => placeOf(second) - placeOf(first)),
+    );
+    setOrder(content, [beyond, rows]);
+}
+
+type ScrollGesture = Parameters<NonNullable<ShiftingScrollViewProps['onScrollBeginDrag']>>[0];
 
 const elementOf = (view: ScrollView | null) => view?.getScrollableNode() as HTMLElement;

@@ -22,6 +22,7 @@ export function TrackedScrollView({ onScroll, ...props }: ScrollViewProps & { re
     }, [setListListener, onScroll]);
 
     const scrolled = (event: ScrollEvent) => {
+        if (tracker.isCovered) return;
         tracker.scrolled(event.nativeEvent.contentOffset.y);
         onScroll?.(event);
     };

@@ -1,7 +1,9 @@
 import type { ScrollMetrics } from './scrollSignals';
 
-/** Up to here the person counts as being at the newest end, and sees new entries come. */
+/** Somebody who has come back up to here is taken to the newest end, and sees new entries come. */
 const FOLLOW_WITHIN = 200;
+/** Somebody who has moved away no farther than this has not left the newest end. */
+const SLACK = 16;
 
 /** The rows as the list has placed them, from the newest end. Row 0 ends the room that the dock covers. */
 export interface PlacedRows {
@@ -13,8 +15,8 @@ export interface PlacedRows {
 
 /** The scroll view. */
 export interface Scroller {
-    /** Makes up for rows that moved, in the same frame and without ending a fling. */
-    shift(from: number, to: number): void;
+    /** Makes up for rows that moved, in the same frame and without ending a fling. Content now allows offsets up to `end`. */
+    shift(from: number, to: number, end: number): void;
     scrollTo(offset: number, isAnimated: boolean): void;
 }
 
@@ -32,6 +34,8 @@ interface Mark {
  * or be the answer that is still growing; so the upper edge of the lowest readable row is held instead.
  */
 export class ScrollTracker {
+    /** Another screen lies over the list, and what it reports does not count. */
+    isCovered = false;
     private offsetY = 0;
     private viewportHeight = 0;
     private beyondRows = 0;
@@ -39,6 +43,8 @@ export class ScrollTracker {
     private marks: Mark[] = [];
     private newestId: string | null = null;
     private gesture: 'none' | 'dragging' | 'returning' = 'none';
+    /** The person's last movement led towards the newest end. */
+    private isComingBack = true;
     private readonly listeners = new Set<() => void>();
 
     constructor(
@@ -74,7 +80,11 @@ export class ScrollTracker {
         this.offsetY += moved;
         if (this.gesture === 'returning' && (moved >= 1 || this.offsetY < 1)) this.gesture = 'none';
         // The echo of a shift is no reason to choose other rows.
-        if (Math.abs(moved) >= 1) this.mark(this.rows());
+        if (Math.abs(moved) >= 1) {
+            // At the oldest end nobody arrives from beyond: there the content has become shorter.
+            if (moved > 0 || this.offsetY < this.end() - 1) this.isComingBack = moved < 0;
+            this.mark(this.rows());
+        }
         this.tell();
     }
 
@@ -82,11 +92,18 @@ export class ScrollTracker {
         this.gesture = isDragging ? 'dragging' : 'none';
     }
 
+    /** Below another screen a list loses its place, or does not follow its rows. It takes it up again afterwards. */
+    setCovered(isCovered: boolean): void {
+        if (this.isCovered && !isCovered) this.scroller.scrollTo(this.offsetY, false);
+        this.isCovered = isCovered;
+    }
+
     /** The list has measured and placed its rows; they are not on the screen yet. */
     rowsPlaced = (): void => {
         const rows = this.rows();
         const newestId = rows.count > 1 ? rows.idAt(1) : null;
-        const isFollowing = this.gesture === 'returning' || (this.gesture === 'none' && this.offsetY <= FOLLOW_WITHIN);
+        const reach = this.isComingBack ? FOLLOW_WITHIN : SLACK;
+        const isFollowing = this.gesture === 'returning' || (this.gesture === 'none' && this.offsetY <= reach);
         if (!isFollowing) {
             this.holdMarks(rows);
         } else {
@@ -105,6 +122,11 @@ export class ScrollTracker {
         this.scroller.scrollTo(0, true);
     };
 
+    private end(): number {
+        const { contentHeight, viewportHeight } = this.metrics();
+        return Math.max(0, contentHeight - viewportHeight);
+    }
+
     private holdMarks(rows: PlacedRows): void {
         let moved: number | undefined;
         let slid = 0;
@@ -120,7 +142,7 @@ export class ScrollTracker {
         } else if (Math.abs(moved) > 0.1) {
             const from = this.offsetY;
             this.offsetY = Math.max(0, from + moved);
-            this.scroller.shift(from, this.offsetY);
+            this.scroller.shift(from, this.offsetY, this.end());
         }
     }
 

@@ -1,18 +1,34 @@
 import { describe, expect, it } from 'vitest';
+import { AnchorPlace } from './anchorPlace';
 import { isNearOldestEnd, liesUnderHeader, showsDock, showsScrollButton } from './scrollSignals';
 import { ScrollTracker } from './scrollTracker';
 
 type Rows = [id: string, height: number][];
+
+/**
+ * Scrolls as the phone does once rows and anchor have reached it: back to the end of content that has become shorter, and
+ * only then by as much as the anchor has moved.
+ */
+function createPhone(view: { offset: number }, end: () => number) {
+    const anchor = new AnchorPlace();
+    let followed = anchor.top;
+    return {
+        shift: (from: number, to: number, newEnd: number) => void anchor.shift(from, to, newEnd),
+        mount() {
+            view.offset = Math.min(view.offset, end()) + anchor.top - followed;
+            followed = anchor.top;
+        },
+    };
+}
 
 /** A list 800 high, with 100 of room for the dock and thirty rows of 100, "r1" being the newest. */
 function play(offset: number) {
     const rows: Rows = [['dock', 100], ...Array.from({ length: 30 }, (_, at): Rows[0] => [`r${at + 1}`, 100])];
     const edgeAt = (index: number) => rows.slice(0, index + 1).reduce((sum, [, height]) => sum + height, 0);
     const view = { offset };
+    const phone = createPhone(view, () => Math.max(0, edgeAt(rows.length - 1) - 800));
     const tracker = new ScrollTracker(() => ({ count: rows.length, idAt: (index) => rows[index]![0], edgeAt }), {
-        shift: (from, to) => {
-            view.offset += to - from;
-        },
+        shift: phone.shift,
         scrollTo: (to, isAnimated) => {
             if (!isAnimated) view.offset = to;
         },
@@ -25,9 +41,19 @@ function play(offset: number) {
         view,
         /** How far above the bottom of the screen the row begins. */
         placeOf: (id: string) => edgeAt(rows.findIndex(([other]) => other === id)) - view.offset,
-        change(how: (rows: Rows) => unknown) {
-            how(rows);
-            tracker.rowsPlaced();
+        scroll(to: number) {
+            view.offset = to;
+            tracker.scrolled(to);
+        },
+        /** All that happens at a stretch reaches the phone as one. */
+        async change(...happenings: ((rows: Rows) => unknown)[]) {
+            for (const happen of happenings) {
+                happen(rows);
+                tracker.rowsPlaced();
+            }
+            phone.mount();
+            await Promise.resolve();
+            tracker.scrolled(view.offset);
         },
     };
 }
@@ -36,54 +62,75 @@ const arrive = (rows: Rows) => rows.splice(1, 0, [`new${rows.length}`, 70]);
 const resize = (index: number, height: number) => (rows: Rows) => rows.splice(index, 1, [rows[index]![0], height]);
 
 describe('scrolled back, the line that a person reads stays where it is', () => {
-    it.each<[string, (rows: Rows) => unknown]>([
-        ['a message arrives', arrive],
-        ['an older page comes', (rows) => rows.push(['older', 5000])],
-        ['the keyboard opens', resize(0, 420)],
-        ['the lowest row in sight grows', resize(3, 900)],
-        ['a row behind the dock grows', resize(2, 900)],
-        ['the lowest row in sight folds away', (rows) => rows.splice(2, 2)],
-        ['a group above opens', (rows) => rows.splice(7, 0, ['member', 3000])],
-    ])('when %s', (_, how) => {
-        const { change, placeOf } = play(250);
-        const before = placeOf('r5');
-        change(how);
-        expect(placeOf('r5')).toBe(before);
+    it.each<[string, number, ...((rows: Rows) => unknown)[]]>([
+        ['a message arrives', 250, arrive],
+        ['an older page comes', 250, (rows) => rows.push(['older', 5000])],
+        ['the keyboard opens', 250, resize(0, 420)],
+        ['the lowest row in sight grows', 250, resize(3, 900)],
+        ['a row behind the dock grows', 250, resize(2, 900)],
+        ['the lowest row in sight folds away', 250, (rows) => rows.splice(2, 2)],
+        ['a group above opens', 250, (rows) => rows.splice(7, 0, ['member', 3000])],
+        ['near the oldest end a turn folds', 2300, (rows) => rows.splice(2, 8)],
+        ['there the composer shrinks, and a row proves to be higher', 2300, resize(0, 20), resize(4, 300)],
+    ])('when %s', async (_, offset, ...happenings) => {
+        const { change, placeOf } = play(offset);
+        const line = offset > 1000 ? 'r27' : 'r5';
+        const before = placeOf(line);
+        await change(...happenings);
+        expect(placeOf(line)).toBe(before);
     });
 
-    it('when rows are placed by guessed heights first, and measured later', () => {
+    it('when rows are placed by guessed heights first, and measured later', async () => {
+        const { change, placeOf } = play(1210);
+        const before = placeOf('r15');
+        await change(resize(13, 10));
+        await change(resize(13, 100));
+        expect(placeOf('r15')).toBe(before);
+    });
+
+    it('when another screen has covered the list meanwhile, and nobody has followed its rows', async () => {
         const { change, placeOf, tracker, view } = play(1210);
         const before = placeOf('r15');
-        change(resize(13, 10));
-        tracker.scrolled(view.offset);
-        change(resize(13, 100));
+        tracker.setCovered(true);
+        await change(arrive);
+        view.offset = 0;
+        tracker.setCovered(false);
         expect(placeOf('r15')).toBe(before);
     });
 });
 
-it.each([
-    [200, false, 0],
-    [201, false, 271],
-    [120, true, 190],
-])('at %i (finger down: %s) a new message leaves the list at %i', (offset, isDragging, after) => {
-    const { change, tracker, view } = play(offset);
+it.each<[string, number[], boolean, number]>([
+    ['has not left the newest end', [16], false, 0],
+    ['has moved away in a small step', [17], false, 87],
+    ['has come back to near it', [900, 200], false, 0],
+    ['has come back, but not so near', [900, 201], false, 271],
+    ['has come back with the finger still down', [900, 120], true, 190],
+])('when a message arrives, whoever %s is followed or held', async (_, ways, isDragging, after) => {
+    const { change, scroll, tracker, view } = play(0);
+    ways.forEach(scroll);
     tracker.setDragging(isDragging);
-    change(arrive);
+    await change(arrive);
     expect(view.offset).toBe(after);
 });
 
-it('holds nothing on the way back to the newest entry, until the person turns round', () => {
-    const { change, tracker, view } = play(2000);
-    const scroll = (offset: number) => {
-        view.offset = offset;
-        tracker.scrolled(offset);
-    };
+it('does not take it for a way back when the content has become shorter', async () => {
+    const { change, scroll, view } = play(0);
+    await change((rows) => rows.splice(9));
+    scroll(100);
+    await change((rows) => rows.splice(8, 1, ['r8', 50]));
+    expect(view.offset).toBe(50);
+    await change(arrive);
+    expect(view.offset).toBe(120);
+});
+
+it('holds nothing on the way back to the newest entry, until the person turns round', async () => {
+    const { change, scroll, tracker, view } = play(2000);
     tracker.scrollToNewest();
     scroll(1500);
-    change(resize(2, 300));
+    await change(resize(2, 300));
     expect(view.offset).toBe(1500);
     scroll(1520);
-    change(resize(2, 400));
+    await change(resize(2, 400));
     expect(view.offset).toBe(1620);
 });
 

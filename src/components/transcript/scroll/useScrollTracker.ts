@@ -22,7 +22,7 @@ function connect() {
     const shiftRef = createRef<Scroller['shift']>();
     let covered = 0;
     const tracker = new ScrollTracker(() => placedRows(listRef.current, covered), {
-        shift: (from, to) => shiftRef.current?.(from, to),
+        shift: (from, to, end) => shiftRef.current?.(from, to, end),
         scrollTo: (offset, animated) => {
             const scroll = () => listRef.current?.scrollToOffset({ offset, animated });
             // While it is being drawn the list has let go of its scroll view, and would drop the call.
