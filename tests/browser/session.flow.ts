@@ -165,6 +165,20 @@ it('tells how to resume from the terminal while the computer is away', async () 
     }
 });
 
+it('waits for a session of which only a notification has told', async () => {
+    relay.faults.set({ kind: 'status', at: 'GET /v1/sessions', status: 503 });
+    const session = await computer.startSession({ title: 'Just begun' });
+    await screen.play('tapNotification', { sessionId: session.id }, 'begun');
+    await page.waitForURL(`**/session/${session.id}`);
+    await page.waitForResponse((response) => response.status() === 503);
+    expect(await text('Session has been deleted').count()).toBe(0);
+    await screen.picture('session-awaited');
+    relay.faults.clear();
+    await page.getByRole('heading', { name: 'Just begun' }).waitFor();
+    await screen.play('tapNotification', { sessionId: 'never-was' }, 'never');
+    await page.getByRole('heading', { name: 'Session has been deleted' }).waitFor();
+});
+
 it('says so when its session is deleted', async () => {
     const session = await showScene('turn');
     await button('Write one').waitFor();

@@ -46,6 +46,10 @@ it('takes three messages and half a fourth while a new chat starts', async () =>
         'Fo',
         second.path,
     ]);
+    // A browser that loads the page again finds the chat.
+    await page.waitForURL(`**/session/${newest().id}`);
+    await page.reload();
+    await expect.poll(() => field.inputValue()).toBe('Fo');
 });
 
 it.each([false, true])(

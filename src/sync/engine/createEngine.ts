@@ -65,6 +65,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         streams: new SessionStreams((stream) => createLoop(() => fetchMessages(engine, stream()))),
         machineNews: new AsyncLock(),
         deletedIds: [],
+        soughtIds: new Set(),
         requestedIds: new Set(),
         feedCursor: undefined,
         preloader: new SessionMessagePreloader((sessionId, signal) => preloadLatestPage(engine, sessionId, signal)),

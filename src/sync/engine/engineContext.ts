@@ -96,6 +96,8 @@ export interface EngineContext extends EngineFacilities {
     readonly machineNews: AsyncLock;
     /** Sessions and computers that were deleted in this run, in that order. Use `watchDeletions`. */
     readonly deletedIds: string[];
+    /** Sessions that somebody wants to see and that are not known. The next list tells whether they exist. */
+    readonly soughtIds: Set<string>;
     /** Sessions and computers that were spoken of and not known: their list was asked for once. */
     readonly requestedIds: Set<string>;
     /** Where the next fetch of the notices begins. Of those that were pushed since, some may be missing. */

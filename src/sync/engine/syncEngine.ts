@@ -11,6 +11,7 @@ import { assumeUsers } from './collections/users';
 import { closeEngine, createEngine } from './createEngine';
 import type { EngineContext, EngineFacilities, SignedInAccount } from './engineContext';
 import { refetchMachinesAfterPairing, showSession } from './lifecycle/lifecycle';
+import { seekSession } from './lifecycle/sessionRefresh';
 import { startUp } from './lifecycle/startUp';
 import { loadOlderMessages } from './messages/olderMessages';
 import { uploadSessionBlob } from './sending/attachments';
@@ -49,6 +50,8 @@ export class Sync implements EngineAccess {
 
     /** A screen shows the session. */
     onSessionVisible = (sessionId: string): void => showSession(this.engine, sessionId);
+    /** A screen wants to show a session that the store lacks. It comes, or is noted as gone. */
+    seekSession = (sessionId: string): void => seekSession(this.engine, sessionId);
     /** A finger touches the session's row. */
     preloadSession = (sessionId: string): void => this.engine.preloader.preload(sessionId);
     loadOlderMessages = (sessionId: string): Promise<boolean> => loadOlderMessages(this.engine, sessionId);

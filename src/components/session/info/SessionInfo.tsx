@@ -1,6 +1,7 @@
 import { Stack } from 'expo-router';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { PageNotice } from '@/components/kit/PageNotice';
+import { useIsSessionGone } from '@/hooks/session/useIsSessionGone';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { getSessionName } from '@/sync/sessions/sessionName';
 import { useIsDataReady, useSession } from '@/sync/storage/hooks/sessionHooks';
@@ -16,7 +17,7 @@ import { ActivityGroup, AgentStateGroup, MetadataGroup } from './StateGroups';
 export function SessionInfo({ id }: { id: string }) {
     const session = useSession(id);
     const isReady = useIsDataReady();
-    const absence = isReady ? t('errors.sessionDeleted') : '';
+    const absence = useIsSessionGone(id) ? t('errors.sessionDeleted') : '';
     return (
         <>
             <Stack.Screen

@@ -4,6 +4,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { MobileGlassBackdrop } from '@/components/kit/glass/MobileGlassBackdrop';
+import { useIsSessionGone } from '@/hooks/session/useIsSessionGone';
 import { useSessionEntry } from '@/hooks/start/useSessionEntry';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
@@ -30,7 +31,8 @@ export function SessionView({ id }: { id: string }) {
     const tabsHeight = worktree ? WORKTREE_TAB_STRIP_HEIGHT : 0;
     const isDataReady = useIsDataReady();
     const hasEntry = useSessionEntry(id) !== null;
-    const screen = resolveScreenState({ isDataReady, session, isPendingChat: pending !== null, hasEntry });
+    const isGone = useIsSessionGone(pending || hasEntry ? null : id);
+    const screen = resolveScreenState({ isDataReady, session, isPendingChat: pending !== null, hasEntry, isGone });
     const isFocused = useIsFocused();
     const posture = usePosture();
     const headerBottom = useSafeArea().top + useHeaderHeight() + tabsHeight;

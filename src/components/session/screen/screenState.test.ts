@@ -10,8 +10,9 @@ it.each<[Partial<ScreenFacts>, string, string, boolean]>([
     [{ session: { ...session, presence: 5 }, hasEntry: true }, 'loaded', 'Login', false],
     [{ session, isPendingChat: true }, 'loaded', 'New chat', false],
     [{ hasEntry: true }, 'loaded', 'New chat', false],
-    [{}, 'deleted', 'Session has been deleted', false],
+    [{}, 'loading', '', false],
+    [{ isDataReady: false, isGone: true }, 'deleted', 'Session has been deleted', false],
 ])('tells what the screen shows, case %#', (facts, kind, title, isConnected) => {
-    const usual = { isDataReady: true, session: null, isPendingChat: false, hasEntry: false };
+    const usual = { isDataReady: true, session: null, isPendingChat: false, hasEntry: false, isGone: false };
     expect(resolveScreenState({ ...usual, ...facts })).toEqual({ kind, title, isConnected });
 });

@@ -9,6 +9,8 @@ export interface ScreenFacts {
     isPendingChat: boolean;
     /** A start has opened the screen, perhaps before its session has come. */
     hasEntry: boolean;
+    /** The app was told that there is no such session. */
+    isGone: boolean;
 }
 
 export interface ScreenState {
@@ -18,11 +20,19 @@ export interface ScreenState {
     isConnected: boolean;
 }
 
-export function resolveScreenState({ isDataReady, session, isPendingChat, hasEntry }: ScreenFacts): ScreenState {
-    if (!isDataReady) return { kind: 'loading', title: '', isConnected: false };
+const awaited: ScreenState = { kind: 'loading', title: '', isConnected: false };
+
+export function resolveScreenState({
+    isDataReady,
+    session,
+    isPendingChat,
+    hasEntry,
+    isGone,
+}: ScreenFacts): ScreenState {
+    if (!isDataReady && !isGone) return awaited;
     if (session && !isPendingChat) {
         return { kind: 'loaded', title: getSessionName(session), isConnected: session.presence === 'online' };
     }
     if (isPendingChat || hasEntry) return { kind: 'loaded', title: t('session.newChat'), isConnected: false };
-    return { kind: 'deleted', title: t('errors.sessionDeleted'), isConnected: false };
+    return isGone ? { kind: 'deleted', title: t('errors.sessionDeleted'), isConnected: false } : awaited;
 }

@@ -1,7 +1,12 @@
-import { useNavigation } from 'expo-router';
-import { useEffect } from 'react';
+import { useIsFocused, useNavigation } from 'expo-router';
+import { useEffect, useLayoutEffect } from 'react';
 import { usePendingChat } from '@/hooks/start/usePendingChat';
+import { showAddress } from '@/platform/app/address';
 import { dismissPendingChat, getPendingChat } from '@/sync/newSession/pendingChats';
+import { getSessionRoute } from '@/utils/addresses/notificationRouting';
+
+/** By then the router has written its own address for a screen that came to the front. */
+const ROUTED_AFTER_MS = 300;
 
 /** The pending chat that a session screen's address names, if any, and the way to show something else in that screen. */
 export function useShownChat(id: string) {
@@ -11,6 +16,20 @@ export function useShownChat(id: string) {
     useEffect(() => {
         if (fallBackTo) navigation.setParams({ id: fallBackTo });
     }, [navigation, fallBackTo]);
+    const isFocused = useIsFocused();
+    const sessionId = isFocused ? pending?.sessionId : undefined;
+    useLayoutEffect(() => {
+        if (!sessionId) return;
+        let restore = () => {};
+        // The chat's own id means nothing once the page was loaded again.
+        const timer = setTimeout(() => {
+            restore = showAddress(getSessionRoute(sessionId));
+        }, ROUTED_AFTER_MS);
+        return () => {
+            clearTimeout(timer);
+            restore();
+        };
+    }, [sessionId]);
     // One that is still starting goes on without its screen.
     useEffect(
         () => () => {

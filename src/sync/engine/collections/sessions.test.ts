@@ -81,6 +81,17 @@ it('what changed while the list was under way is newer than the list', async () 
     expect(session()).toMatchObject({ seq: 10, metadataVersion: 3, agentState: {}, active: true, activeAt: 9_500 });
 });
 
+it('says of a session that it is gone only when told so', async () => {
+    await played.hold(sampleSession({ id: 'deleted' }));
+    await played.push({ t: 'delete-session', sid: 'deleted' });
+    const { soughtIds } = played.engine;
+    for (const id of ['new', 'unreadable', 'never']) soughtIds.add(id);
+    meanwhile = () => soughtIds.add('newer');
+    await refresh(await played.listed({ id: 'new' }), { id: 'unreadable' });
+    expect([...played.state.goneSessionIds]).toEqual(['deleted', 'never']);
+    expect([...soughtIds]).toEqual(['newer']);
+});
+
 it('an agent that has ended works no more; one that runs works on', async () => {
     await played.hold(sampleSession({ id: 'a', thinking: true }), sampleSession({ id: 'b', thinking: true }));
     await refresh(await played.listed({ id: 'a' }), await played.listed({ id: 'b', active: false }));

@@ -38,6 +38,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     if (!account) return;
     const { encryption } = account;
     const isDeleted = watchDeletions(engine);
+    const sought = [...engine.soughtIds];
     const before = engine.storage.getState().sessions;
     const failure = 'Failed to fetch sessions';
     const list = await attemptRelayCall(getServerUrl(), account.credentials, {
@@ -70,6 +71,8 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
     if (entries.length > 0) forgetUnlisted(engine, listed);
+    engine.storage.getState().noteGoneSessions(sought.filter((id) => !listed.has(id)));
+    for (const id of sought) engine.soughtIds.delete(id);
     void announceReady(engine);
     engine.loops.projects.invalidate();
     log.log(`📥 fetchSessions completed - processed ${sessions.length} sessions`);

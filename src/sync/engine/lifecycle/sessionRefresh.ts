@@ -43,3 +43,9 @@ export function requestUnknownSession(engine: EngineContext, sessionId: string):
     engine.requestedIds.add(sessionId);
     engine.loops.sessions.invalidate();
 }
+
+/** Somebody wants to see a session that is not known here, as after a tap on a notification of a new one. */
+export function seekSession(engine: EngineContext, sessionId: string): void {
+    engine.soughtIds.add(sessionId);
+    engine.loops.sessions.invalidate();
+}

@@ -30,6 +30,8 @@ export interface SessionsSlice {
     /** Null until the first sessions came. */
     sessionsData: SessionsData | null;
     sessionListViewData: SessionListViewItem[] | null;
+    /** What the account has no more, or never had, as far as the app was told. Any other id that is not held may come. */
+    goneSessionIds: ReadonlySet<string>;
 
     getActiveSessions: () => Session[];
     /** Merges sessions as the relay has them. Only `deleteSession` removes one. */
@@ -39,6 +41,8 @@ export interface SessionsSlice {
     updateSessionComposer: (sessionId: string, composer: SessionComposer) => void;
     markSessionMessageSent: (sessionId: string) => void;
     deleteSession: (sessionId: string) => void;
+    /** The relay does not know these. */
+    noteGoneSessions: (sessionIds: readonly string[]) => void;
     /** Drops what an earlier run stored for sessions that will never come. */
     forgetStoredSessions: (isGone: (sessionId: string) => boolean) => void;
 }
@@ -69,6 +73,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
         sessions: {},
         sessionsData: null,
         sessionListViewData: null,
+        goneSessionIds: new Set(),
 
         getActiveSessions: () => Object.values(get().sessions).filter(isSessionActive),
 
@@ -168,8 +173,10 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
             for (const id of listKezComposerDrafts().filter(isGone)) saveKezComposerDraft(id, null);
         },
 
+        noteGoneSessions: (ids) => change({ goneSessionIds: overlayIds(get().goneSessionIds, ids) }),
+
         deleteSession: (sessionId) => {
-            const { sessions, sessionMessages, sessionFileCache } = get();
+            const { sessions, sessionMessages, sessionFileCache, goneSessionIds } = get();
             delete waitingDrafts?.[sessionId];
             delete waitingSentAt[sessionId];
             saveSessionDrafts(without(loadSessionDrafts(), sessionId));
@@ -179,6 +186,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
                 sessions: without(sessions, sessionId),
                 sessionMessages: without(sessionMessages, sessionId),
                 sessionFileCache: without(sessionFileCache, sessionId),
+                goneSessionIds: overlayIds(goneSessionIds, [sessionId]),
             });
         },
     };

@@ -1,0 +1,4 @@
+import type { ShowAddress } from './address.types';
+
+/** A phone shows none. */
+export const showAddress: ShowAddress = () => () => {};
