@@ -4,6 +4,18 @@ import { openAppAlone } from './support/stage';
 
 const app = await openAppAlone();
 
+/** Notes by how many texts the view grew at once. Runs in the page. */
+function watchGrowth(view: Element): void {
+    let before = view.querySelectorAll('[dir=auto]').length;
+    let most = 0;
+    new MutationObserver(() => {
+        const now = view.querySelectorAll('[dir=auto]').length;
+        most = Math.max(most, now - before);
+        before = now;
+        view.setAttribute('data-growth', String(most));
+    }).observe(view, { subtree: true, childList: true });
+}
+
 it('an answer can be followed, answered and copied from', async () => {
     const { page, context, errors, close } = await openPhone(`${app.url}/gallery?section=Markdown`, { size: TABLET });
     await context.grantPermissions(['clipboard-read', 'clipboard-write']);
@@ -51,6 +63,12 @@ it('an answer fetches nothing unasked, and neither breaks nor floods the screen'
 
     await show(`${'a|'.repeat(200)}\n-|-\n${'b|\n'.repeat(200)}end`, 'end');
     expect(await answer.locator('*').count()).toBeLessThan(2_000);
+
+    // A long list comes whole, but never more of it at once than a frame can bear.
+    await answer.evaluate(watchGrowth);
+    const entries = Array.from({ length: 1_000 }, (_, at) => `- Entry ${at + 1}.`);
+    await show(entries.join('\n'), 'Entry 1000.');
+    expect(Number(await answer.getAttribute('data-growth'))).toBeLessThanOrEqual(200);
 
     await show(`- /${'long_folder_name_'.repeat(12)}\n${' '.repeat(90)}- deep`, 'deep');
     for (const text of ['long_folder', 'deep']) {

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { InPortions } from '@/components/kit/InPortions';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { MarkdownSpans } from './MarkdownSpans';
@@ -17,22 +18,23 @@ export function MarkdownList({
     items: (MarkdownListItem | MarkdownNumberedItem)[];
     selectable: boolean;
 }) {
+    const renderItem = (index: number) => {
+        const item = items[index]!;
+        // An item further left than the first stands in line with it.
+        const depth = Math.min(DEEPEST, Math.max(0, item.depth));
+        const marker = 'number' in item ? `${item.number}.` : BULLETS[Math.min(depth, BULLETS.length - 1)];
+        return (
+            <View key={index} style={[styles.item, { marginLeft: depth * 16 }]}>
+                <Text style={[styles.text, styles.marker]}>{marker}</Text>
+                <Text selectable={selectable} style={[styles.text, styles.content]}>
+                    <MarkdownSpans spans={item.spans} selectable={selectable} />
+                </Text>
+            </View>
+        );
+    };
     return (
         <View style={styles.list}>
-            {items.map((item, index) => {
-                // An item further left than the first stands in line with it.
-                const depth = Math.min(DEEPEST, Math.max(0, item.depth));
-                const marker = 'number' in item ? `${item.number}.` : BULLETS[Math.min(depth, BULLETS.length - 1)];
-                return (
-                    // biome-ignore lint/suspicious/noArrayIndexKey: items have no identity beside their place
-                    <View key={index} style={[styles.item, { marginLeft: depth * 16 }]}>
-                        <Text style={[styles.text, styles.marker]}>{marker}</Text>
-                        <Text selectable={selectable} style={[styles.text, styles.content]}>
-                            <MarkdownSpans spans={item.spans} selectable={selectable} />
-                        </Text>
-                    </View>
-                );
-            })}
+            <InPortions count={items.length} renderRow={renderItem} />
         </View>
     );
 }

@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
+import { InPortions } from '@/components/kit/InPortions';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { MarkdownSpans } from './MarkdownSpans';
@@ -39,7 +40,7 @@ export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: Markdown
             <HorizontalScrollView style={styles.scroll}>
                 <View>
                     {renderRow(headers, -1, true)}
-                    {rows.map((row, index) => renderRow(row, index, false))}
+                    <InPortions count={rows.length} renderRow={(index) => renderRow(rows[index]!, index, false)} />
                 </View>
             </HorizontalScrollView>
         </View>

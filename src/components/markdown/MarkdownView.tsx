@@ -3,6 +3,7 @@ import { memo, type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import { StyleSheet } from 'react-native-unistyles';
+import { InPortions } from '@/components/kit/InPortions';
 import { Modal } from '@/modal/Modal';
 import { useLocalSetting } from '@/sync/storage/hooks/accountHooks';
 import { storeTempText } from '@/sync/storage/persistence';
@@ -26,17 +27,24 @@ export const MarkdownView = memo((props: MarkdownViewProps) => {
     const copiesOnHold = useLocalSetting('markdownCopyV2');
     const [read] = useState(createMarkdownReader);
     const selectable = !copiesOnHold && !externalCopyHandler;
+    const blocks = read(markdown, messageId);
     const column = (
         <View style={styles.column}>
-            {read(markdown, messageId).map((block, index) => (
-                <MarkdownBlockView
-                    // biome-ignore lint/suspicious/noArrayIndexKey: a growing text keeps its blocks in their places
-                    key={index}
-                    block={block}
-                    selectable={selectable}
-                    onOptionPress={block.type === 'options' ? onOptionPress : undefined}
-                />
-            ))}
+            <InPortions
+                count={blocks.length}
+                renderRow={(index) => {
+                    const block = blocks[index]!;
+                    return (
+                        <MarkdownBlockView
+                            // A growing text keeps its blocks in their places.
+                            key={index}
+                            block={block}
+                            selectable={selectable}
+                            onOptionPress={block.type === 'options' ? onOptionPress : undefined}
+                        />
+                    );
+                }}
+            />
         </View>
     );
     return copiesOnHold && !externalCopyHandler ? <HoldToSelect text={markdown}>{column}</HoldToSelect> : column;

@@ -1,3 +1,4 @@
+import { holdsPixels } from '@/utils/addresses/holdsPixels';
 import { isHttpMarkdownLink } from './webLinks';
 
 type PictureSource =
@@ -9,7 +10,7 @@ type PictureSource =
     | { kind: 'none' };
 
 export function readPictureSource(url: string): PictureSource {
-    if (/^data:image\//i.test(url)) return { kind: 'inline', uri: url };
+    if (holdsPixels(url)) return { kind: 'inline', uri: url };
     if (!isHttpMarkdownLink(url)) return { kind: 'none' };
     try {
         // Written out anew, so that whoever fetches it finds the host that the person was shown.

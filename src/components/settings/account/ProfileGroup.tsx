@@ -6,6 +6,8 @@ import { useJorviAction } from '@/hooks/useJorviAction';
 import { useProfile } from '@/sync/storage/hooks/accountHooks';
 import { getDisplayName, type ImageRef } from '@/sync/storage/profile';
 import { t } from '@/text/t';
+import { holdsPixels } from '@/utils/addresses/holdsPixels';
+import { isWebAddress } from '@/utils/addresses/isWebAddress';
 import { thumbhashPlaceholder } from '@/utils/thumbhash';
 import { RowIcon } from '../RowIcon';
 import { confirmAndDisconnectGitHub } from '../services/connections';
@@ -37,7 +39,8 @@ export function ProfileGroup() {
 
 function GitHubPicture({ avatar }: { avatar: ImageRef | null }) {
     // The image view throws at some other kinds of address.
-    if (!avatar || !/^(https?:\/\/|data:image\/)/i.test(avatar.url)) return <RowIcon name="logo-github" tone="quiet" />;
+    if (!avatar || !(isWebAddress(avatar.url) || holdsPixels(avatar.url)))
+        return <RowIcon name="logo-github" tone="quiet" />;
     return (
         <Image
             source={avatar.url}

@@ -1,0 +1,12 @@
+const TYPE = /^data:image\/(?:png|jpe?g|gif|webp|bmp);base64,/i;
+/** How the bytes of each of these types begin. */
+const START = /^(?:iVBORw0K|\/9j\/|R0lGOD|UklGR|Qk)/;
+
+/**
+ * Whether the address itself holds a picture made of pixels. A drawing is none: a short one can ask for more work than a
+ * device does in a minute, and the phone looks for one under every type.
+ */
+export function holdsPixels(url: string): boolean {
+    const [type] = TYPE.exec(url) ?? [];
+    return type !== undefined && START.test(url.slice(type.length, type.length + 8));
+}
