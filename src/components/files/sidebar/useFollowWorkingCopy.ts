@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
+import { useSessionGitCheckedAt } from '@/sync/storage/hooks/workingCopyHooks';
 import { useSessionPathKey } from '../useSessionPathKey';
 
 /**
@@ -12,7 +12,7 @@ export function useFollowWorkingCopy<List>(
     store: (pathKey: string, list: List) => void,
 ): boolean {
     const pathKey = useSessionPathKey(sessionId);
-    const refreshedAt = useSessionGitStatus(sessionId)?.lastUpdatedAt;
+    const refreshedAt = useSessionGitCheckedAt(sessionId);
     const [answeredKey, setAnsweredKey] = useState<string | null>(null);
     // biome-ignore lint/correctness/useExhaustiveDependencies: a refreshed summary is the reason to load again
     useEffect(() => {

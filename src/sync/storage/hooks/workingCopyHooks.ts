@@ -14,6 +14,11 @@ export function useSessionGitStatus(sessionId: string): GitStatus | null {
     return usePathEntry(sessionId, (state) => state.pathGitStatus);
 }
 
+/** Changes whenever git was asked anew. */
+export function useSessionGitCheckedAt(sessionId: string): number | null {
+    return usePathEntry(sessionId, (state) => state.pathGitCheckedAt);
+}
+
 export function useSessionGitStatusFiles(sessionId: string): GitStatusFiles | null {
     return usePathEntry(sessionId, (state) => state.pathGitStatusFiles);
 }

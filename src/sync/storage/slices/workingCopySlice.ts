@@ -10,6 +10,8 @@ import type { StateAccess } from '../storageState';
  */
 export interface WorkingCopySlice {
     pathGitStatus: Record<string, GitStatus | null>;
+    /** When git was last asked, whatever it said. */
+    pathGitCheckedAt: Record<string, number>;
     pathGitStatusFiles: Record<string, GitStatusFiles | null>;
     pathProjectFiles: Record<string, ProjectFiles | null>;
     /** Session id, then the file's path. */
@@ -54,6 +56,7 @@ function withinLimit(cache: FileCache, newest: FileCacheEntry): FileCache {
 export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCopySlice {
     return {
         pathGitStatus: {},
+        pathGitCheckedAt: {},
         pathGitStatusFiles: {},
         pathProjectFiles: {},
         sessionFileCache: {},
@@ -62,7 +65,17 @@ export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCop
             const metadata = ownEntry(get().sessions, sessionId)?.metadata;
             return metadata?.machineId && metadata.path ? `${metadata.machineId}:${metadata.path}` : null;
         },
-        applyGitStatus: (pathKey, status) => change({ pathGitStatus: { ...get().pathGitStatus, [pathKey]: status } }),
+        applyGitStatus: (pathKey, status) => {
+            const { pathGitStatus, pathGitCheckedAt } = get();
+            const held = pathGitStatus[pathKey];
+            const checkedAt = status?.lastUpdatedAt ?? 0;
+            // While an agent works git is asked every other second, and mostly says the same.
+            const isSame = held && status && deepEqual({ ...held, lastUpdatedAt: checkedAt }, status);
+            change({
+                pathGitStatus: isSame ? pathGitStatus : { ...pathGitStatus, [pathKey]: status },
+                pathGitCheckedAt: { ...pathGitCheckedAt, [pathKey]: checkedAt },
+            });
+        },
         applyGitStatusFiles: (pathKey, files) => {
             const { pathGitStatusFiles } = get();
             if (deepEqual(pathGitStatusFiles[pathKey], files)) return;
