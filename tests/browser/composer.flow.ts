@@ -62,6 +62,16 @@ it('opens a menu once the keyboard has gone, and closes it by a tap beside it or
     expect(await screen.play('pressBack')).toBe(true);
     await page.getByRole('radiogroup').waitFor({ state: 'detached' });
     expect(await screen.play('pressBack')).toBe(false);
+
+    // By keys alone.
+    const control = button(/^EFFORT/);
+    const hasFocus = (view: Element) => view === document.activeElement;
+    await control.focus();
+    await page.keyboard.press('Enter');
+    await expect.poll(() => radio(/^Medium/).evaluate(hasFocus)).toBe(true);
+    await page.keyboard.press('Escape');
+    await expect.poll(() => control.evaluate(hasFocus)).toBe(true);
+    expect(await page.getByRole('radiogroup').count()).toBe(0);
 });
 
 it('does not open a menu whose control is pressed again while the keyboard leaves', async () => {

@@ -23,11 +23,7 @@ export function ServerConfig() {
                     <View style={styles.card}>
                         <Text style={styles.label}>{t('server.serverUrlLabel')}</Text>
                         <UrlField url={url} isLocked={isChecking} onEdit={edit} />
-                        {error ? (
-                            <Text role="alert" style={styles.error}>
-                                {error}
-                            </Text>
-                        ) : null}
+                        <View aria-live="polite">{error ? <Text style={styles.error}>{error}</Text> : null}</View>
                         {isChecking ? <Text style={styles.note}>{t('server.validatingServer')}</Text> : null}
                         <View style={styles.buttons}>
                             <RoundButton

@@ -10,11 +10,23 @@ addTestHook('pressBack', () => {
     return taker !== undefined;
 });
 
-/** A browser's own Back cannot be taken: only a test presses this one. */
+function pressByEscape(event: KeyboardEvent): void {
+    // A dialog above whoever has taken it closes itself.
+    const isInDialog = event.target instanceof Element && event.target.closest('[aria-modal=true]');
+    if (event.key !== 'Escape' || event.isComposing || isInDialog) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    takers.at(-1)?.onPress();
+}
+
+/** A browser's own Back cannot be taken: Escape stands in for it. */
 export const takeBackButton: TakeBackButton = (onPress) => {
     const taker = { onPress };
     takers.push(taker);
+    // Ahead of the field in which it is pressed, where it would stop the agent.
+    document.addEventListener('keydown', pressByEscape, { capture: true });
     return () => {
         takers = takers.filter((other) => other !== taker);
+        if (takers.length === 0) document.removeEventListener('keydown', pressByEscape, { capture: true });
     };
 };

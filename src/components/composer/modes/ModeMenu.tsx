@@ -1,8 +1,9 @@
 import { useFocusEffect } from 'expo-router';
-import { useCallback } from 'react';
+import { type ReactNode, useCallback } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { AnimatedClickAwayBackdrop } from '@/components/kit/glass/backdrops';
+import { useMenuFocus } from '@/components/kit/menu/useMenuFocus';
 import { takeBackButton } from '@/platform/input/backButton';
 import { t } from '@/text/t';
 import type { ModeProps } from '../agentInputProps';
@@ -42,16 +43,20 @@ export function ModeMenu({ kind, modes, isPhone, composerHeight, onClose }: Prop
             <AnimatedClickAwayBackdrop exitImmediately={!isPhone} style={styles.backdrop} onPress={onClose} />
             <AboveComposer gap={12 - sink} inset={isPhone ? 16 : 0}>
                 <FloatingOverlay maxHeight={maxHeight} keyboardShouldPersistTaps="always">
-                    {isPhone ? (
-                        <ChoiceSection {...phoneMenu(kind, modes)} onChosen={onClose} />
-                    ) : (
-                        <CombinedMenu modes={modes} onClose={onClose} />
-                    )}
+                    <FocusedMenu>
+                        {isPhone ? (
+                            <ChoiceSection {...phoneMenu(kind, modes)} onChosen={onClose} />
+                        ) : (
+                            <CombinedMenu modes={modes} onClose={onClose} />
+                        )}
+                    </FocusedMenu>
                 </FloatingOverlay>
             </AboveComposer>
         </>
     );
 }
+
+const FocusedMenu = ({ children }: { children: ReactNode }) => <View ref={useMenuFocus()}>{children}</View>;
 
 function phoneMenu(kind: MenuKind, modes: ModeProps) {
     switch (kind) {

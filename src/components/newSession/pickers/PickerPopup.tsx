@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { FloatingPanel } from '@/components/composer/popups/FloatingOverlay';
+import { useMenuFocus } from '@/components/kit/menu/useMenuFocus';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import type { ModeChoices } from '@/sync/newSession/start/startModes';
 import { chooseComputer, chooseFolder, chooseProject, chooseWorktree } from '../form/draftChanges';
@@ -27,6 +28,7 @@ export function PickerPopup(props: Props) {
     const { picker, form, around } = props;
     const [subPicker, setSubPicker] = useState<keyof ModeChoices | null>(null);
     const [measured, setMeasured] = useState<{ of: typeof subPicker; height: number }>();
+    const menu = useMenuFocus(subPicker);
     const settings = getSettingsItems(form.harness, form.modes);
     const opened = settings.find(({ key }) => key === subPicker);
 
@@ -68,7 +70,9 @@ export function PickerPopup(props: Props) {
             }
         >
             <FloatingPanel maxHeight={Math.max(60, Math.min(MAX_POPUP_HEIGHT, room))} exitImmediately>
-                <View style={styles.content}>{content}</View>
+                <View ref={menu} style={styles.content}>
+                    {content}
+                </View>
             </FloatingPanel>
         </View>
     );

@@ -39,11 +39,9 @@ export function ScanStep({ pairing: { isBusy, isConnected, scan }, pasteLink, on
                     onPress={pasteLink}
                 />
             </View>
-            {isConnected ? (
-                <Text role="status" style={styles.connected}>
-                    {t('onboarding.connected')}
-                </Text>
-            ) : null}
+            <View aria-live="polite">
+                {isConnected ? <Text style={styles.connected}>{t('onboarding.connected')}</Text> : null}
+            </View>
             <TextButton title={t('common.back')} onPress={onBack} />
         </>
     );

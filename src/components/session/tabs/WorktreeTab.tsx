@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { type LayoutChangeEvent, Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { describeAttention } from '@/components/home/rows/sessionPresentation';
 import { ShimmerText } from '@/components/kit/motion/ShimmerText';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
@@ -27,10 +28,12 @@ export const WorktreeTab = memo(
         const showActions = useSessionActionAlert(id, { onBeforeArchive: () => onBeforeArchive(id) });
         const label = { ...Typography.default(isSelected ? 'semiBold' : 'regular'), fontSize: 14, flexShrink: 1 };
         const waits = state !== 'starting' && waitsForUser(state);
+        const isMarked = waits || (hasUnread && !isSelected);
+        const attention = isMarked && state !== 'starting' ? describeAttention(state) : null;
         return (
             <Pressable
                 role="tab"
-                aria-label={name}
+                aria-label={attention ? `${name}, ${attention}` : name}
                 aria-selected={isSelected}
                 aria-busy={state === 'starting'}
                 style={({ pressed }) => [styles.reach, pressed && !isSelected && styles.pressed]}
@@ -56,8 +59,7 @@ export const WorktreeTab = memo(
                             {name}
                         </Text>
                     )}
-                    {waits ? <StatusDot color="#FF9500" size={7} isPulsing /> : null}
-                    {!waits && hasUnread && !isSelected ? <StatusDot color="#007AFF" size={7} /> : null}
+                    {attention ? <StatusDot color={waits ? '#FF9500' : '#007AFF'} size={7} isPulsing={waits} /> : null}
                 </View>
             </Pressable>
         );

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
@@ -21,15 +22,15 @@ export function UsagePanel({ sessionId }: { sessionId?: string }) {
     const [period, setPeriod] = useState<UsagePeriod>('7days');
     const [metric, setMetric] = useState<UsageMetric>('tokens');
     const usage = useUsage(period, sessionId);
-    if (usage.kind === 'loading') return <PageNotice isBusy />;
-    if (usage.kind === 'failed')
+    if (usage.kind !== 'loaded') {
         return (
-            <PageNotice isFailure icon="alert-circle-outline">
-                <Text role="alert" style={styles.failure}>
-                    {usage.message}
-                </Text>
+            <PageNotice isFailure icon="alert-circle-outline" isBusy={usage.kind === 'loading'}>
+                <View aria-live="polite">
+                    {usage.kind === 'failed' ? <Text style={styles.failure}>{usage.message}</Text> : null}
+                </View>
             </PageNotice>
         );
+    }
     const { entries, totals } = usage;
     return (
         <>

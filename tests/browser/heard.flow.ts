@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest';
+import { onSessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
+
+const { local, openSignedIn } = await openStage();
+await local.computer.startSession({ title: 'Somebody else' });
+
+/** Notes what a screen reader says by itself. Runs in the page. */
+function listen(): void {
+    const heard: string[] = [];
+    Object.assign(globalThis, { heard });
+    new MutationObserver((changes) => {
+        for (const { target } of changes) {
+            const region = (target instanceof Element ? target : target.parentElement)?.closest('[aria-live=polite]');
+            if (region?.textContent) heard.push(region.textContent);
+        }
+    }).observe(document, { subtree: true, childList: true, characterData: true });
+}
+
+it('without looking one finds who waits, hears the request, answers, and hears the answer', async () => {
+    const session = await local.computer.startSession({ title: 'Look back' });
+    await session.begin(async (turn) => {
+        const outcome = await turn.use(session.toolbox.run('git log --oneline -3', 'See the last commits'), {
+            ask: true,
+        });
+        await turn.say(outcome ? 'Three commits since Monday.' : 'All right, I leave it.');
+    });
+    const screen = onSessionScreen(await openSignedIn());
+    const { page, button } = screen;
+    await page.evaluate(listen);
+    const heard = () => page.evaluate(() => (globalThis as unknown as { heard: string[] }).heard);
+    /** The order in which the transcript is read. */
+    const read = async (...words: string[]) => {
+        const tree = await page.getByTestId('transcript').ariaSnapshot();
+        return words.map((word) => tree.indexOf(word));
+    };
+    const inOrder = (places: number[]) => places.every((place, at) => place > (places[at - 1] ?? -1));
+
+    await page.getByRole('button', { name: /Look back.*permission required/i }).click();
+    await button('Yes').waitFor();
+    await expect.poll(async () => inOrder(await read('git log --oneline', 'Yes'))).toBe(true);
+    await button('Yes').click();
+    await expect.poll(heard).toContain('online');
+    await expect.poll(async () => inOrder(await read('git log --oneline', 'Three commits'))).toBe(true);
+});
