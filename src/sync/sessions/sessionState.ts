@@ -79,6 +79,18 @@ export function isSessionActive(session: Session): boolean {
     return session.active;
 }
 
+/** A sign of life is told now and then, and the last one before the lid closes may come from either. */
+const SAME_MOMENT_MS = 5 * 60_000;
+
+/**
+ * Whether the session went when its computer did. Nobody has ended it, and it goes on when the computer wakes. One that
+ * stopped while its computer stayed has ended by itself.
+ */
+export function isAsleep({ active, activeAt, metadata }: Session, machine: Machine | null | undefined): boolean {
+    if (active || !machine || isMachineOnline(machine) || metadata?.lifecycleState === 'archived') return false;
+    return Math.abs(activeAt - (machine.activeAt ?? 0)) <= SAME_MOMENT_MS;
+}
+
 /** A session is online for as long as it is active. */
 export function isSessionOnline(session: Session): boolean {
     return isSessionActive(session);

@@ -9,6 +9,7 @@ import {
     type SessionListViewItem,
 } from './sessionListViewData';
 import { buildSessionRowData } from './sessionRowData';
+import { withoutArchived } from './visibleSessionList';
 
 const NONE: ReadonlySet<string> = new Set();
 const build = (sessions: Session[], previous: SessionListViewItem[] | null = null, archiving = NONE) =>
@@ -75,6 +76,34 @@ describe('the home list', () => {
             'archiving',
         ]);
         expect(build([])).toEqual([]);
+    });
+
+    it('leaves a session that went with its computer where it ran', () => {
+        const MINUTE = 60_000;
+        const went = Date.now();
+        const machines = {
+            m1: sampleMachine({ active: false, activeAt: went }),
+            awake: sampleMachine({ id: 'awake', activeAt: went }),
+        };
+        const at = (id: string, minutes: number, metadata: Partial<Metadata> = {}) =>
+            plain(id, went, { active: false, activeAt: went + minutes * MINUTE, metadata: sampleMetadata(metadata) });
+        const sessions = [
+            at('before', -5),
+            at('after', 5),
+            at('ended', -6),
+            at('put-away', 0, { lifecycleState: 'archived' }),
+            at('ended-awake', 0, { machineId: 'awake' }),
+            at('removed', 0, { machineId: 'gone' }),
+            at('archiving', 0),
+        ];
+        const items = buildSessionListViewData(indexSessionsById(sessions), NONE, machines, new Set(['archiving']));
+        expect(read(items)).toEqual([
+            '== jorvi',
+            'app: before after',
+            '-- Today',
+            ...['ended', 'put-away', 'ended-awake', 'removed', 'archiving'],
+        ]);
+        expect(read(withoutArchived(items))).toEqual(['== jorvi', 'app: before after']);
     });
 
     it('keeps every row, group and heading that says the same', () => {

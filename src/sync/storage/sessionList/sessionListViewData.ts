@@ -2,12 +2,13 @@ import { t } from '@/text/t';
 import { keepEntries } from '@/utils/values/keepEntries';
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { memoizeLast } from '@/utils/values/memoizeLast';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../../agents/kezMetadata';
 import type { Project } from '../../records';
 import { getSessionActivityAt } from '../../sessions/lastSeen';
 import { getSessionProjectId } from '../../sessions/sessionPicture';
-import { isSessionActive } from '../../sessions/sessionState';
+import { isAsleep, isSessionActive } from '../../sessions/sessionState';
 import {
     buildPathProjectGroups,
     buildProjectGroups,
@@ -77,6 +78,15 @@ function compareBots(first: Session, second: Session): number {
 }
 
 /**
+ * Whoever closes a laptop looks for its sessions where they were, and not among all that ever ended. Kez says by itself
+ * what is archived.
+ */
+function staysAsleep(session: Session, machines: Readonly<Record<string, Machine>>): boolean {
+    const machine = ownEntry(machines, session.metadata?.machineId ?? '');
+    return !isKezMetadata(session.metadata) && isAsleep(session, machine);
+}
+
+/**
  * The home list: bots, the projects of each harness family, then the archive by day. Rows, groups and headings that say
  * the same as in the previous list are the very same objects, so that only what changed redraws.
  */
@@ -93,8 +103,9 @@ export function buildSessionListViewData(
     const commandLine: Session[] = [];
     const kezProjects: Session[] = [];
     const kezFolders: Session[] = [];
+    const stays = (session: Session) => !archivingSessionIds.has(session.id) && staysAsleep(session, machines);
     for (const session of listByActivity(sessions)) {
-        if (isSessionArchived(session, archivingSessionIds)) archive.push(session);
+        if (isSessionArchived(session, archivingSessionIds) && !stays(session)) archive.push(session);
         else if (session.metadata?.bot) bots.push(session);
         else if (!isKezMetadata(session.metadata)) commandLine.push(session);
         else if (isProjectSession(session)) kezProjects.push(session);
@@ -114,7 +125,11 @@ export function buildSessionListViewData(
         ...buildProjectGroups(activeFirst(kezProjects), buildRow, isSessionActive),
         ...buildPathProjectGroups(activeFirst(kezFolders), buildRow, isSessionActive, 'kez'),
     ]);
-    addGroups('jorvi', buildPathProjectGroups(activeFirst(commandLine), buildRow, isSessionActive, 'jorvi'));
+    // What is left here runs, or stands where it ran.
+    addGroups(
+        'jorvi',
+        buildPathProjectGroups(commandLine, buildRow, () => true, 'jorvi'),
+    );
 
     let day: number | undefined;
     for (const session of archive) {
@@ -181,6 +196,7 @@ function createRowBuilder(
         // Most changes of a session, such as a sign of life, change nothing that its row shows.
         previousRows ??= new Map(rowsOf(previous).map((row) => [row.id, row]));
         const built = buildSessionRowData(session, archivingSessionIds, unreadSessionIds, machines, projects);
+        if (!isArchiving && staysAsleep(session, machines)) built.archived = false;
         const row = keepIfEqual(previousRows.get(session.id), built);
         knownRows.set(session, { row, machine, project, isArchiving, isUnread });
         return row;
