@@ -19,6 +19,7 @@ const KEYS = {
     profile: 'profile',
     sessionDrafts: 'session-drafts',
     lastMessageSentAt: 'session-last-message-sent-at',
+    sessionSeenAt: 'session-seen-at',
     kezComposerDraft: 'session-kez-composer-draft:',
     newSessionDraft: 'new-session-draft-v1',
     pushToken: 'registered-push-token-v1',
@@ -197,6 +198,15 @@ export function loadSessionLastMessageSentAt(): Record<string, number> {
 
 export function saveSessionLastMessageSentAt(times: Record<string, number>): void {
     save(KEYS.lastMessageSentAt, times);
+}
+
+/** Session id to the time of the newest result that this device has shown of it, 0 for none. */
+export function loadSessionSeenAt(): Record<string, number> {
+    return loadMap(KEYS.sessionSeenAt, 'session results seen');
+}
+
+export function saveSessionSeenAt(times: Record<string, number>): void {
+    save(KEYS.sessionSeenAt, times);
 }
 
 const StoredKezComposerDraftSchema = z.object({

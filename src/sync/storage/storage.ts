@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla';
+import { SeenResults } from './seenResults';
 import { createArtifactsSlice } from './slices/artifactsSlice';
 import { createConnectionSlice } from './slices/connectionSlice';
 import { createMachinesSlice } from './slices/machinesSlice';
@@ -15,10 +16,11 @@ import { accessTo, type StorageState } from './storageState';
 export function createStorage() {
     return createStore<StorageState>()((_set, _get, store) => {
         const access = accessTo(store);
+        const seenResults = new SeenResults();
         return {
             ...createSettingsSlice(access),
-            ...createSessionsSlice(access),
-            ...createSessionMarksSlice(access),
+            ...createSessionsSlice(access, seenResults),
+            ...createSessionMarksSlice(access, seenResults),
             ...createMessagesSlice(access),
             ...createMachinesSlice(access),
             ...createProjectsSlice(access),

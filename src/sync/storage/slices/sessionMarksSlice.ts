@@ -1,4 +1,6 @@
 import { withoutId } from '@/utils/values/idSets';
+import { ownEntry } from '@/utils/values/ownEntry';
+import type { SeenResults } from '../seenResults';
 import type { StateAccess } from '../storageState';
 
 /** What the user has seen, sees, and is putting away. */
@@ -14,14 +16,19 @@ export interface SessionMarksSlice {
     unmarkArchiving: (sessionId: string) => void;
 }
 
-export function createSessionMarksSlice({ get, change, changeHome }: StateAccess): SessionMarksSlice {
+export function createSessionMarksSlice(
+    { get, change, changeHome }: StateAccess,
+    seenResults: SeenResults,
+): SessionMarksSlice {
     return {
         unreadSessionIds: new Set(),
         currentViewingSessionId: null,
         archivingSessionIds: new Set(),
 
         setCurrentViewingSession: (sessionId) => {
-            const { unreadSessionIds } = get();
+            const { unreadSessionIds, sessions } = get();
+            const session = sessionId === null ? undefined : ownEntry(sessions, sessionId);
+            if (session) seenResults.see(session);
             if (sessionId === null || !unreadSessionIds.has(sessionId)) {
                 change({ currentViewingSessionId: sessionId });
             } else {

@@ -40,6 +40,37 @@ describe('a refresh', () => {
     });
 });
 
+describe('results that came while the app was closed', () => {
+    const resultAt = (lastMeaningfulMessageAt: number, fields: Partial<Session> = {}) =>
+        apply({ metadata: sampleMetadata({ lastMeaningfulMessageAt }), ...fields });
+    const open = () => {
+        state().setCurrentViewingSession('s1');
+        state().setCurrentViewingSession(null);
+    };
+
+    it.each<[string, () => void, () => void, boolean]>([
+        ['newer than those seen here', open, () => resultAt(2), true],
+        ['seen before', open, () => resultAt(1), false],
+        ['in a session that works on', open, () => resultAt(2, { thinking: true }), false],
+        ['in a session that has ended', open, () => resultAt(2, { active: false }), false],
+        ['in a session that was never open here', () => {}, () => resultAt(2), false],
+    ])('%s', (_, look, start, isUnread) => {
+        resultAt(1);
+        look();
+        storage = createStorage();
+        start();
+        expect(state().unreadSessionIds.has('s1')).toBe(isUnread);
+        // A mark that was there outlives another start, until somebody looks.
+        storage = createStorage();
+        start();
+        expect(state().unreadSessionIds.has('s1')).toBe(isUnread);
+        open();
+        storage = createStorage();
+        start();
+        expect([...state().unreadSessionIds]).toEqual([]);
+    });
+});
+
 describe('unread', () => {
     const working = { thinking: true };
     const asking = { agentState: { requests: { r: { tool: 'Bash' } } } };
@@ -130,7 +161,7 @@ describe('drafts', () => {
         expect(state().currentViewingSessionId).toBe('a');
         expect(state().sessionsData).toHaveLength(3);
         const left = accountStore.getAllKeys().map((key) => accountStore.getString(key));
-        expect(left).toEqual(['{}', '{}']);
+        expect(left).toEqual(['{}', '{}', '{}']);
         apply({ id: 'a' });
         expect(state().sessions.a).toMatchObject({ draft: null, lastMessageSentAt: undefined });
     });

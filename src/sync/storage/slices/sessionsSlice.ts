@@ -13,6 +13,7 @@ import {
     saveSessionDrafts,
     saveSessionLastMessageSentAt,
 } from '../persistence';
+import type { SeenResults } from '../seenResults';
 import { buildSessionsData, type SessionListViewItem, type SessionsData } from '../sessionList/sessionListViewData';
 import { isSessionArchived } from '../sessionList/sessionRowData';
 import type { StateAccess } from '../storageState';
@@ -47,7 +48,7 @@ export interface SessionsSlice {
     forgetStoredSessions: (isGone: (sessionId: string) => boolean) => void;
 }
 
-export function createSessionsSlice({ get, change, changeHome }: StateAccess): SessionsSlice {
+export function createSessionsSlice({ get, change, changeHome }: StateAccess, seenResults: SeenResults): SessionsSlice {
     /**
      * What an earlier run stored of sessions that have not come yet. An entry leaves with its session; until then it is
      * written back with the others, for a session may come late and its draft must not be lost meanwhile.
@@ -107,7 +108,8 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
                     session = withLatestUsage(session, entry.reducerState);
                 }
                 if (session === held) continue;
-                if (held && isBusy(held) && isIdle(session) && id !== state.currentViewingSessionId) {
+                if (id === state.currentViewingSessionId) seenResults.see(session);
+                else if (isIdle(session) && ((held && isBusy(held)) || seenResults.hasNewer(session))) {
                     newlyUnread.push(id);
                 }
                 keepComposerCopy(session, held);
@@ -171,6 +173,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
             if (deleteWhere(waitingDrafts, isGone)) saveDrafts(sessions);
             if (deleteWhere(waitingSentAt, isGone)) saveSentAt(sessions);
             for (const id of listKezComposerDrafts().filter(isGone)) saveKezComposerDraft(id, null);
+            seenResults.forget(isGone);
         },
 
         noteGoneSessions: (ids) => change({ goneSessionIds: overlayIds(get().goneSessionIds, ids) }),
@@ -182,6 +185,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess): S
             saveSessionDrafts(without(loadSessionDrafts(), sessionId));
             saveSessionLastMessageSentAt(without(loadSessionLastMessageSentAt(), sessionId));
             saveKezComposerDraft(sessionId, null);
+            seenResults.forget((id) => id === sessionId);
             changeHome({
                 sessions: without(sessions, sessionId),
                 sessionMessages: without(sessionMessages, sessionId),
