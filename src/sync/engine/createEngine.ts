@@ -42,6 +42,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         ...facilities,
         account: null,
         isStarted: false,
+        noMachinesSince: null,
         appState: lifecycle.current(),
         createLoop,
         loops: {

@@ -80,6 +80,8 @@ export interface EngineContext extends EngineFacilities {
     /** Null until the start. Compare its `encryption` by identity to see whether the account is still the same. */
     account: SignedInAccount | null;
     isStarted: boolean;
+    /** When the relay first listed no computer, though some are known here. */
+    noMachinesSince: number | null;
     /** The state that the system reported last. */
     appState: AppLifecycleState;
     readonly loops: Readonly<Record<CollectionName, InvalidateSync>>;

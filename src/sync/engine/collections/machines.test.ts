@@ -20,7 +20,7 @@ async function listed(id: string, fields: object = {}) {
     return { ...machine, metadata: await played.encryption.encryptRaw(metadata), dataEncryptionKey: null, ...fields };
 }
 
-it('replaces the computers, but does not believe an empty list', async () => {
+it('replaces the computers, but believes an empty list only when it comes again', async () => {
     played.answers['GET /v1/machines'] = async () => [
         await listed('m1'),
         await listed('m2', { dataEncryptionKey: 'AA' }),
@@ -36,6 +36,10 @@ it('replaces the computers, but does not believe an empty list', async () => {
         await fetchMachines(played.engine);
         expect(Object.keys(played.state.machines)).toEqual(['m1', 'm2']);
     }
+    played.answers['GET /v1/machines'] = () => [];
+    vi.useFakeTimers({ now: Date.now() + 60_000 });
+    await fetchMachines(played.engine);
+    expect(played.state.machines).toEqual({});
 });
 
 it('what changed while the list was under way is newer than the list', async () => {

@@ -9,7 +9,10 @@ import type { EngineContext } from '../engineContext';
 import { expectList, type MachineEntry, MachineEntrySchema, readEntries } from './listEntries';
 import { keepLiveFields, watchDeletions } from './whileListing';
 
-/** The list counts as a whole, but an empty one is not believed while computers are known. */
+/** So long after an empty list another one is no accident of the relay. */
+const DOUBT_MS = 60_000;
+
+/** The list counts as a whole, but while computers are known an empty one is believed only when it comes again. */
 export async function fetchMachines(engine: EngineContext): Promise<void> {
     const { account } = engine;
     if (!account) return;
@@ -32,16 +35,26 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
         .filter(({ id }) => !isDeleted(id) || held[id])
         .map((machine) => mergeMachine(machine, held[machine.id], before[machine.id]));
     const heldCount = Object.keys(held).length;
-    if (opened.length === 0 && heldCount > 0) {
+    if (opened.length === 0 && heldCount > 0 && !isBelieved(engine)) {
         log.log(`🖥️ fetchMachines: empty result, keeping ${heldCount} existing machine(s)`);
         applyMachinesLoaded();
         return;
     }
+    engine.noMachinesSince = null;
     const listed = new Set(machines.map(({ id }) => id));
     const registeredMeanwhile = Object.values(held).filter(({ id }) => !listed.has(id) && !before[id]);
     applyMachines([...machines, ...registeredMeanwhile], true);
     applyMachinesLoaded();
     log.log(`🖥️ fetchMachines completed - processed ${machines.length} machines`);
+}
+
+function isBelieved(engine: EngineContext): boolean {
+    const now = engine.clock.now();
+    if (engine.noMachinesSince === null) {
+        engine.noMachinesSince = now;
+        engine.timers.after(DOUBT_MS, () => engine.loops.machines.invalidate());
+    }
+    return now - engine.noMachinesSince >= DOUBT_MS;
 }
 
 /** Null for a refusal that trying again cannot heal: the next refresh asks again. */
