@@ -1,5 +1,8 @@
 import { errorMessage } from '@/utils/errors/errorMessage';
 
+/** How long a person who waits for a computer waits for the connection to it. */
+export const LINE_PATIENCE_MS = 7_000;
+
 /** Of a call that only has to work. */
 export interface Outcome {
     success: boolean;

@@ -1,7 +1,7 @@
 import { whilePatient } from '@/utils/async/time';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
-import { folded } from './callAnswers';
+import { folded, LINE_PATIENCE_MS } from './callAnswers';
 import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResult } from './spawnSession';
 
 /**
@@ -25,7 +25,7 @@ function call<T extends { type: 'success' }>(
 ): Promise<T | FailedCall> {
     return folded<T | FailedCall>(
         async () => {
-            const answer = await apiSocket.machineRPC<T | FailedCall>(machineId, method, parameters);
+            const answer = await apiSocket.machineRPC<T | FailedCall>(machineId, method, parameters, LINE_PATIENCE_MS);
             if (answer?.type === 'error') return failed(answer.errorMessage || failure);
             return answer?.[result] ? answer : null;
         },

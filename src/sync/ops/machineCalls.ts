@@ -3,7 +3,7 @@ import { errorMessage } from '@/utils/errors/errorMessage';
 import type { MachineMetadata } from '@/wire/storageTypes';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
-import { folded, type Outcome, readable } from './callAnswers';
+import { folded, LINE_PATIENCE_MS, type Outcome, readable } from './callAnswers';
 import type { BashResult } from './sessionFiles';
 import { writeVersioned } from './versionedWrite';
 
@@ -29,8 +29,6 @@ export function machineBash(machineId: string, command: string, cwd: string): Pr
     );
 }
 
-const RENAME_ATTEMPT_MS = 7_000;
-
 /** Renames a computer. Without a name it goes by that of its host. All else that its metadata holds stays. */
 export async function machineUpdateMetadata(
     machineId: string,
@@ -49,7 +47,7 @@ export async function machineUpdateMetadata(
         own: { displayName },
         rebase: () => ({ displayName }),
         attempts,
-        patience: { timeoutMs: RENAME_ATTEMPT_MS, failure: t('modals.serverUnreachable') },
+        patience: { timeoutMs: LINE_PATIENCE_MS, failure: t('modals.serverUnreachable') },
         refused: (refusal) => refusal?.message || 'Failed to update machine metadata',
         unreadable: 'Failed to decrypt the latest machine metadata',
         conflicts: (count) => `Failed to update after ${count} retries due to version conflicts`,

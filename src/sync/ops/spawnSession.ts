@@ -3,7 +3,7 @@ import { errorMessage } from '@/utils/errors/errorMessage';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
-import { folded } from './callAnswers';
+import { folded, LINE_PATIENCE_MS } from './callAnswers';
 
 /** What the Kez harness starts, when it is more than a folder. */
 export type JorviAgentTarget =
@@ -65,7 +65,7 @@ export async function machineSpawnNewSession(options: SpawnSessionOptions): Prom
     try {
         const request = spawnRequest(options);
         return normalizeSpawnSessionResult(
-            await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request),
+            await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request, LINE_PATIENCE_MS),
         );
     } catch (error) {
         return uncertain(errorMessage(error, 'Failed to spawn session'));
@@ -141,7 +141,12 @@ export function machineResumeSession({
     return folded<SpawnSessionResult>(
         async () => {
             const request = { sessionId, model, permissionMode, ...resumeFallback(machineId, sessionId) };
-            const answer = await apiSocket.machineRPC<{ error?: string }>(machineId, 'resume-jorvi-session', request);
+            const answer = await apiSocket.machineRPC<{ error?: string }>(
+                machineId,
+                'resume-jorvi-session',
+                request,
+                LINE_PATIENCE_MS,
+            );
             if (answer?.error) return failed(answer.error);
             return answer && normalizeSpawnSessionResult(answer, failure);
         },

@@ -173,6 +173,18 @@ describe('calls', () => {
         await expect(client.machineRPC('m2', 'bash', {})).rejects.toThrow('Machine encryption not found for m2');
     });
 
+    it('that a person waits for blame the line while there is none', async () => {
+        let refuse = true;
+        relay.use((_socket, next) => (refuse ? next(new Error('not now')) : next()));
+        onConnection = (socket) =>
+            socket.on('rpc-call', (_, acknowledge) => acknowledge({ ok: true, result: 'sealed 1' }));
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await expect(client.machineRPC('m1', 'bash', {}, 7_000)).rejects.toThrow("Can't connect to the server");
+        refuse = false;
+        await connected();
+        expect(await client.machineRPC('m1', 'bash', {}, 7_000)).toBe(1);
+    });
+
     it('are not made after all once they were reported as failed', async () => {
         const calls: unknown[] = [];
         onConnection = (socket) => socket.on('rpc-call', (call) => calls.push(call.method));

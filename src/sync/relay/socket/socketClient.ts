@@ -1,3 +1,4 @@
+import { t } from '@/text/t';
 import { type Clock, retryNow, systemClock } from '@/utils/async/time';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
@@ -177,10 +178,19 @@ export class SocketClient {
         return (await labelled('reading the answer', () => cipher.decryptRaw(result))) as T | null;
     }
 
-    /** Calls a computer's own method. Null is an answer that could not be read. */
-    async machineRPC<T = unknown>(machineId: string, method: string, params: unknown): Promise<T | null> {
+    /**
+     * Calls a computer's own method. Null is an answer that could not be read. `lineMs` is for a call that a person has
+     * just asked for: how long the connection may be missing. The computer is not blamed for that.
+     */
+    async machineRPC<T = unknown>(
+        machineId: string,
+        method: string,
+        params: unknown,
+        lineMs?: number,
+    ): Promise<T | null> {
         const cipher = this.keys?.getMachineEncryption(machineId);
         if (!cipher) throw new Error(`Machine encryption not found for ${machineId}`);
+        if (lineMs !== undefined) await this.connectedWithin(lineMs);
         const answer = await this.rpcCall(`${machineId}:${method}`, await cipher.encryptRaw(params));
         return (await cipher.decryptRaw(resultOf(answer))) as T | null;
     }
@@ -272,6 +282,26 @@ export class SocketClient {
         if (status === this.status) return;
         this.status = status;
         for (const listener of [...this.statusListeners]) guarded(() => listener(status));
+    }
+
+    private connectedWithin(milliseconds: number): Promise<void> {
+        return new Promise((resolve, reject) => {
+            const { clock } = this.environment;
+            const end = (settle: () => void) => {
+                clock.clearTimeout(timer);
+                this.statusListeners.delete(listener);
+                settle();
+            };
+            const listener = (status: SocketStatus) => {
+                if (status === 'connected') end(resolve);
+            };
+            const timer = clock.setTimeout(
+                () => end(() => reject(new Error(t('modals.serverUnreachable')))),
+                milliseconds,
+            );
+            this.statusListeners.add(listener);
+            listener(this.status);
+        });
     }
 
     private untilClosed<T>(exchange: Promise<T>): Promise<T> {
