@@ -59,11 +59,13 @@ describe('resume', () => {
         return { ...held(id), permissionMode: 'plan' };
     };
 
-    it.each(['same', 'new'])('under the %s id, in the mode that was chosen', async (how) => {
+    it.each(['same', 'new'])('under the %s id, in the mode that was chosen and with what was typed', async (how) => {
         const session = await end(how);
+        storage.getState().updateSessionDraft(session.id, 'And then');
         const resumedId = await resumeSession(session);
         expect(resumedId === session.id).toBe(how === 'same');
-        expect(held(resumedId!)).toMatchObject({ active: true, permissionMode: 'plan' });
+        expect(held(resumedId!)).toMatchObject({ active: true, permissionMode: 'plan', draft: 'And then' });
+        if (how === 'new') expect(held(session.id).draft).toBeNull();
     });
 
     it('starts no second agent when somebody else was quicker', async () => {

@@ -3,13 +3,15 @@ import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { type ForkOptions, forkAndSpawn, type SessionForkSource } from '@/sync/ops/conversations';
 import { sessionKill } from '@/sync/ops/sessionCalls';
+import { moveDraft } from '@/sync/ops/sessionDraft';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
 import { BOT_NEEDS_MACHINE, sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
-import { isMachineOnline, isSessionOnline, resolveSessionState } from '@/sync/sessions/sessionState';
+import { isAsleep, isMachineOnline, isSessionOnline, resolveSessionState } from '@/sync/sessions/sessionState';
+import { isSessionArchived } from '@/sync/storage/sessionList/sessionRowData';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { sync } from '@/sync/sync';
@@ -20,6 +22,8 @@ import type { Session } from '@/wire/storageTypes';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
 /** What the user can have done with a session. What they can understand of a failure comes as a `JorviError`. */
+
+const NO_IDS: ReadonlySet<string> = new Set();
 
 const failure = (message: string) => new JorviError(message, false);
 
@@ -62,9 +66,10 @@ export async function resumeSession(session: Session): Promise<string | null> {
     }
 }
 
-/** A chosen mode can be written only with the session's key, which comes with the list. */
-async function carryOver({ permissionMode }: Session, sessionId: string): Promise<void> {
+/** A chosen mode can be written only with the session's key, which comes with the list. So does a place for the draft. */
+async function carryOver({ id, permissionMode }: Session, sessionId: string): Promise<void> {
     await sync.refreshSessions();
+    if (sessionId !== id) moveDraft(id, sessionId);
     if (permissionMode) sessionSetAgentModes(sessionId, { permissionMode });
 }
 
@@ -182,7 +187,8 @@ async function endSession(session: Session): Promise<void> {
  */
 function notStopped(session: Session): JorviError | null {
     const machine = machineOf(storage.getState(), session);
-    const isEnded = session.metadata?.lifecycleState === 'archived';
-    if (!machine || isMachineOnline(machine) || isEnded) return null;
+    if (!machine || isMachineOnline(machine)) return null;
+    // In the archive already: nothing comes back.
+    if (isSessionArchived(session, NO_IDS) && !isAsleep(session, machine)) return null;
     return failure(t('sessionInfo.archiveMachineOffline'));
 }

@@ -25,6 +25,28 @@ export function returnToDraft(sessionId: string, text: string): void {
     for (const listener of [...listeners]) listener(sessionId, text);
 }
 
+interface DraftHolder {
+    sessionId: string;
+    /** Empties the field. Its last words may not be stored yet. */
+    giveAway(): string;
+}
+const holders = new Set<DraftHolder>();
+
+export function holdDraft(holder: DraftHolder): () => void {
+    holders.add(holder);
+    return () => void holders.delete(holder);
+}
+
+/** For a session that goes on under another id. */
+export function moveDraft(from: string, to: string): void {
+    const session = sessionOf(from);
+    if (!session || !sessionOf(to)) return;
+    const open = [...holders].find(({ sessionId }) => sessionId === from);
+    const text = open ? open.giveAway() : (session.draft ?? '');
+    saveSessionDraft(from, '');
+    returnToDraft(to, text);
+}
+
 /** For an open composer, whose next keystroke would write over them. */
 export function onReturnedToDraft(listener: ReturnListener): () => void {
     listeners.add(listener);

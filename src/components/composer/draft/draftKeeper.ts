@@ -1,7 +1,7 @@
 import { appLifecycle } from '@/platform/app/appLifecycle';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import { kezComposerClear } from '@/sync/ops/kezComposer';
-import { joinTexts, onReturnedToDraft, saveSessionDraft } from '@/sync/ops/sessionDraft';
+import { holdDraft, joinTexts, onReturnedToDraft, saveSessionDraft } from '@/sync/ops/sessionDraft';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { ownEntry } from '@/utils/values/ownEntry';
@@ -36,6 +36,15 @@ export class DraftKeeper {
             }),
             onReturnedToDraft((id, returned) => {
                 if (id === sessionId && !this.isShared()) this.replaceText(joinTexts([returned, this.text]));
+            }),
+            holdDraft({
+                sessionId,
+                giveAway: () => {
+                    const given = this.text;
+                    this.text = '';
+                    this.take('');
+                    return given;
+                },
             }),
         ];
     }
