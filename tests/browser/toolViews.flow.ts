@@ -69,6 +69,21 @@ it('a row opens its page, where a megabyte of output can be read to its end', as
     await screen.button('Back').click();
 });
 
+it('calls end as agents write it: with a picture, or refused at the computer', async () => {
+    await play('transcript asWritten');
+    await screen.text("You've hit your limit · resets 9pm").waitFor();
+    await screen.text('Blue, not red').waitFor();
+    expect(await screen.page.getByTestId('transcript').textContent()).not.toContain('task-notification');
+
+    await screen.button('rm -rf dist').click();
+    await onPage().getByText('STOP what you are doing').waitFor();
+    await screen.button('Back').click();
+    await screen.button('Read: /home/ada/app/button.png').click();
+    await onPage().getByText('image/png').waitFor();
+    expect(await onPage().textContent()).not.toContain('iVBOR');
+    await screen.button('Back').click();
+});
+
 it('an edit that cannot be read shows its input while it asks, and a tap hands its path on unchanged', async () => {
     const session = await local.computer.startSession();
     await session.begin(async (turn) => {

@@ -32,3 +32,9 @@ test('pictures are opened', async () => {
     await expect.poll(phone.labels).toEqual(expect.arrayContaining(['moving.gif', 'Error']));
     await phone.shows('damaged.png');
 });
+
+test('a session draws as agents really write it', async () => {
+    const phone = await play('transcript asWritten');
+    await phone.shows('Blue, not red', 'Get-ChildItem src', "You've hit your limit · resets 9pm");
+    expect(phone.texts().join()).not.toContain('task-notification');
+});

@@ -20,13 +20,13 @@ export function normalizeRawMessage(
     seq?: number,
 ): NormalizedMessage | undefined {
     const fields = { id, localId, createdAt };
-    const read = readRecord(fields, record);
+    const read = readWhole(fields, record);
     const message = showsNothing(read) ? (sidechainLink(fields, record) ?? read) : read;
     if (message && seq !== undefined) message.seq = seq;
     return message;
 }
 
-function readRecord(fields: RecordFields, record: unknown): NormalizedMessage | undefined {
+function readWhole(fields: RecordFields, record: unknown): NormalizedMessage | undefined {
     try {
         const parsed = RawRecordSchema.safeParse(record);
         if (parsed.success) return normalizeRecord(fields, parsed.data);

@@ -116,6 +116,20 @@ it('a permission request shows as soon as the agent state tells of it', () => {
     expect(shown()).toHaveLength(2);
 });
 
+it('an answered request from before the loaded messages waits for their page, or for the news that there is none', () => {
+    const answered = { tool: 'Bash', createdAt: 0.5, completedAt: 0.6, status: 'approved' as const };
+    const shown = () => entry()?.messages.map(({ kind }) => kind);
+    state().applySessions([
+        sampleSession({ agentStateVersion: 1, agentState: { completedRequests: { r1: answered } } }),
+    ]);
+    state().applyMessages('s1', [agent(say('newest page'))]);
+    expect(shown()).toEqual(['agent-text']);
+    state().applyOlderMessagesPagination('s1', { hasMore: true });
+    expect(shown()).toEqual(['agent-text']);
+    state().applyOlderMessagesPagination('s1', { hasMore: false });
+    expect(shown()).toEqual(['agent-text', 'tool-call']);
+});
+
 it('the entry of a transcript changes only when there is something to tell', () => {
     const listener = vi.fn();
     storage.subscribe(listener);
