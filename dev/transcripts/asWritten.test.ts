@@ -51,6 +51,7 @@ it('shows a session as agents really write it', () => {
         'toolu_agent completed',
         '> I read the form first.',
         '> The fields come next.',
+        '> You: Look at the name too',
         '> toolu_within completed',
         '> It is valid when a name is given.',
         'You: Then make it blue',
@@ -95,9 +96,10 @@ function optionalMembers(value: unknown, found: [Fields, string][] = []): [Field
 
 function makeOdd(line: Line, pace: Pace): void {
     const message = normalizeRawMessage(line.id, null, 0, structuredClone(line.content));
-    const isLink = message?.role === 'agent' && message.content[0]?.type === 'link';
-    // Nothing else says that an entry without words is a sub-agent's.
-    const members = optionalMembers(line.content).filter(([, name]) => !(isLink && name === 'isSidechain'));
+    const kind = message?.role === 'agent' ? message.content[0]?.type : undefined;
+    // Nothing else says that an entry without words is a sub-agent's, or which one is spoken to.
+    const needed = { link: 'isSidechain', sidechain: 'parentUuid' }[kind as string];
+    const members = optionalMembers(line.content).filter(([, name]) => name !== needed);
     if (members.length === 0) return;
     const [fields, name] = pace.pick(members as [[Fields, string]]);
     const other = typeof fields[name] === 'number' ? 'many' : 7;
@@ -112,9 +114,12 @@ function makeOdd(line: Line, pace: Pace): void {
     Object.assign(fields, odd);
 }
 
+/** What sub-agents are told shows only beside their work. */
 function allMessages(messages: readonly Message[]): Message[] {
     return messages.flatMap((message) =>
-        message.kind === 'tool-call' ? [message, ...allMessages(message.children)] : [message],
+        message.kind === 'tool-call'
+            ? [message, ...allMessages(message.children).filter(({ kind }) => kind !== 'user-text')]
+            : [message],
     );
 }
 

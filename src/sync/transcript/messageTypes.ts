@@ -85,8 +85,8 @@ export type NormalizedBlock =
     | (BlockOrigin & { type: 'thinking'; thinking: string })
     | ToolCallBlock
     | ToolResultBlock
-    /** The first entry of a sub-agent's work: what it was told to do. */
-    | { type: 'sidechain'; uuid: string; prompt: string }
+    /** What a sub-agent was told: to begin with, or where the entry has a parent, while it worked. */
+    | { type: 'sidechain'; uuid: string; prompt: string; parentUUID?: string }
     /** An entry of a sub-agent's work that shows nothing itself. */
     | (BlockOrigin & { type: 'link' });
 

@@ -43,7 +43,8 @@ export function normalizeClaudeOutput(
     const text = stripLeadingNotes(words);
     if (!uuid || (text !== words && text === '')) return undefined;
     if (isSidechain) {
-        return agentMessage(record, [{ type: 'sidechain', uuid, prompt: text }], { isSidechain });
+        const prompt: NormalizedBlock = { type: 'sidechain', uuid, prompt: text, ...(parentUUID && { parentUUID }) };
+        return agentMessage(record, [prompt], { isSidechain });
     }
     return { ...record, role: 'user', isSidechain, content: { type: 'text', text }, claudeUuid: uuid };
 }
@@ -84,7 +85,7 @@ function resultBlock(
     origin: { uuid: string; parentUUID: string | null },
 ): NormalizedBlock {
     const text = textOf(block.content);
-    const isRefused = toolUseResult === 'User rejected tool use' || isRefusal(text);
+    const isRefused = toolUseResult === 'User rejected tool use' || (block.is_error !== false && isRefusal(text));
     return {
         ...block,
         type: 'tool-result',

@@ -8,8 +8,8 @@ const FOLDER = join('dev', 'transcripts');
 
 export const transcript: Scene = {
     name: 'transcript',
-    usage: '[everyDialect]',
-    help: 'A session filled from a file of dev/transcripts: a record of every kind that agents write',
+    usage: 'everyDialect|asWritten',
+    help: 'A session filled from a file of dev/transcripts: a record of every kind, or a session as agents really write it',
     run: async (computer, [name = 'everyDialect']) => {
         const lines = readFileSync(join(FOLDER, `${basename(name)}.jsonl`), 'utf8')
             .trim()

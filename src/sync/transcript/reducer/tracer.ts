@@ -25,6 +25,8 @@ export interface TracerState {
     calls: Map<string, { id: string; order: number }[]>;
     /** By the name of each entry that has come out. Those of the main transcript are part of no such work. */
     sidechainByUuid: Map<string, string | undefined>;
+    /** What calls have told their sub-agents. */
+    prompts: Set<string>;
     waiting: Waiting;
     /** Came out without their call, which goes by this name. */
     strays: Waiting;
@@ -36,6 +38,7 @@ export function createTracer(): TracerState {
         lastOrder: 0,
         calls: new Map(),
         sidechainByUuid: new Map(),
+        prompts: new Set(),
         waiting: new Map(),
         strays: new Map(),
     };
@@ -73,11 +76,13 @@ function trace(state: TracerState, record: TracedMessage, ready: TracedMessage[]
         comeOut(state, undefined, record, ready);
         return;
     }
+    const parent = first.parentUUID;
     if (first.type === 'sidechain') {
-        comeOut(state, first.uuid, record, ready);
+        // Words to a sub-agent at work are no call's prompt, and belong to what it does already.
+        const isAtWork = parent && !state.prompts.has(first.prompt) && state.sidechainByUuid.has(parent);
+        comeOut(state, isAtWork ? state.sidechainByUuid.get(parent) : first.uuid, record, ready);
         return;
     }
-    const parent = first.parentUUID;
     const sidechainId = parent && (state.sidechainByUuid.get(parent) ?? findCall(state, parent, record));
     if (sidechainId) {
         comeOut(state, sidechainId, record, ready);
@@ -100,6 +105,8 @@ function registerCalls(state: TracerState, record: TracedMessage, keys: Set<stri
     if (record.role !== 'agent') return;
     for (const block of record.content) {
         if (block.type !== 'tool-call') continue;
+        const { prompt } = fieldsOf(block.input);
+        if (typeof prompt === 'string') state.prompts.add(prompt);
         for (const key of new Set([block.id, fieldsOf(block.input).sessionSubagent])) {
             if (typeof key !== 'string' || !key) continue;
             const call = { id: block.id, order: record.order };
