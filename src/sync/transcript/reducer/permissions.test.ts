@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { AgentState } from '@/wire/agentState';
-import type { ToolCall } from '../messageTypes';
+import type { NormalizedBlock, ToolCall } from '../messageTypes';
 import { call, findCall, fromAgent, outcome, text } from '../testing/sampleRecords';
 import { createReducer, reducer } from './reducer';
 
@@ -36,6 +36,7 @@ function follow(...steps: (AgentState | typeof record)[]): Partial<ToolCall> | u
     return tool;
 }
 
+const refusedThere = fromAgent(4, [{ ...outcome('c1', 'No', true), isRefused: true } as NormalizedBlock]);
 const first = stated({ r1: asked(2) });
 const refused = stated({}, { r1: decided(2, 'denied') });
 const allowed = stated({}, { r1: decided(2, 'approved') });
@@ -92,6 +93,11 @@ it.each<[what: string, steps: Parameters<typeof follow>, tool: object]>([
         'a call that has failed and asks again as one at work',
         [record, allowed, ended(5, 'failed'), again, allowedAgain],
         { state: 'running', result: undefined, permission: { id: 'r2', status: 'approved' } },
+    ],
+    [
+        'what was refused at the computer, though the agent state still asks',
+        [record, first, refusedThere, stated({ r1: asked(2) })],
+        { state: 'error', permission: { id: 'r1', status: 'denied' } },
     ],
     [
         'the result of the last run',

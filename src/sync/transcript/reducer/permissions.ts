@@ -103,9 +103,9 @@ function isNews(
     if (!held) return true;
     // The call's result has told how it was decided, which the agent state may not know yet.
     if (held.date !== undefined) return isAskedAfter(request, { completedAt: held.date });
-    const { createdAt } = request;
-    const isHeld = held.status === 'pending' && held.id === id && held.askedAt === (createdAt ?? undefined);
-    return !isHeld || !deepEqual(known?.arguments, request.arguments);
+    if (held.id !== id) return true;
+    if (held.status !== 'pending') return isAskedAfter(request, known ?? {});
+    return held.askedAt !== (request.createdAt ?? undefined) || !deepEqual(known?.arguments, request.arguments);
 }
 
 /** The call runs on until its result comes. */
