@@ -84,6 +84,53 @@ it('calls end as agents write it: with a picture, or refused at the computer', a
     await screen.button('Back').click();
 });
 
+it('a page tells the whole failure and leads on to the file; a call that nobody runs does not run', async () => {
+    const session = await local.computer.startSession();
+    const reasons = Array.from({ length: 9 }, (_, at) => `reason ${at + 1}`).join('\n');
+    await session.play(async (turn) => {
+        const edit = { file_path: `${session.path}/src/a.txt`, old_string: 'two', new_string: '2' };
+        await turn.use(finishedTool('Edit', edit, { text: reasons, isError: true }));
+        await turn.use(finishedTool('ExitPlanMode', { plan: '# Quicker\n\n1. **Measure** first' }, 'Approved'));
+        const notes = { name: 'b.txt', text: 'first\n"second": "line"' };
+        await turn.use(finishedTool('mcp__notes__keep', notes, { text: '', structured: { kept: notes } }));
+        // Its result never comes.
+        const { dialect, record } = turn.host;
+        const lost = { id: dialect.callId(), name: 'Bash', input: { command: 'sleep 9' } };
+        await record.append(dialect.toolCall(turn.id, lost));
+    });
+    await screen.show(session);
+    const { page, button, text } = screen;
+    await expect.poll(() => button('sleep 9').getAttribute('aria-busy')).toBe('false');
+    expect(await text(/^\d+\.0s$/).count()).toBe(0);
+    await screen.pictures('tools-at-rest');
+
+    await button(/MCP: Notes Keep/).click();
+    await onPage().getByText('\\"second\\": \\"line\\"').first().waitFor();
+    await screen.pictures('tools-page-input');
+    await button('Back').click();
+    await button('Plan proposal').click();
+    await onPage().getByRole('heading', { name: 'Quicker' }).waitFor();
+    await screen.pictures('tools-page-plan');
+    await button('Back').click();
+
+    await button(/src\/a\.txt/).click();
+    await onPage()
+        .getByText(/reason 9$/)
+        .waitFor();
+    await screen.pictures('tools-page-failure');
+    await onPage().getByRole('link', { name: 'src/a.txt' }).click();
+    await page.waitForURL('**/file?*');
+});
+
+it("a sub-agent's page tells what it was asked, and all that it did", async () => {
+    await play('subagent claude');
+    await screen.button(/Search the code/).click();
+    await onPage().getByText('Find the flaky test').waitFor();
+    for (let part = 1; part <= 7; part++) await onPage().getByText(`part-${part}.test.ts`).first().waitFor();
+    await screen.pictures('tools-page-subagent');
+    await screen.button('Back').click();
+});
+
 it('an edit that cannot be read shows its input while it asks, and a tap hands its path on unchanged', async () => {
     const session = await local.computer.startSession();
     await session.begin(async (turn) => {

@@ -7,7 +7,10 @@ import { DiffFileView, type DiffFileViewProps } from './DiffFileView';
 import { useDiffDocument } from './useDiffDocument';
 
 interface DiffChunkProps
-    extends Pick<DiffFileViewProps, 'showLineNumbers' | 'wrap' | 'split' | 'collapseAfter' | 'fontSize'> {
+    extends Pick<
+        DiffFileViewProps,
+        'showLineNumbers' | 'wrap' | 'split' | 'collapseAfter' | 'fontSize' | 'selectable'
+    > {
     /** Unless it is empty, it wins over the two texts. */
     patch?: string;
     oldText?: string;
@@ -31,7 +34,7 @@ const hasSeveralHunks = ({ rows }: DiffFile) => rows.some(({ kind }, index) => k
 
 /** A patch or two texts as a folded diff inside a card. Several files are named. With nothing to show it takes no room. */
 export const DiffChunk = memo((props: DiffChunkProps) => {
-    const { showLineNumbers, wrap, split, fontSize, collapseAfter = 80, contextLines, style } = props;
+    const { showLineNumbers, wrap, split, fontSize, collapseAfter = 80, contextLines, selectable, style } = props;
     const { files } = useDiffDocument(sourceOf(props), { contextLines });
     const mounted = useProgressiveRows(files, FILES_PER_TURN, FILES_PER_TURN, files[0]?.path ?? '');
     if (files.length === 0) return null;
@@ -44,7 +47,7 @@ export const DiffChunk = memo((props: DiffChunkProps) => {
                     <DiffFileView
                         file={file}
                         showHunkHeaders={hasSeveralHunks(file)}
-                        {...{ showLineNumbers, wrap, split, fontSize, collapseAfter }}
+                        {...{ showLineNumbers, wrap, split, fontSize, collapseAfter, selectable }}
                     />
                 </Fragment>
             ))}

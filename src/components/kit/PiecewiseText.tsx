@@ -1,7 +1,10 @@
-import { memo, useMemo } from 'react';
+import { createContext, memo, use, useMemo } from 'react';
 import { Text, type TextProps, View } from 'react-native';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
 import { textPieces } from '@/utils/strings/textPieces';
+
+/** Whether texts can be selected where nothing else is said: on pages they can, in the transcript a finger scrolls. */
+export const SelectableTexts = createContext(false);
 
 interface Props extends Pick<TextProps, 'style' | 'selectable'> {
     text: string;
@@ -12,6 +15,7 @@ interface Props extends Pick<TextProps, 'style' | 'selectable'> {
  * Each piece gets `style`, so margins and padding belong on a view around it.
  */
 export function PiecewiseText({ text, style, selectable }: Props) {
+    const isOnPage = use(SelectableTexts);
     const pieces = useMemo(() => textPieces(text), [text]);
     // A text that grows at its end keeps what is drawn of it.
     const mounted = useProgressiveRows(pieces, 1, 1, pieces[0]);
@@ -19,7 +23,7 @@ export function PiecewiseText({ text, style, selectable }: Props) {
         <View>
             {mounted.map((piece, index) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: pieces have no identity beside their place
-                <Piece key={index} text={piece} style={style} selectable={selectable} />
+                <Piece key={index} text={piece} style={style} selectable={selectable ?? isOnPage} />
             ))}
         </View>
     );

@@ -6,7 +6,7 @@ import { EditView, EditViewFull, GeminiEditView, WriteView } from './edits/editV
 import { MultiEditView, MultiEditViewFull } from './edits/multiEditViews';
 import { CodexPatchView, CodexPatchViewFull } from './edits/patchViews';
 import { ExitPlanToolView } from './progress/ExitPlanToolView';
-import { TaskView } from './progress/TaskView';
+import { TaskView, TaskViewFull } from './progress/TaskView';
 import { TodoView } from './progress/TodoView';
 import { AskUserQuestionView, RequestUserInputView } from './prompts/questionViews';
 import { BashViewFull } from './terminal/BashViewFull';
@@ -28,8 +28,8 @@ const VIEWS: [names: string[], inline: InlineView, full?: FullView][] = [
     [['CodexBash'], CodexBashView, BashViewFull],
     [['execute'], GeminiExecuteView],
     [['TodoWrite'], TodoView],
-    [['ExitPlanMode', 'exit_plan_mode'], ExitPlanToolView],
-    [['Task', 'Agent'], TaskView, TaskView],
+    [['ExitPlanMode', 'exit_plan_mode'], ExitPlanToolView, ExitPlanToolView],
+    [['Task', 'Agent'], TaskView, TaskViewFull],
     [['AskUserQuestion'], AskUserQuestionView],
     [['request_user_input'], RequestUserInputView],
     [['file'], FileView],

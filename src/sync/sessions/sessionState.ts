@@ -71,6 +71,12 @@ export function describeSessionState(state: SessionState, activeAt: number, work
     }
 }
 
+/** Whether the session's agent is in the middle of something, which may be waiting for its user. */
+export function isAgentAtWork({ agentState, thinking, presence }: Session): boolean {
+    const state = resolveSessionState({ agentState, thinking, isOnline: presence === 'online' });
+    return state !== 'disconnected' && state !== 'waiting';
+}
+
 export function isMachineOnline(machine: Machine): boolean {
     return machine.active;
 }

@@ -5,6 +5,7 @@ import { layout } from '@/components/kit/dimensions/layout';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
+import { AnswerNote } from '@/components/tools/prompts/AnswerNote';
 import { useGivenAnswer } from '@/components/tools/prompts/useGivenAnswer';
 import { Typography } from '@/constants/Typography';
 import { useKept } from '@/hooks/useKept';
@@ -43,7 +44,8 @@ const UNFILLED: AnswerDrafts = {};
 /** An agent's form on the whole screen. Whoever closes it to look something up finds it again as it was. */
 export function AgentQuestionModal({ pending: { id, questions }, sessionId, onClose, onDismiss }: Props) {
     const [drafts = UNFILLED, changeDrafts] = useKept<AnswerDrafts>(`question form ${sessionId} ${id}`);
-    const isSubmitting = useGivenAnswer(sessionId, id)?.state === 'sending';
+    const given = useGivenAnswer(sessionId, id);
+    const isSubmitting = given?.state === 'sending';
     const [failure, setFailure] = useState<string | null>(null);
     const { top, bottom } = useSafeArea();
     const paddingBottom = bottom + useKeyboardInset() + 12;
@@ -101,6 +103,7 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
                         style={list}
                         contentContainerStyle={listContent}
                     />
+                    {isSubmitting ? <AnswerNote given={given} style={styles.note} /> : null}
                     {failure ? (
                         <Text role="alert" numberOfLines={4} style={styles.failure}>
                             {failure}
@@ -139,6 +142,7 @@ const styles = StyleSheet.create((theme) => ({
     header: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: 16 },
     title: { ...Typography.default('semiBold'), flex: 1, fontSize: 17, textAlign: 'center', color: theme.colors.text },
     balance: { width: 60 },
+    note: { paddingHorizontal: 20, paddingTop: 8 },
     failure: { paddingHorizontal: 20, paddingTop: 8, fontSize: 14, color: '#FF3B30' },
     submit: {
         alignItems: 'center',

@@ -1,16 +1,19 @@
 import { useEffect, useState } from 'react';
+import { useSocketStatus } from '@/sync/storage/hooks/accountHooks';
 import { createAttachmentPictures, type PictureState } from './attachmentPictures';
 import { loadAttachmentDataUri } from './loadAttachmentDataUri';
 
 const pictures = createAttachmentPictures(loadAttachmentDataUri);
 
-/** Neither picture nor error while it loads, or without a reference. */
+/** Neither picture nor error while it loads, or without a reference. What failed is tried again with each connection. */
 export function useAttachmentImage(sessionId: string, ref: string | undefined): PictureState {
-    const [told, setTold] = useState<PictureState & { sessionId: string; ref: string }>();
+    const { lastConnectedAt: connection } = useSocketStatus();
+    const [told, setTold] = useState<PictureState & { sessionId: string; ref: string; connection: number | null }>();
     useEffect(() => {
         if (ref === undefined) return;
-        return pictures.show(sessionId, ref, (state) => setTold({ ...state, sessionId, ref }));
-    }, [sessionId, ref]);
-    if (told?.sessionId === sessionId && told.ref === ref) return told;
+        return pictures.show(sessionId, ref, (state) => setTold({ ...state, sessionId, ref, connection }));
+    }, [sessionId, ref, connection]);
+    const isCurrent = told?.sessionId === sessionId && told.ref === ref;
+    if (isCurrent && (told.uri || told.connection === connection)) return told;
     return { uri: ref === undefined ? null : pictures.peek(ref), error: null };
 }

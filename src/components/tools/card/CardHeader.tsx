@@ -6,6 +6,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useIsCallRunning } from '@/sync/storage/hooks/sessionHooks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { oneLine } from '../words/oneLine';
@@ -18,12 +19,14 @@ import { CARD_INSET } from './ToolSectionView';
 interface Props {
     tool: ToolCall;
     look: CardLook;
+    sessionId?: string;
     /** Where a tap leads, if anywhere. */
     route?: string;
 }
 
 /** The strip at the top of a card, or the whole of a compact row. */
-export function CardHeader({ tool, look, route }: Props) {
+export function CardHeader({ tool, look, sessionId, route }: Props) {
+    const isRunning = useIsCallRunning(tool, sessionId);
     const frame = [styles.header, look.kind === 'card' && styles.strip];
     const [isPressed, setPressed] = useState(false);
     const name = (
@@ -36,8 +39,8 @@ export function CardHeader({ tool, look, route }: Props) {
     );
     const state = (
         <>
-            {tool.state === 'running' ? <ElapsedView from={tool.createdAt} /> : null}
-            <Mark mark={look.mark} />
+            {isRunning ? <ElapsedView from={tool.createdAt} /> : null}
+            <Mark mark={look.mark === 'running' && !isRunning ? 'none' : look.mark} />
         </>
     );
     if (!route)
@@ -59,7 +62,7 @@ export function CardHeader({ tool, look, route }: Props) {
                 {...touch}
                 role="button"
                 aria-label={look.kind === 'row' && look.isAsked ? undefined : spokenName(look)}
-                aria-busy={tool.state === 'running'}
+                aria-busy={isRunning}
                 style={[styles.button, look.kind === 'card' && styles.buttonInStrip]}
             >
                 {name}

@@ -23,6 +23,7 @@ export function ToolError({ message }: { message: string }) {
     );
 }
 
+/** For a page. */
 export function WholeToolError({ message }: { message: string }) {
     return (
         <View style={styles.box}>

@@ -7,7 +7,8 @@ import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
-import { asJson, toolResultText } from '../words/toolResults';
+import { readableJson } from '../words/readableJson';
+import { toolResultText } from '../words/toolResults';
 
 export const CARD_INSET = 12;
 
@@ -34,7 +35,7 @@ export function InputSection({ input }: { input: unknown }) {
     if (!input) return null;
     return (
         <ToolSectionView title={t('toolView.input')}>
-            <CodeView code={asJson(input)} />
+            <CodeView code={readableJson(input)} />
         </ToolSectionView>
     );
 }

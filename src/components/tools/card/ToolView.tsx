@@ -44,7 +44,9 @@ function Card({ call, compactSetting }: ToolCardProps) {
     const isFramed = look.kind === 'card' && tool.name !== 'file';
     return (
         <View testID={`tool-${look.kind}`} style={isFramed && styles.card}>
-            {hasHeader ? <CardHeader tool={tool} look={look} route={getCardRoute(call, look.kind)} /> : null}
+            {hasHeader ? (
+                <CardHeader tool={tool} look={look} sessionId={call.sessionId} route={getCardRoute(call, look)} />
+            ) : null}
             {look.kind === 'card' ? (
                 <View style={isFramed && styles.content}>
                     <CardContent call={call} showsError={look.showsError} />
@@ -102,7 +104,7 @@ function PlainRow({ call }: { call: ToolViewProps }) {
     };
     return (
         <View testID="tool-undrawable">
-            <CardHeader tool={call.tool} look={look} />
+            <CardHeader tool={call.tool} look={look} sessionId={call.sessionId} />
             <Prompt call={call} />
         </View>
     );

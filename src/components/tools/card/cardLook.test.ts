@@ -52,6 +52,7 @@ test.each<[ToolCall, object]>([
         { title: 'MCP: A B', icon: { name: 'extension-puzzle-outline' } },
     ],
     [call('search_replace', { file_path: '/repo/.env' }, asking), { subtitle: '.env' }],
+    [call('write', { file_path: '/repo/.env' }), { subtitle: '.env' }],
 ])('the header of call %#', (tool, look) => {
     expect(lookOf(tool)).toMatchObject(look);
 });
@@ -69,15 +70,17 @@ test('the raw record keeps its order and its nulls', () => {
     );
 });
 
-test('a tap opens the edited file, unless only the page can show what is asked', () => {
-    const routeOf = (tool: ToolCall, form: 'row' | 'card', sessionId = 's') =>
-        getCardRoute({ tool, metadata, messages: [], sessionId, messageId: 'm' }, form);
+test('a full card opens the edited file; a row and a failed call open their page, which tells more', () => {
     const input = { file_path: 'ab>é' };
-    expect(routeOf(call('Edit', input), 'row')).toBe('/session/s/file?path=YWI%2Bw6k%3D');
-    expect(routeOf(call('Edit', input, asking), 'card')).toContain('/file?');
-    expect(routeOf(call('Edit', input, asking), 'row')).toBe('/session/s/message/m');
-    expect(routeOf(call('Read', input), 'row')).toBe('/session/s/message/m');
-    expect(routeOf(call('Edit', input), 'card', '')).toBeUndefined();
+    const routeOf = (tool: ToolCall, isCompact = false, sessionId = 's') =>
+        getCardRoute({ tool, metadata, messages: [], sessionId, messageId: 'm' }, lookOf(tool, isCompact));
+    expect(routeOf(call('Edit', input))).toBe('/session/s/file?path=YWI%2Bw6k%3D');
+    expect(routeOf(call('Edit', input, asking))).toContain('/file?');
+    expect(routeOf(call('Edit', input), true)).toBe('/session/s/message/m');
+    expect(routeOf(call('Edit', input, failed))).toBe('/session/s/message/m');
+    expect(routeOf(call('Edit', input, notRun))).toBe('/session/s/message/m');
+    expect(routeOf(call('Read', input))).toBe('/session/s/message/m');
+    expect(routeOf(call('Edit', input), false, '')).toBeUndefined();
     expect(getMessageRoute('s/info?', 'm#')).toBe('/session/s%2Finfo%3F/message/m%23');
     expect(getMessageRoute('s', 'm', '😀\uD83D')).toBe('/session/s/message/m?file=%F0%9F%98%80%EF%BF%BD');
 });
@@ -87,7 +90,8 @@ test.each([
     ['logs/12:30:05', '/home/ada/app/logs/12:30:05'],
     ['~/notes.md', '/home/ada/notes.md'],
 ])('the card of %s leads to that very file', (file_path, opened) => {
-    const route = getCardRoute({ tool: call('Write', { file_path }), metadata, messages: [], sessionId: 's' }, 'card');
+    const tool = call('Write', { file_path });
+    const route = getCardRoute({ tool, metadata, messages: [], sessionId: 's' }, lookOf(tool));
     const path = atob(decodeURIComponent(route!.split('?path=')[1]!));
     expect(resolveSessionFilePath(path, '/home/ada/app')).toMatchObject({ absolutePath: opened, line: null });
 });

@@ -50,10 +50,8 @@ function subtitleOf(call: ToolViewProps): string | undefined {
     const { tool } = call;
     const entry = knownTools.get(tool.name);
     if (entry) return entry.extractSubtitle?.(call);
-    // Neither the title nor the diff of an editor outside the catalogue says which file is at stake.
-    return isAwaitingPermission(tool) && getToolSummaryCategory(tool.name) === 'edit'
-        ? pathIn('file_path')(call)
-        : undefined;
+    // Neither the title nor the diff of an editor outside the catalogue says which file it is about.
+    return getToolSummaryCategory(tool.name) === 'edit' ? pathIn('file_path')(call) : undefined;
 }
 
 function markOf({ name, state }: ToolCall, isRefused: boolean): CardMark {

@@ -1,9 +1,7 @@
 import { getFileRoute } from '@/sync/files/fileAddress';
 import { spellWholePath } from '@/sync/files/sessionFileLinks';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
-import { fieldsOf } from '@/utils/values/fields';
-import { nonEmptyText } from '../words/inputValues';
-import { isAwaitingPermission } from '../words/isAwaitingPermission';
+import { getCallFile } from '../words/toolLabels';
 import type { CardLook } from './cardLook';
 import type { ToolViewProps } from './toolViewProps';
 
@@ -12,12 +10,12 @@ const OPENS_FILE = new Set(['Edit', 'MultiEdit', 'Write']);
 /** Where a tap on the header leads. */
 export function getCardRoute(
     { tool, sessionId, messageId }: ToolViewProps,
-    form: CardLook['kind'],
+    { kind, mark }: Pick<CardLook, 'kind' | 'mark'>,
 ): string | undefined {
     if (!sessionId) return undefined;
-    // A row shows no diff, and neither does the file: what is to be allowed can then be read on the call's page alone.
-    const opensFile = OPENS_FILE.has(tool.name) && !(form === 'row' && isAwaitingPermission(tool));
-    const path = opensFile ? nonEmptyText(fieldsOf(tool.input).file_path) : undefined;
+    // What the call changes, and why it was not done, stands on its page, which leads on to the file.
+    const isAllShown = kind === 'card' && mark !== 'failed' && mark !== 'refused';
+    const path = isAllShown && OPENS_FILE.has(tool.name) ? getCallFile(tool) : undefined;
     if (path) return getFileRoute(sessionId, spellWholePath(path));
     return messageId ? getMessageRoute(sessionId, messageId) : undefined;
 }

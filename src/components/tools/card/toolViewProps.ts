@@ -16,6 +16,7 @@ export interface ToolViewProps extends CallProps {
 
 /** Of a call's page, and of the view on it. */
 export interface ToolFullViewProps extends CallProps {
+    sessionId?: string;
     /** Of a patch of several files, the one to show. */
     focusFile?: string;
 }

@@ -1,5 +1,7 @@
+import { use } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { DiffChunk } from '@/components/diff/DiffChunk';
+import { SelectableTexts } from '@/components/kit/PiecewiseText';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
 
 /** So many diffs of one call are drawn in a turn. */
@@ -18,6 +20,15 @@ interface Props {
 
 export function ToolDiffView({ patch, oldText = '', newText = '', fileName, showLineNumbers, style }: Props) {
     const setting = useSetting('showLineNumbersInToolViews');
+    const selectable = use(SelectableTexts);
     const source = patch === undefined ? { oldText, newText, fileName: fileName || 'file.txt' } : { patch };
-    return <DiffChunk {...source} wrap={false} showLineNumbers={showLineNumbers ?? setting} style={style} />;
+    return (
+        <DiffChunk
+            {...source}
+            wrap={false}
+            selectable={selectable}
+            showLineNumbers={showLineNumbers ?? setting}
+            style={style}
+        />
+    );
 }

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 import { CodeView } from '@/components/diff/CodeView';
+import { getFileRoute } from '@/sync/files/fileAddress';
+import { spellWholePath } from '@/sync/files/sessionFileLinks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { getMessageRoute } from '../card/cardRoutes';
@@ -9,7 +11,9 @@ import { ToolSectionView } from '../card/ToolSectionView';
 import type { ToolFullViewProps, ToolViewProps } from '../card/toolViewProps';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { getOtherPatchForms, getPatchChanges, getPatchText } from '../words/patches/getPatchChanges';
+import { getPatchMovePath, type PatchChange } from '../words/patches/patchChange';
 import { toolResultText } from '../words/toolResults';
+import { getPatchFileKind } from './editSources';
 import { FileCard } from './FileCard';
 import { PatchFile } from './PatchFile';
 import { DIFFS_AT_ONCE } from './ToolDiffView';
@@ -46,16 +50,21 @@ function OtherForms({ tool }: { tool: ToolCall }) {
     ));
 }
 
-export function CodexPatchViewFull({ tool, metadata, focusFile }: ToolFullViewProps) {
+export function CodexPatchViewFull({ tool, metadata, sessionId, focusFile }: ToolFullViewProps) {
     const changes = getPatchChanges(tool.input);
     if (!changes) return <PatchFallback tool={tool} />;
+    const routeTo = (file: string, change: PatchChange) => {
+        const isDone = tool.state === 'completed';
+        if (!sessionId || (isDone && getPatchFileKind(change) === 'deleted')) return undefined;
+        return getFileRoute(sessionId, spellWholePath((isDone && getPatchMovePath(change)) || file));
+    };
     const isFocused = focusFile !== undefined && changes.has(focusFile);
     return (
         <>
             <Stepwise items={[...changes].filter(([file]) => !isFocused || file === focusFile)} step={DIFFS_AT_ONCE}>
                 {([file, change]) => (
                     <FileCard>
-                        <PatchFile file={file} change={change} metadata={metadata} />
+                        <PatchFile file={file} change={change} metadata={metadata} route={routeTo(file, change)} />
                     </FileCard>
                 )}
             </Stepwise>

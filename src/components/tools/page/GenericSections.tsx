@@ -11,8 +11,9 @@ import { t } from '@/text/t';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { WholeToolError } from '../card/ToolError';
 import { nonEmptyText } from '../words/inputValues';
+import { readableJson } from '../words/readableJson';
 import { getToolDisplayTitle } from '../words/toolLabels';
-import { asJson, toolResultText } from '../words/toolResults';
+import { toolErrorText, toolResultText } from '../words/toolResults';
 
 interface SectionProps {
     icon: IconName;
@@ -47,7 +48,7 @@ export function GenericSections({ tool }: { tool: ToolCall }) {
             ) : null}
             {tool.input ? (
                 <PageSection icon="log-in" title={t('tools.fullView.inputParams')}>
-                    <CodeView code={asJson(tool.input)} />
+                    <CodeView code={readableJson(tool.input)} />
                 </PageSection>
             ) : null}
             <Outcome tool={tool} />
@@ -58,14 +59,13 @@ export function GenericSections({ tool }: { tool: ToolCall }) {
 function Outcome({ tool: { state, result } }: { tool: ToolCall }) {
     if (state === 'running') return null;
     if (!result) return state === 'completed' ? <NoOutput /> : null;
-    const text = toolResultText(result) ?? '';
     return state === 'completed' ? (
         <PageSection icon="log-out" iconStyle={styles.success} title={t('tools.fullView.output')}>
-            <CodeView code={text} />
+            <CodeView code={toolResultText(result) ?? ''} />
         </PageSection>
     ) : (
         <PageSection icon="close-circle" iconStyle={styles.failure} title={t('tools.fullView.error')}>
-            <WholeToolError message={text} />
+            <WholeToolError message={toolErrorText(result) ?? ''} />
         </PageSection>
     );
 }

@@ -46,7 +46,7 @@ export function MessageDetail({ id, messageId, focusFile }: Props) {
             <View style={styles.page}>
                 {session && isLoaded && message ? (
                     <Deferred>
-                        <FullView message={message} metadata={metadata} focusFile={focusFile} />
+                        <FullView message={message} metadata={metadata} sessionId={id} focusFile={focusFile} />
                     </Deferred>
                 ) : (
                     <Spinner />
@@ -59,16 +59,18 @@ export function MessageDetail({ id, messageId, focusFile }: Props) {
 interface FullViewProps {
     message: Message;
     metadata: Metadata | null;
+    sessionId: string;
     focusFile?: string;
 }
 
-export const FullView = memo(({ message, metadata, focusFile }: FullViewProps) => {
+export const FullView = memo(({ message, metadata, sessionId, focusFile }: FullViewProps) => {
     switch (message.kind) {
         case 'tool-call':
             return (
                 <ToolFullView
                     tool={message.tool}
                     metadata={metadata}
+                    sessionId={sessionId}
                     messages={message.children}
                     focusFile={focusFile}
                 />
@@ -77,7 +79,7 @@ export const FullView = memo(({ message, metadata, focusFile }: FullViewProps) =
         case 'user-text':
             return (
                 <PageColumn>
-                    <PiecewiseText text={message.text} selectable style={styles.text} />
+                    <PiecewiseText text={message.text} style={styles.text} />
                 </PageColumn>
             );
         case 'agent-event':

@@ -3,15 +3,17 @@ import { ScrollView, useWindowDimensions, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { CodeView } from '@/components/diff/CodeView';
 import { layout } from '@/components/kit/dimensions/layout';
+import { SelectableTexts } from '@/components/kit/PiecewiseText';
 import { useLocalSetting } from '@/sync/storage/hooks/accountHooks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
-import { ToolError } from '../card/ToolError';
-import { OutputSection, SectionInset } from '../card/ToolSectionView';
+import { WholeToolError } from '../card/ToolError';
+import { OutputSection, SectionInset, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolFullViewProps } from '../card/toolViewProps';
 import { getToolFullViewComponent } from '../toolViewRegistry';
-import { getToolSummaryCategory, isTerminalToolName } from '../words/toolCategories';
-import { toolResultText } from '../words/toolResults';
+import { getToolSummaryCategory, isPlanToolName, isTerminalToolName } from '../words/toolCategories';
+import { toolErrorText } from '../words/toolResults';
+import { FileLink } from './FileLink';
 import { GenericSections, PageSection } from './GenericSections';
 import { getRawToolJson } from './pageWords';
 
@@ -29,6 +31,7 @@ export const ToolFullView = memo((call: ToolFullViewProps) => {
     return (
         <PageColumn maxWidth={isEdit ? layout.maxWidth : 800}>
             <SectionInset value={isEdit && isNarrow ? MARGIN : 0}>
+                <FileLink {...call} />
                 {FullView ? <FullView {...call} /> : <GenericSections tool={tool} />}
                 {FullView && !isTerminalToolName(tool.name) ? <Outcome tool={tool} /> : null}
                 {showsRawJson ? (
@@ -41,8 +44,16 @@ export const ToolFullView = memo((call: ToolFullViewProps) => {
     );
 });
 
-function Outcome({ tool: { state, result } }: { tool: ToolCall }) {
-    if (state === 'error') return <ToolError message={toolResultText(result) || t('tools.fullView.error')} />;
+function Outcome({ tool: { name, state, result } }: { tool: ToolCall }) {
+    if (state === 'error') {
+        return (
+            <ToolSectionView>
+                <WholeToolError message={toolErrorText(result) || t('tools.fullView.error')} />
+            </ToolSectionView>
+        );
+    }
+    // It would only repeat the plan.
+    if (isPlanToolName(name)) return null;
     if (state === 'running' || result === undefined || result === null) return null;
     return <OutputSection title={t('tools.fullView.output')} result={result} />;
 }
@@ -50,7 +61,9 @@ function Outcome({ tool: { state, result } }: { tool: ToolCall }) {
 export function PageColumn({ maxWidth = 800, children }: { maxWidth?: number; children: ReactNode }) {
     return (
         <ScrollView tabIndex={0} testID="message-page" style={styles.page} contentContainerStyle={styles.content}>
-            <View style={[styles.column, { maxWidth }]}>{children}</View>
+            <View style={[styles.column, { maxWidth }]}>
+                <SelectableTexts value={true}>{children}</SelectableTexts>
+            </View>
         </ScrollView>
     );
 }

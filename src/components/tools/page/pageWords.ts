@@ -5,7 +5,6 @@ import { trimmedText } from '../words/inputValues';
 import { getKnownToolTitle } from '../words/knownTools';
 import { isTerminalToolName } from '../words/toolCategories';
 import { getToolActivityLabel, getToolDisplayTitle } from '../words/toolLabels';
-import { asJson } from '../words/toolResults';
 
 /** Other than the card, the page prefers the call's own title to the catalogue's. */
 export function getToolPageTitle(tool: ToolCall | undefined, metadata: Metadata | null): string {
@@ -16,7 +15,7 @@ export function getToolPageTitle(tool: ToolCall | undefined, metadata: Metadata 
 
 export function getRawToolJson(tool: ToolCall, messages: readonly Message[]): string {
     const { name, title, state, description, input, result, createdAt, startedAt, completedAt, permission } = tool;
-    return asJson({
+    const record = {
         name,
         title,
         state,
@@ -28,5 +27,6 @@ export function getRawToolJson(tool: ToolCall, messages: readonly Message[]): st
         completedAt,
         permission,
         messages,
-    });
+    };
+    return JSON.stringify(record, null, 2);
 }

@@ -1,39 +1,78 @@
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
+import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { useIsCallRunning } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
+import { fieldsOf } from '@/utils/values/fields';
 import { CallLine } from '../card/CallLine';
-import { InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
-import type { ToolViewProps } from '../card/toolViewProps';
+import { Stepwise } from '../card/Stepwise';
+import { InputSection, InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
+import type { ToolFullViewProps, ToolViewProps } from '../card/toolViewProps';
+import { nonEmptyText } from '../words/inputValues';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { getToolActivityLabel } from '../words/toolLabels';
-import { getTaskProgress } from './progressItems';
+import { getTaskCalls, getTaskProgress } from './progressItems';
 
 /** What a sub-agent has done last. */
-export function TaskView({ tool, messages }: ToolViewProps) {
+export function TaskView({ tool, messages, sessionId }: ToolViewProps) {
     const { latest, earlier } = getTaskProgress(messages);
     if (latest.length === 0) return <InputWhileAsking tool={tool} />;
     return (
         <ToolSectionView>
             {latest.map(({ id, tool: child }) => (
-                <View key={id} style={styles.row}>
-                    <View style={styles.words}>
-                        <CallLine text={getToolActivityLabel(child)} tool={child} style={styles.label} />
-                    </View>
-                    <State state={child.state} />
-                </View>
+                <TaskCall key={id} tool={child} sessionId={sessionId} />
             ))}
             {earlier > 0 ? <Text style={styles.more}>{t('tools.taskView.moreTools', { count: earlier })}</Text> : null}
         </ToolSectionView>
     );
 }
 
-function State({ state }: Pick<ToolCall, 'state'>) {
+/** On its page: what it was asked, and all that it has done. */
+export function TaskViewFull({ tool, messages, sessionId }: ToolFullViewProps) {
+    const calls = getTaskCalls(messages);
+    const prompt = nonEmptyText(fieldsOf(tool.input).prompt);
+    return (
+        <>
+            {prompt && !isAwaitingPermission(tool) ? (
+                <ToolSectionView title={t('toolView.input')}>
+                    <PiecewiseText text={markTurningSigns(prompt)} style={styles.prompt} />
+                </ToolSectionView>
+            ) : (
+                <InputSection input={tool.input} />
+            )}
+            {calls.length > 0 ? (
+                <ToolSectionView>
+                    <Stepwise items={calls} step={50}>
+                        {({ tool: child }) => <TaskCall tool={child} sessionId={sessionId} />}
+                    </Stepwise>
+                </ToolSectionView>
+            ) : null}
+        </>
+    );
+}
+
+function TaskCall({ tool, sessionId }: Pick<ToolFullViewProps, 'tool' | 'sessionId'>) {
+    return (
+        <View style={styles.row}>
+            <View style={styles.words}>
+                <CallLine text={getToolActivityLabel(tool)} tool={tool} style={styles.label} />
+            </View>
+            <State tool={tool} sessionId={sessionId} />
+        </View>
+    );
+}
+
+function State({ tool, sessionId }: Pick<ToolFullViewProps, 'tool' | 'sessionId'>) {
     const { warning } = useUnistyles().theme.colors;
-    if (state === 'running') return <Spinner label={t('tools.fullView.running')} color={warning} size={16} />;
+    const isRunning = useIsCallRunning(tool, sessionId);
+    const { state } = tool;
+    if (isRunning) return <Spinner label={t('tools.fullView.running')} color={warning} size={16} />;
+    if (state === 'running') return null;
     const isDone = state === 'completed';
     return (
         <View accessible role="img" aria-label={t(isDone ? 'tools.fullView.completed' : 'tools.fullView.error')}>
@@ -47,6 +86,7 @@ function State({ state }: Pick<ToolCall, 'state'>) {
 }
 
 const styles = StyleSheet.create((theme) => ({
+    prompt: { ...Typography.default(), fontSize: 14, lineHeight: 20, color: theme.colors.text },
     row: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 3 },
     words: { flex: 1 },
     label: { ...Typography.mono(), fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },

@@ -4,11 +4,13 @@ import { TodoInputSchema, TodoResultSchema } from '../words/toolSchemas';
 
 const SHOWN_CALLS = 3;
 
+/** What a sub-agent has done, oldest first. */
+export const getTaskCalls = (messages: readonly Message[]): ToolCallMessage[] =>
+    messages.filter((message) => message.kind === 'tool-call').filter(({ tool }) => !isHiddenToolCall(tool));
+
 /** The latest calls of a sub-agent, and how many came before them. */
 export function getTaskProgress(messages: readonly Message[]): { latest: ToolCallMessage[]; earlier: number } {
-    const calls = messages
-        .filter((message) => message.kind === 'tool-call')
-        .filter(({ tool }) => !isHiddenToolCall(tool));
+    const calls = getTaskCalls(messages);
     return { latest: calls.slice(-SHOWN_CALLS), earlier: Math.max(0, calls.length - SHOWN_CALLS) };
 }
 

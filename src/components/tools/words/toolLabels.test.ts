@@ -36,6 +36,7 @@ test.each<[string, unknown, Partial<ToolCall>, string]>([
     ['BashStop', { task_ids: ['a', 3, 'b'] }, {}, 'Stopping shell (a, b)'],
     ['Read', { file_path: '/repo/a.ts', command: 'rm' }, {}, 'Read: /repo/a.ts'],
     ['Read', { file_path: 'a.ts' }, { description: 'A.TS' }, 'Read: a.ts'],
+    ['NotebookRead', { notebook_path: 'a.ipynb' }, {}, 'Read: a.ipynb'],
     ['Grep', { pattern: 'login' }, { description: 'Search' }, 'Searched: login'],
     ['Grep', { pattern: 'login' }, { description: ' Find the  login ' }, 'Find the  login'],
     ['Grep', { pattern: 'login', path: '/repo/src' }, {}, 'Searched: login'],

@@ -99,6 +99,16 @@ function namedDetail(fields: Record<string, unknown>): string | undefined {
     return key && trimmedText(source[key]);
 }
 
+/** The one file that a call reads or edits, as its agent spells it. */
+export function getCallFile({ name, input }: Call): string | undefined {
+    const category = getToolSummaryCategory(name);
+    if (category !== 'read' && category !== 'edit') return undefined;
+    const { file_path, target_file, notebook_path } = fieldsOf(input);
+    return [file_path, target_file, notebook_path].find((path) => typeof path === 'string' && path.trim() !== '') as
+        | string
+        | undefined;
+}
+
 /** What the call works on. */
 export function getToolSummaryDetail(call: Call): string | undefined {
     const fields = fieldsOf(call.input);

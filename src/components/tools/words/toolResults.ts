@@ -1,13 +1,13 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { getRefusalWords } from '@/sync/transcript/refusals';
 import { fieldsOf } from '@/utils/values/fields';
 import { textOf } from './inputValues';
+import { readableJson } from './readableJson';
 
-export const asJson = (value: unknown): string => JSON.stringify(value, null, 2);
-
-/** A text as it is, any other value as indented JSON. */
+/** A text as it is, any other value as JSON for people. */
 export function toolResultText(value: unknown): string | undefined {
     if (value === undefined || value === null) return undefined;
-    return typeof value === 'string' ? value : asJson(value);
+    return typeof value === 'string' ? value : readableJson(value);
 }
 
 const OPENING_TAG = '<tool_use_error>';
@@ -20,6 +20,12 @@ export function parseToolUseError(result: unknown): { isToolUseError: boolean; e
     const end = start < 0 ? -1 : text.indexOf(CLOSING_TAG, start);
     if (end < 0) return { isToolUseError: false, errorMessage: null };
     return { isToolUseError: true, errorMessage: text.slice(start + OPENING_TAG.length, end).trim() };
+}
+
+/** What a call that failed or was refused gives as the reason, in plain words where there are any. */
+export function toolErrorText(result: unknown): string | undefined {
+    const { errorMessage } = parseToolUseError(result);
+    return errorMessage || getRefusalWords(result) || textOf(fieldsOf(result).error) || toolResultText(result);
 }
 
 export interface TerminalResult {
@@ -36,6 +42,7 @@ export function getTerminalToolResult({ result, state }: Pick<ToolCall, 'result'
     return {
         stdout: !hasStreams && state === 'completed' ? toolResultText(result) : stdout,
         stderr,
-        error: state === 'error' ? toolResultText(fields.error ?? result) : undefined,
+        // The streams are shown: the whole record would tell them again.
+        error: state === 'error' ? toolResultText(fields.error ?? (hasStreams ? undefined : result)) : undefined,
     };
 }

@@ -4,6 +4,8 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { selectAgentFormCommunication, selectPendingCommunications } from '../../agents/agentQuestions';
 import { resolveSessionAvatar } from '../../sessions/sessionPicture';
+import { isAgentAtWork } from '../../sessions/sessionState';
+import type { ToolCall } from '../../transcript/messageTypes';
 import type { SessionListViewItem, SessionsData } from '../sessionList/sessionListViewData';
 import { storage } from '../storage';
 import type { StorageState } from '../storageState';
@@ -46,6 +48,15 @@ export function selectSessionListViewData(state: StorageState): SessionListViewI
 
 export function useSession(sessionId: string): Session | null {
     return useStorage((state) => ownEntry(state.sessions, sessionId) ?? null);
+}
+
+/** Whether a call that has no result yet really runs. Without a session there is nobody to tell otherwise. */
+export function useIsCallRunning({ state }: Pick<ToolCall, 'state'>, sessionId: string | undefined): boolean {
+    return useStorage((storage) => {
+        if (state !== 'running') return false;
+        const session = ownEntry(storage.sessions, sessionId ?? '');
+        return !session || isAgentAtWork(session);
+    });
 }
 
 /** Oldest first. */
