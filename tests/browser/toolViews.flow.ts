@@ -145,7 +145,7 @@ it('an edit that cannot be read shows its input while it asks, and a tap hands i
     expect(new URL(screen.page.url()).searchParams.get('path')).toBe('YWI+w6k=');
 });
 
-it('a call that cannot be drawn is a plain row, and can still be answered', async () => {
+it('a call that cannot be drawn is a plain row, and can still be refused', async () => {
     // As with an input that is nested too deeply to be printed.
     await screen.page.evaluate(() => {
         const { stringify } = JSON;
@@ -156,13 +156,14 @@ it('a call that cannot be drawn is a plain row, and can still be answered', asyn
     });
     const session = await local.computer.startSession();
     await session.begin(async (turn) => {
-        await turn.use(finishedTool('odd_tool', { isTooDeep: true }, 'Done'), { ask: true });
-        await turn.say('That worked.');
+        const outcome = await turn.use(finishedTool('odd_tool', { isTooDeep: true }, 'Done'), { ask: true });
+        if (!outcome) await turn.say('Then I leave it.');
     });
     await screen.show(session);
     const row = screen.page.getByTestId('tool-undrawable').filter({ hasText: 'odd_tool' });
-    await row.getByRole('button', { name: 'Yes', exact: true }).click();
-    await screen.text('That worked.').waitFor();
+    expect(await row.getByRole('button').allTextContents()).toEqual(['No, and provide feedback']);
+    await row.getByRole('button').click();
+    await screen.text('Then I leave it.').waitFor();
 });
 
 it('a command whose colours are late shows plain, and a developer sees the raw call below it', async () => {

@@ -13,7 +13,7 @@ import { CardHeader } from './CardHeader';
 import { type CardLook, getCardLook } from './cardLook';
 import { getCardRoute } from './cardRoutes';
 import { ToolError } from './ToolError';
-import { CARD_INSET, InputSection, OutputSection } from './ToolSectionView';
+import { CARD_INSET, InputSection, InputWhileAsking, OutputSection } from './ToolSectionView';
 import type { ToolViewProps } from './toolViewProps';
 
 /** A tool call in the transcript: a card or a single row, and below it the answers to its permission request. */
@@ -80,7 +80,12 @@ function CardContent({ call, showsError }: { call: ToolViewProps; showsError: bo
     );
 }
 
-function Prompt({ call: { tool, sessionId, metadata } }: { call: ToolViewProps }) {
+interface PromptProps {
+    call: ToolViewProps;
+    canAllow?: boolean;
+}
+
+function Prompt({ call: { tool, sessionId, metadata }, canAllow }: PromptProps) {
     if (!tool.permission || !sessionId) return null;
     return (
         <PermissionFooter
@@ -89,11 +94,15 @@ function Prompt({ call: { tool, sessionId, metadata } }: { call: ToolViewProps }
             toolName={tool.name}
             toolInput={tool.input}
             metadata={metadata}
+            canAllow={canAllow}
         />
     );
 }
 
-/** For a call that cannot be drawn. The agent may still be waiting for its answer. */
+/**
+ * For a call that cannot be drawn. The agent may still be waiting for its answer; where not even its input can be shown,
+ * that can only be a no.
+ */
 function PlainRow({ call }: { call: ToolViewProps }) {
     const look: CardLook = {
         kind: 'row',
@@ -105,7 +114,10 @@ function PlainRow({ call }: { call: ToolViewProps }) {
     return (
         <View testID="tool-undrawable">
             <CardHeader tool={call.tool} look={look} sessionId={call.sessionId} />
-            <Prompt call={call} />
+            <Guard resetKey={call.tool} fallback={() => <Prompt call={call} canAllow={false} />}>
+                <InputWhileAsking tool={call.tool} />
+                <Prompt call={call} />
+            </Guard>
         </View>
     );
 }

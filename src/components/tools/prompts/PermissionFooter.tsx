@@ -1,11 +1,12 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
-import { useIsLandscape, useIsLowWindow, useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
+import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import type { ToolPermission } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/storageTypes';
 import { AnswerNote } from './AnswerNote';
 import { PermissionActionButton } from './PermissionActionButton';
 import { getGivenAnswers, getPermissionAnswers } from './permissionAnswers';
+import { useAnswersInRows } from './useAnswersInRows';
 import { noteAnswer, useIsArmed } from './useIsArmed';
 import { usePermissionAnswer } from './usePermissionAnswer';
 
@@ -15,16 +16,18 @@ interface Props {
     toolName: string;
     toolInput: unknown;
     metadata: Metadata | null;
+    /** Off where nothing shows what would be allowed. */
+    canAllow?: boolean;
 }
 
 /** The answers to a permission request. Once it is decided they stay, as the record of which was given. */
-export function PermissionFooter({ permission, sessionId, toolName, toolInput, metadata }: Props) {
+export function PermissionFooter({ permission, sessionId, toolName, toolInput, metadata, canAllow = true }: Props) {
     const { given: sent, inFlight, send } = usePermissionAnswer(sessionId, permission.id);
     const isArmed = useIsArmed(sessionId, `${permission.id} ${permission.askedAt}`);
     const isTablet = useIsTablet();
-    const isLandscape = useIsLandscape();
-    const isInRows = useIsLowWindow() && isLandscape;
+    const isInRows = useAnswersInRows();
     const request = { toolName, toolInput, flavor: metadata?.flavor };
+    const answers = getPermissionAnswers(request).filter(({ sent: { approved } }) => canAllow || !approved);
     const given = getGivenAnswers(request, permission);
     const isPending = permission.status === 'pending';
     return (
@@ -33,7 +36,7 @@ export function PermissionFooter({ permission, sessionId, toolName, toolInput, m
                 testID="permission-prompt"
                 style={[styles.answers, isTablet && styles.atTheEnd, isInRows && styles.inRows]}
             >
-                {getPermissionAnswers(request).map((answer) => (
+                {answers.map((answer) => (
                     <PermissionActionButton
                         key={answer.kind}
                         label={answer.label}
@@ -60,7 +63,6 @@ const styles = StyleSheet.create({
     // With room for the ring and for the margin of touch.
     answers: { gap: 7, marginVertical: 6, paddingVertical: 3, paddingHorizontal: 8 },
     atTheEnd: { alignItems: 'flex-end' },
-    // A low window has no room for a column of them below what they answer.
     inRows: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'stretch' },
     note: { paddingHorizontal: 8, paddingBottom: 6 },
     noteAtTheEnd: { textAlign: 'right' },

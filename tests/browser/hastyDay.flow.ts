@@ -1,0 +1,118 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
+import type { Session } from '../../dev/computer/session';
+import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
+
+const { local, openSignedIn } = await openStage();
+
+let screen: SessionScreen;
+beforeAll(async () => {
+    screen = onSessionScreen(await openSignedIn());
+    await screen.page.getByText("Ada's laptop").first().waitFor();
+});
+afterAll(() => screen.close());
+
+const prompt = () => screen.page.getByTestId('permission-prompt').filter({ visible: true }).last();
+const yes = () => prompt().getByRole('button', { name: 'Yes', exact: true });
+
+/** An agent that runs one command after the other, as soon as it may. `allowed` are those that the user let it run. */
+async function asksToRun(...commands: string[]): Promise<{ session: Session; allowed: string[] }> {
+    const session = await local.computer.startSession();
+    const allowed: string[] = [];
+    await session.begin(async (turn) => {
+        for (const command of commands) {
+            const outcome = await turn.use(finishedTool('Bash', { command }, 'Done'), { ask: true });
+            if (outcome) allowed.push(command);
+        }
+        await turn.say('That was all.');
+    });
+    await screen.show(session);
+    return { session, allowed };
+}
+
+it('two quick taps allow one command, and the next one only after it has been there to be read', async () => {
+    const { session, allowed } = await asksToRun('git status', 'git push --force');
+    await expect.poll(() => yes().isEnabled()).toBe(true);
+    // A finger presses a place, whatever stands there by then.
+    const place = (await yes().boundingBox())!;
+    const tap = () => screen.page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
+    await tap();
+    await screen.button('git push --force').waitFor();
+    await tap();
+    await expect.poll(() => yes().isEnabled()).toBe(true);
+    expect(allowed).toEqual(['git status']);
+    expect(Object.keys(session.record.state.requests ?? {})).toHaveLength(1);
+    await yes().click();
+    await screen.text('That was all.').waitFor();
+});
+
+it('what stands above "Yes" is what runs, and all of it', async () => {
+    const script = Array.from({ length: 30 }, (_, line) => `echo "step ${line}"`).join('\n');
+    const { allowed } = await asksToRun(`${script}\nrm -rf ~/work`, 'echo \u202Egnitset', 'git status');
+    const { page, text, button } = screen;
+
+    await text('Show the whole command').click();
+    await page.getByTestId('message-page').getByText('rm -rf ~/work').waitFor();
+    await button('Back').click();
+    await yes().click();
+
+    await button('echo \uFFFDgnitset').waitFor();
+    await prompt().getByRole('button', { name: 'No, and provide feedback' }).click();
+    await button('git status').waitFor();
+    await yes().click();
+    await text('That was all.').waitFor();
+    expect(allowed).toEqual([`${script}\nrm -rf ~/work`, 'git status']);
+});
+
+it('a phone on its side shows the first line of a command together with every answer', async () => {
+    const { page } = screen;
+    await page.setViewportSize({ width: 640, height: 360 });
+    const { session } = await asksToRun(Array.from({ length: 30 }, (_, line) => `echo "step ${line}"`).join('\n'));
+    await session.record.updateState((state) => {
+        const goal = { source: 'claude', observedAt: 1, sourceSessionId: 'a', text: 'Make the shop quicker' } as const;
+        state.agentGoalStatus = { status: 'active', ...goal };
+    });
+    // Whether a finger would touch it where it begins and where it ends.
+    const isOpen = (element: Element) => {
+        const { left, top, right, bottom } = element.getBoundingClientRect();
+        const touches = (x: number, y: number) => element.contains(document.elementFromPoint(x, y));
+        return touches(left + 3, top + 3) && touches(right - 3, bottom - 3);
+    };
+    const shown = [screen.text(/^echo "step 0"/), ...(await prompt().getByRole('button').all())];
+    expect(shown).toHaveLength(4);
+    await expect.poll(() => Promise.all(shown.map((each) => each.evaluate(isOpen)))).toEqual([true, true, true, true]);
+    await screen.pictures('asking-sideways');
+    await yes().click();
+    await screen.text('Make the shop quicker').waitFor();
+    await page.setViewportSize({ width: 412, height: 915 });
+});
+
+it('a request that differs from its record, and one that comes a second time, show what is asked now', async () => {
+    const session = await local.computer.startSession();
+    const heard: string[] = [];
+    await session.begin(async (turn) => {
+        const call = await turn.begin('Bash', { command: 'git status' });
+        const ask = async (id: string, command: string) => {
+            const request = { tool: 'Bash', arguments: { command }, toolUseId: call.id };
+            const { approved } = await turn.host.answers.askPermission(id, request, turn.signal);
+            heard.push(`${approved ? 'yes' : 'no'} to ${command}`);
+        };
+        await ask(call.id, 'git push');
+        await ask('again', 'git push --force');
+        await turn.finish(call, { text: 'Done' });
+        await turn.say('That was all.');
+    });
+    await screen.show(session);
+    await screen.button('git push').waitFor();
+    await yes().click();
+    await screen.button('git push --force').waitFor();
+    // Another phone is quicker.
+    await session.answers.answerPermission('again', { approved: false });
+    await screen.text('That was all.').waitFor();
+    expect(await prompt().getByRole('button', { pressed: true }).allTextContents()).toEqual([
+        'No, and provide feedback',
+    ]);
+    expect(await prompt().getByRole('button', { disabled: false }).count()).toBe(0);
+    expect(heard).toEqual(['yes to git push', 'no to git push --force']);
+});
