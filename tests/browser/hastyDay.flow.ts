@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
+import { activeGoal } from '../../dev/computer/records/goal';
 import type { Session } from '../../dev/computer/session';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -67,12 +68,15 @@ it('what stands above "Yes" is what runs, and all of it', async () => {
 
 it('a phone on its side shows the first line of a command together with every answer', async () => {
     const { page } = screen;
-    await page.setViewportSize({ width: 640, height: 360 });
     const { session } = await asksToRun(Array.from({ length: 30 }, (_, line) => `echo "step ${line}"`).join('\n'));
+    const goal = activeGoal(await session.record.metadata(), 'All tests green');
     await session.record.updateState((state) => {
-        const goal = { source: 'claude', observedAt: 1, sourceSessionId: 'a', text: 'Make the shop quicker' } as const;
-        state.agentGoalStatus = { status: 'active', ...goal };
+        state.agentGoalStatus = goal;
     });
+    const goalBar = screen.text('All tests green');
+    await goalBar.waitFor();
+    await page.setViewportSize({ width: 640, height: 360 });
+    await goalBar.waitFor({ state: 'detached' });
     // Whether a finger would touch it where it begins and where it ends.
     const isOpen = (element: Element) => {
         const { left, top, right, bottom } = element.getBoundingClientRect();
@@ -84,7 +88,7 @@ it('a phone on its side shows the first line of a command together with every an
     await expect.poll(() => Promise.all(shown.map((each) => each.evaluate(isOpen)))).toEqual([true, true, true, true]);
     await screen.pictures('asking-sideways');
     await yes().click();
-    await screen.text('Make the shop quicker').waitFor();
+    await goalBar.waitFor();
     await page.setViewportSize({ width: 412, height: 915 });
 });
 
