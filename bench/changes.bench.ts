@@ -1,4 +1,4 @@
-import { createCleanRepository } from '../dev/computer/scratch/repository';
+import { createCleanRepository, type Repository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
 import buildApp from '../tests/browser/support/buildApp';
 import {
@@ -37,18 +37,47 @@ const OPEN_FIRST = `new Promise((done) => {
     [...document.querySelectorAll('[role=button]')].find((each) => each.textContent.includes('Changes')).click();
 })`;
 
-async function review(): Promise<{ shown: number; longestTask: number }> {
+/** The page of facts, from which a person opens the changes, and the bytes that its sockets have received so far. */
+async function openInfo(prepare: (repository: Repository) => void | Promise<void>) {
     buildApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     const repository = await createCleanRepository(local.computer.scratch, 'many-changes');
-    await repository.commit('Grow', files('walk'));
-    repository.write(files('run'));
+    await prepare(repository);
     const session = await local.computer.startSession({ path: repository.path });
     const app = await serveApp(local.relay.url);
     const { page, close } = await openPhone(app.url, { credentials: local.testAccount?.credentials });
+    let bytes = 0;
+    page.on('websocket', (socket) => {
+        socket.on('framereceived', ({ payload }) => {
+            bytes += payload.length;
+        });
+    });
     await page.goto(`${app.url}/session/${session.id}/info`);
     await page.getByText('Changes', { exact: true }).waitFor();
     await page.waitForTimeout(2_000);
+    return { page, close, received: () => bytes };
+}
+
+async function listNewFiles(): Promise<number> {
+    const text = program(25_000 / 30, 'walk');
+    const { page, close, received } = await openInfo((repository) =>
+        repository.write(
+            Object.fromEntries(Array.from({ length: 3_000 }, (_, at) => [`vendor/part${at % 60}/file${at}.ts`, text])),
+        ),
+    );
+    const before = received();
+    await page.getByText('Changes', { exact: true }).click();
+    await page.getByTestId('changes-list').getByText('+833').first().waitFor({ timeout: 60_000 });
+    await page.waitForTimeout(5_000);
+    await close();
+    return (received() - before) / 1_000_000;
+}
+
+async function review(): Promise<{ shown: number; longestTask: number }> {
+    const { page, close } = await openInfo(async (repository) => {
+        await repository.commit('Grow', files('walk'));
+        repository.write(files('run'));
+    });
     await stopReportingTraffic(page);
     await slowDown(page, 4);
     const opening = await recordMainThread(page, async () => void (await page.evaluate(OPEN_FIRST)));
@@ -68,6 +97,12 @@ function once() {
 }
 
 export const measurements: Measurement[] = [
+    {
+        name: 'received for a list of 3,000 new files of 25 KB, all closed',
+        limit: 2,
+        unit: 'MB',
+        measure: listNewFiles,
+    },
     {
         name: 'slow browser: the first diff of 500 changed files shows',
         limit: 1_000,

@@ -95,7 +95,7 @@ it('a name is no pattern, and a commit ends its diff', async () => {
     await page.getByRole('tab').first().waitFor({ state: 'detached' });
     await page.goBack();
     await search.fill('icons');
-    await row('icons').click();
+    await row('icons/').click();
     expect(await search.inputValue()).toBe('assets/icons/');
     await row('logo.png').waitFor();
     await search.fill('qqqqzzzz');

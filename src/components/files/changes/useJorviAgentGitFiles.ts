@@ -17,5 +17,14 @@ export function useJorviAgentGitFiles(sessionId: string, base: string, files: re
         },
         [sessionId, base, files, reads],
     );
-    return { results, requestContent };
+    /** A file that could not be read is read again when it is opened. */
+    const forgetFailure = useCallback((path: string) => {
+        setResults((old) => {
+            if (!old.get(path)?.error) return old;
+            const next = new Map(old);
+            next.delete(path);
+            return next;
+        });
+    }, []);
+    return { results, requestContent, forgetFailure };
 }

@@ -34,13 +34,19 @@ export function flushActivityUpdates(
     engine: EngineContext,
     updates: ReadonlyMap<string, ApiEphemeralActivityUpdate>,
 ): void {
-    const { sessions } = engine.storage.getState();
+    const { sessions, currentViewingSessionId } = engine.storage.getState();
     const changed: Session[] = [];
+    let isViewedBack = false;
     for (const { id, active, activeAt, thinking } of updates.values()) {
         const session = ownEntry(sessions, id);
         // While it waited here or on its way, a list may have told that the session has ended.
         if (!session || activeAt < session.activeAt) continue;
+        if (active && !session.active && id === currentViewingSessionId) isViewedBack = true;
         changed.push({ ...session, active, activeAt, thinking, thinkingAt: activeAt });
     }
     if (changed.length > 0) applySessions(engine, changed);
+    // While its computer was away, nobody could tell the state of its working copy.
+    if (isViewedBack && currentViewingSessionId && engine.appState === 'active') {
+        engine.operations.gitStatus.getSync(currentViewingSessionId).invalidate();
+    }
 }

@@ -284,6 +284,16 @@ describe('a heartbeat', () => {
         expect(session()).toMatchObject({ active: false, activeAt: 4_000 });
     });
 
+    it('that brings back the session on the screen has its working copy looked at', async () => {
+        played.state.setCurrentViewingSession('s1');
+        const looks = async (activeAt: number, active: boolean) => {
+            beat(activeAt, active);
+            await vi.advanceTimersByTimeAsync(5_000);
+            return played.operations.gitStatus.refresh.mock.calls.length;
+        };
+        expect([await looks(2_000, false), await looks(3_000, true), await looks(4_000, true)]).toEqual([0, 1, 1]);
+    });
+
     it('of "constructor" makes no session', () => {
         beat(2_000, true, 'constructor');
         expect(Object.keys(played.state.sessions)).toEqual(['s1']);

@@ -15,19 +15,22 @@ async function read(sessionId: string, base: string, file: JorviAgentGitFile): P
     }
 }
 
-/** The reads of one comparison. Each file is read once: a failure too stays until the comparison is loaded again. */
+/** The reads of one comparison. Each file is read once, unless that fails. */
 export class KezFileReads {
     private readonly requested = new Set<string>();
     private readonly loads: FileLoads<KezFileResult>;
 
     constructor(onResult: (path: string, result: KezFileResult) => void) {
-        this.loads = new FileLoads(FILES_AT_A_TIME, onResult);
+        this.loads = new FileLoads(FILES_AT_A_TIME, (path, result) => {
+            if (result.error !== null) this.requested.delete(path);
+            onResult(path, result);
+        });
     }
 
     request(sessionId: string, base: string, file: JorviAgentGitFile): void {
         if (this.requested.has(file.path)) return;
         this.requested.add(file.path);
-        this.loads.add([[file.path, () => read(sessionId, base, file)]]);
+        this.loads.add(file.path, () => read(sessionId, base, file));
     }
 
     cancel(): void {
