@@ -46,7 +46,8 @@ test.each<[ToolCall, object]>([
     [call('Edit', {}, notRun), { mark: 'refused' }],
     [call('Edit', {}, { result: notRun.result }), { mark: 'none', showsError: false }],
     [call('CodexDiff', {}, { state: 'running' }), { mark: 'none' }],
-    [call('CodexBash', { parsed_cmd: [{ type: 'write' }] }, asking), { mark: 'running', icon: { name: 'file-diff' } }],
+    [call('CodexBash', { parsed_cmd: [{ type: 'write' }] }), { icon: { name: 'file-diff' } }],
+    [call('CodexBash', { parsed_cmd: [{ type: 'read' }] }, asking), { mark: 'running', icon: { name: 'terminal' } }],
     [
         call('mcp__a__b', {}, { ...asking, title: 'Own' }),
         { title: 'MCP: A B', icon: { name: 'extension-puzzle-outline' } },

@@ -29,8 +29,10 @@ export function shouldUseCompactToolRow({ name }: ToolCall, compactSetting: bool
     return compactSetting || !hasInlineView;
 }
 
-function iconOf({ name, input }: ToolCall): Pick<CardLook, 'icon' | 'isIconMuted'> {
-    const steps = listOf(fieldsOf(input).parsed_cmd);
+function iconOf(tool: ToolCall): Pick<CardLook, 'icon' | 'isIconMuted'> {
+    const { name, input } = tool;
+    // What waits for permission is the command, whatever its first step does.
+    const steps = isAwaitingPermission(tool) ? [] : listOf(fieldsOf(input).parsed_cmd);
     const icon =
         name === 'CodexBash' && steps.length > 0
             ? getParsedCommandIcon(firstOf(steps).type)
