@@ -73,7 +73,9 @@ it('calls end as agents write it: with a picture, or refused at the computer', a
     await play('transcript asWritten');
     await screen.text("You've hit your limit · resets 9pm").waitFor();
     await screen.text('Blue, not red').waitFor();
-    expect(await screen.page.getByTestId('transcript').textContent()).not.toContain('task-notification');
+    expect(await screen.page.getByTestId('transcript').filter({ visible: true }).textContent()).not.toContain(
+        'task-notification',
+    );
 
     await screen.button('rm -rf dist').click();
     await onPage().getByText('STOP what you are doing').waitFor();

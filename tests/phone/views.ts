@@ -19,7 +19,7 @@ export interface PlayedViews {
     strayTexts(): string[];
     /** The names that views have for a screen reader. */
     labels(): string[];
-    /** Presses the topmost control with this name, or with this text in it, once there is one. */
+    /** Presses the topmost control with this name, or with this text in it, once there is one that takes a press. */
     press(name: string): Promise<void>;
     /** Puts a finger on that control, moves it to so many points above, lifts it, or lets a scrolling list take it. */
     touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number): Promise<void>;
@@ -89,6 +89,7 @@ export function playViews(safeArea: { frame: object }): PlayedViews {
             name,
             (node) =>
                 Boolean(node.props.onClick) &&
+                (node.props.accessibilityState as { disabled?: boolean } | undefined)?.disabled !== true &&
                 (node.props.accessibilityLabel === name || within([node]).some(({ props }) => props.text === name)),
         );
     let typed = 0;

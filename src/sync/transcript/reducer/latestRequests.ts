@@ -26,25 +26,28 @@ export type OpenRequest = Extract<ToolRequest, { kind: 'open' }>;
  * agent state keeps all of its decisions. What the agent waits for goes before what was decided, the later before the
  * earlier. `requestedCalls` knows the calls of requests that were open before.
  */
-export function latestRequests(
-    { requests, completedRequests }: AgentState,
-    requestedCalls: ReadonlyMap<string, string>,
-): Map<string, ToolRequest> {
-    const latest = new Map<string, ToolRequest>();
-    const callOf = (id: string, { toolUseId }: AgentPermissionRequest) => requestedCalls.get(id) || toolUseId || id;
-    for (const [id, request] of Object.entries(completedRequests ?? {})) {
-        const callId = callOf(id, request);
+export function latestRequests(agentState: AgentState, requestedCalls: ReadonlyMap<string, string>): Requests {
+    const requests = agentState.requests ?? {};
+    const completedRequests = agentState.completedRequests ?? {};
+    const latest: Requests = new Map();
+    for (const [id, request] of Object.entries(completedRequests)) {
+        const callId = requestedCalls.get(id) || request.toolUseId || id;
         const held = latest.get(callId);
-        if (held && isEarlier(request, held)) held.isRepeated = true;
-        else
-            latest.set(callId, {
-                id,
-                isRepeated: held !== undefined,
-                ...readDecision(request, Object.hasOwn(requests ?? {}, id)),
-            });
+        if (held && isEarlier(request, held)) {
+            held.isRepeated = true;
+            continue;
+        }
+        const isRepeated = held !== undefined;
+        const isStillListed = Object.hasOwn(requests, id);
+        latest.set(
+            callId,
+            isDecided(request)
+                ? { kind: 'decided', id, request, isStillListed, isRepeated }
+                : { kind: 'closed', id, request, isRepeated },
+        );
     }
-    for (const [id, request] of Object.entries(requests ?? {})) {
-        const decision = Object.hasOwn(completedRequests ?? {}, id) ? completedRequests?.[id] : undefined;
+    for (const [id, request] of Object.entries(requests)) {
+        const decision = Object.hasOwn(completedRequests, id) ? completedRequests[id] : undefined;
         if (decision && !isAskedAfter(request, decision)) continue;
         const callId = request.toolUseId || id;
         const held = latest.get(callId);
@@ -55,12 +58,10 @@ export function latestRequests(
     return latest;
 }
 
-function readDecision(request: CompletedAgentPermissionRequest, isStillListed: boolean) {
-    const { status } = request;
-    return status === undefined
-        ? ({ kind: 'closed', request } as const)
-        : ({ kind: 'decided', request: { ...request, status }, isStillListed } as const);
-}
+type Requests = Map<string, ToolRequest>;
+
+const isDecided = (request: CompletedAgentPermissionRequest): request is DecidedRequest['request'] =>
+    request.status !== undefined;
 
 function isEarlier({ createdAt }: AgentPermissionRequest, { request }: ToolRequest): boolean {
     return (createdAt ?? 0) < (request.createdAt ?? 0);
