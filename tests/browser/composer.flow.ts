@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Session } from '../../dev/computer/session';
-import { pickFromLibrary, png } from './support/pictureChoice';
+import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -84,13 +84,6 @@ it('does not open a menu whose control is pressed again while the keyboard leave
     });
     expect([await screen.play('keyboardHeight'), await page.getByRole('radiogroup').count()]).toEqual([0, 0]);
 });
-
-const picturesOf = async (session: Session) =>
-    (await session.record.readTranscript()).flatMap(({ record }) => {
-        const { ev } =
-            (record.content as { data?: { ev?: { t: string; name: string; image: { width: number } } } }).data ?? {};
-        return ev?.t === 'file' ? [`${ev.name} ${ev.image.width}`] : [];
-    });
 
 it.each(['claude', 'codex', 'kez'] as const)('%s gets two pictures', async (harness) => {
     const session = await start(harness);

@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
-import { pickFromLibrary, png } from './support/pictureChoice';
 import { cutOff } from './support/relayOutage';
+import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -106,5 +106,6 @@ it('tells of each message whether it has left, while the relay is slow, refuses 
     await expect
         .poll(async () => (await receivedBy(asking)).map((message) => message.text))
         .toEqual(['Who is this?', 'And that?', 'Neither of them', 'And hurry']);
+    expect(await picturesOf(asking)).toEqual(['cat.jpg 60', 'dog.jpg 60']);
     expect(await text('Waiting for a connection…').count()).toBe(0);
 });

@@ -61,6 +61,7 @@ it('shows for a moment that it stops, and asks an agent that works on only after
     await screen.show(session);
     void session.play((turn) => turn.stay());
     const abort = vi.spyOn(session, 'abort').mockImplementation(() => {});
+    await button('Stop').click({ trial: true });
     const spun = await button('Stop').evaluate(
         (stop: HTMLElement) =>
             new Promise<number>((resolve) => {
@@ -75,8 +76,19 @@ it('shows for a moment that it stops, and asks an agent that works on only after
     expect([abort.mock.calls.length, await button('Stop').count()]).toEqual([1, 0]);
     abort.mockRestore();
 
-    await screen.send('Are you there?');
-    await button('Stop').waitFor();
+    await field.fill('Are you there?');
+    // A second tap, which was meant for "Send", must not stop what it has just begun.
+    const takesSecondTap = await button('Send').evaluate(
+        (send: HTMLElement) =>
+            new Promise<boolean>((resolve) => {
+                new MutationObserver(() => {
+                    if (send.ariaLabel === 'Stop') resolve(send.ariaDisabled !== 'true');
+                }).observe(send, { attributeFilter: ['aria-label'] });
+                send.click();
+            }),
+    );
+    expect(takesSecondTap).toBe(false);
+    await button('Stop').click({ trial: true });
     session.abort();
 });
 
@@ -145,6 +157,19 @@ it.each<Harness>(['claude', 'codex'])('resumes an inactive session of %s', async
     await button('Resume Session').click();
     await text('This session is inactive.').waitFor({ state: 'detached' });
     expect(session.running).toBe(true);
+});
+
+it('keeps the words for an agent that has ended for good', async () => {
+    const session = await computer.startSession({ harness: 'agy' });
+    await screen.show(session);
+    await session.end('computer');
+    await text('This session is inactive.').waitFor();
+    await field.fill('Are you there?');
+    await button('Send').click();
+    await text(/^This session has ended/).waitFor();
+    await screen.picture('session-ended');
+    await button('OK').click();
+    expect([await field.inputValue(), await receivedBy(session)]).toEqual(['Are you there?', []]);
 });
 
 it('tells how to resume from the terminal while the computer is away', async () => {

@@ -61,6 +61,7 @@ export function ComposerSection() {
                 initialValue="Not now"
                 placeholder="Blocked"
                 selectedImages={[picture]}
+                preparingImages={1}
                 onPickImages={tell('pick')}
                 blockSend
                 onSend={tell('sent')}

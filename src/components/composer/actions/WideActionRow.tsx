@@ -66,7 +66,7 @@ function SendButton({ host, actions: { hasContent, send } }: Pick<ActionRowProps
     const offersVoice = !!onMicPress && !isMicActive && !hasContent;
     const isAllowed = !isSending && !isSendDisabled && (hasContent || (!blockSend && !!onMicPress));
 
-    let fill = hasContent || isSending || offersVoice ? styles.active : styles.inactive;
+    let fill = (hasContent && !isSendDisabled) || isSending || offersVoice ? styles.active : styles.inactive;
     if (blockSend) fill = styles.locked;
 
     let face = <Icon name={offersVoice ? 'mic' : 'arrow-up'} size={18} style={styles.glyph} />;

@@ -19,12 +19,15 @@ let stored: ApiMessage[];
 let fates: ('refused' | 'answer lost' | 'silence' | Promise<void>)[];
 /** A message that the relay will never take. */
 let tooLong: string | undefined;
+/** So far is the phone's clock ahead of the relay's. */
+let lead: number;
 
 beforeEach(async () => {
     vi.useFakeTimers();
     stored = [];
     fates = [];
     tooLong = undefined;
+    lead = 0;
     await start();
 });
 afterEach(() => {
@@ -45,7 +48,7 @@ async function start(unsentMessages?: PlayedEngine['unsentMessages']): Promise<v
             if (known) return known;
             const seq = stored.length + 1;
             const message = { id: `m${seq}`, seq, localId, content: { t: 'encrypted' as const, c: content } };
-            stored.push({ ...message, createdAt: Date.now(), updatedAt: Date.now() });
+            stored.push({ ...message, createdAt: Date.now() - lead, updatedAt: Date.now() });
             return message;
         });
         if (fate === 'answer lost') throw new TypeError('Network request failed');
@@ -137,6 +140,16 @@ it('lets a message show as late from its first second in the outbox on, until it
     expect(late()).toEqual([true, true]);
     await pass(20_000);
     expect([stored.length, late()]).toEqual([2, [false, false]]);
+});
+
+it('places what was sent among the answers by the clock of the relay', async () => {
+    const record = { role: 'user', content: { type: 'text', text: 'From the desk' } };
+    lead = 90_000;
+    await send('From a phone that is ahead');
+    await pass(0);
+    stored.push(await played.stored(2, record, { createdAt: Date.now() - 80_000 }));
+    await look();
+    expect(userTexts().map(({ text }) => text)).toEqual(['From a phone that is ahead', 'From the desk']);
 });
 
 it('sends what was written during a post with the next one', async () => {

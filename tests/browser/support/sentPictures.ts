@@ -1,4 +1,5 @@
 import { drawBadge } from '../../../dev/computer/scratch/png';
+import type { Session } from '../../../dev/computer/session';
 import type { SessionScreen } from './sessionScreen';
 
 export const png = (name: string, side: number) => ({
@@ -16,3 +17,11 @@ export async function pickFromLibrary(
     await chooser.setFiles(files);
     await button(`Delete ${files.at(-1)?.name.replace('png', 'jpg')}`).waitFor();
 }
+
+/** The pictures that have reached the relay, oldest first: each with its name and width. */
+export const picturesOf = async (session: Session) =>
+    (await session.record.readTranscript()).flatMap(({ record }) => {
+        const { ev } =
+            (record.content as { data?: { ev?: { t: string; name: string; image: { width: number } } } }).data ?? {};
+        return ev?.t === 'file' ? [`${ev.name} ${ev.image.width}`] : [];
+    });
