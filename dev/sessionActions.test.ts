@@ -171,19 +171,29 @@ describe('archive', () => {
         expect(ask).not.toHaveBeenCalled();
     });
 
-    it('without an answer of the agent the relay does it, but not for a bot', async () => {
-        const [plain, bot] = [await start(), await start('app', 'kez')];
+    it('without an answer of the agent the relay does it, but not for a Kez session that runs', async () => {
+        const [plain, kez] = [await start(), await start('app', 'kez')];
         local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', text: 'No answer' });
         await archiveSession(held(plain.id));
         const onAfterArchive = vi.fn();
         vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
-        const session = held(bot.id);
-        const record = { id: 'b', name: 'Bo', username: 'bo', workspaceId: 'w', orderKey: '1' };
-        const asBot = { ...session, metadata: { ...session.metadata!, bot: record } };
-        await expect(archiveSession(asBot, { onAfterArchive })).rejects.toThrow('No answer');
-        expect([isMarked(bot.id), onAfterArchive.mock.calls]).toEqual([false, []]);
+        await expect(archiveSession(held(kez.id), { onAfterArchive })).rejects.toThrow('could not be stopped');
+        expect([isMarked(kez.id), onAfterArchive.mock.calls]).toEqual([false, []]);
         await untilHeld(plain.id, (session) => !session.active);
-        expect(held(bot.id).active).toBe(true);
+        expect(held(kez.id).active).toBe(true);
+    });
+
+    it.each([
+        ['a Kez session', {}],
+        ['a bot', { bot: { id: 'b', name: 'Bo', username: 'bo', workspaceId: 'w', orderKey: '1' } }],
+    ])('%s that has ended stays away, though its agent cannot say so any more', async (_, metadata) => {
+        const agent = await local.computer.startSession({ harness: 'kez', metadata });
+        await untilHeld(agent.id, (session) => session.active);
+        agent.die();
+        await untilHeld(agent.id, (session) => !session.active);
+        await archiveSession(held(agent.id));
+        await untilHeld(agent.id, (session) => session.metadata?.lifecycleState === 'archived');
+        expect(await agent.record.metadata()).toMatchObject({ lifecycleState: 'archived', client: { id: 'kez' } });
     });
 
     it.each([

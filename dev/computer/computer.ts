@@ -17,6 +17,7 @@ import { Machine, type MachineKind } from './machine';
 import { Pace, type PaceOptions } from './pace';
 import { Places } from './places';
 import { RecordFaults } from './recordFaults';
+import { type KezLayout, THIS_LAYOUT } from './records/kezLayouts';
 import { commandLineMachineMetadata, kezMachineMetadata } from './records/machineMetadata';
 import { type Harness, newSessionMetadata } from './records/sessionMetadata';
 import { createDirtyRepository } from './scratch/repository';
@@ -69,6 +70,8 @@ export class Computer {
     readonly machines = new Map<MachineKind, Machine>();
     readonly sessions = new Map<string, Session>();
     readonly log: (line: string) => void;
+    /** For a Kez that is older or newer than the app. Sessions and machines that exist stay as they are. */
+    kezLayout: KezLayout = THIS_LAYOUT;
 
     private readonly onJoined: ComputerOptions['onJoined'];
     private membership: Membership | null = null;
@@ -150,7 +153,10 @@ export class Computer {
         const machine = new Machine(id, kind, seal, this.account.machines);
         const { home } = this.scratch;
         await machine.register(
-            metadata ?? (kind === 'kez' ? kezMachineMetadata(home, this.machine.id) : commandLineMachineMetadata(home)),
+            metadata ??
+                (kind === 'kez'
+                    ? this.kezLayout.machine(kezMachineMetadata(home, this.machine.id))
+                    : commandLineMachineMetadata(home)),
         );
         this.machines.set(kind, machine);
         this.connectMachine(machine);
@@ -190,14 +196,16 @@ export class Computer {
         const { harness = 'claude', path = 'app', conversationId = random.uuid(), title, createdAt, active } = start;
         const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
         const folder = this.scratch.inside(path);
-        const metadata = newSessionMetadata({
+        const plan = {
             harness,
             path: folder,
             homeDir: this.scratch.home,
             machineId: machine.id,
             conversationId,
             extra: { ...(title && { summary: { text: title, updatedAt: Date.now() } }), ...start.metadata },
-        });
+        };
+        const current = newSessionMetadata(plan);
+        const metadata = harness === 'kez' ? this.kezLayout.session(current) : current;
         const projectId = harness === 'kez' ? await this.places.projectOf(folder) : undefined;
         const { seal = this.keys.newSeal() } = start;
         const record = await SessionRecord.create(this.account.sessions, this.recordFaults, seal, metadata, {

@@ -1,4 +1,4 @@
-import { type MachineMetadata, MachineMetadataSchema } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/storageTypes';
 import type { CallHandler, RelayMachines } from '../relay/relayTypes';
 import type { RecordSeal } from './accountKeys';
 import { CURRENT_CLI_VERSION } from './records/machineMetadata';
@@ -27,7 +27,7 @@ export class Machine {
     async register(metadata: MachineMetadata): Promise<void> {
         this.relay.register({
             id: this.id,
-            metadata: await this.seal.seal(MachineMetadataSchema.parse(metadata)),
+            metadata: await this.seal.seal(metadata),
             daemonState: await this.seal.seal({
                 pid: process.pid,
                 httpPort: 41_234,
@@ -44,9 +44,9 @@ export class Machine {
             const entry = this.relay.get(this.id);
             if (!entry) throw new Error(`Machine ${this.id} is gone`);
             const version = entry.metadataVersion;
-            const metadata = MachineMetadataSchema.parse(await this.seal.open(entry.metadata));
+            const metadata = (await this.seal.open(entry.metadata)) as MachineMetadata;
             change(metadata);
-            const value = await this.seal.seal(MachineMetadataSchema.parse(metadata));
+            const value = await this.seal.seal(metadata);
             if (this.relay.writeMetadata(this.id, value, version).result === 'success') return;
         }
     }

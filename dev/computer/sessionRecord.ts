@@ -1,7 +1,7 @@
 import { random } from '@/platform/cryptography/random';
 import { AsyncLock } from '@/utils/async/lock';
 import { type AgentState, AgentStateSchema } from '@/wire/agentState';
-import { type Metadata, MetadataSchema } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/storageTypes';
 import type { RelaySessions, StoredMessage } from '../relay/relayTypes';
 import type { RecordSeal } from './accountKeys';
 import type { TranscriptRecord } from './agent/dialect';
@@ -27,7 +27,7 @@ export class SessionRecord {
         options: { projectId?: string; createdAt?: number; active?: boolean } = {},
     ): Promise<SessionRecord> {
         const { id } = relay.create({
-            metadata: await seal.seal(MetadataSchema.parse(metadata)),
+            metadata: await seal.seal(metadata),
             agentState: await seal.seal({}),
             dataEncryptionKey: faults.take('key') ? unopenableKey() : seal.dataEncryptionKey,
             ...options,
@@ -58,11 +58,11 @@ export class SessionRecord {
         return this.agentState;
     }
 
-    /** Everybody may write metadata, so only the stored record is the truth. */
+    /** Everybody may write metadata, so only the stored record is the truth, with all that it holds. */
     async metadata(): Promise<Metadata> {
         const entry = this.relay.get(this.id);
         if (!entry) throw new Error(`Session ${this.id} is gone`);
-        return MetadataSchema.parse(await this.seal.open(entry.metadata));
+        return (await this.seal.open(entry.metadata)) as Metadata;
     }
 
     /** Changes only the computer's own keys of the newest record; the user's mode, model and draft stay. */
@@ -70,11 +70,10 @@ export class SessionRecord {
         const broken = this.faults.take('metadata');
         for (;;) {
             const version = this.relay.get(this.id)?.metadataVersion;
-            const metadata = await this.metadata();
-            change(metadata);
-            const value: Partial<Metadata> = MetadataSchema.parse(metadata);
-            if (broken) delete value.host;
-            const written = this.relay.writeMetadata(this.id, await this.seal.seal(value), version);
+            const metadata: Partial<Metadata> = await this.metadata();
+            change(metadata as Metadata);
+            if (broken) delete metadata.host;
+            const written = this.relay.writeMetadata(this.id, await this.seal.seal(metadata), version);
             if (written.result === 'success') return;
         }
     }
@@ -84,7 +83,7 @@ export class SessionRecord {
         await this.writing.inLock(async () => {
             const next = structuredClone(this.agentState);
             change(next);
-            this.agentState = AgentStateSchema.parse(next);
+            this.agentState = next;
             const value = this.faults.take('state') ? { ...next, controlledByUser: 'perhaps' } : next;
             this.relay.writeAgentState(this.id, await this.seal.seal(value));
         });

@@ -5,7 +5,8 @@ import { type ForkOptions, forkAndSpawn, type SessionForkSource } from '@/sync/o
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { moveDraft } from '@/sync/ops/sessionDraft';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
-import { BOT_NEEDS_MACHINE, sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
+import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
+import { sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
@@ -167,18 +168,22 @@ export async function deleteSession(session: Session, leave: () => void): Promis
     if (!deleted.success) throw failure(deleted.message || t('sessionInfo.failedToDeleteSession'));
 }
 
-/** Stops the agent. Where it does not answer the relay puts its session away, except that of a bot. */
+/** Stops the agent. Where it does not answer the relay puts its session away. */
 async function endSession(session: Session): Promise<void> {
     const { id, metadata } = session;
     const stopped = await sessionKill(id);
     if (stopped.success) return;
     const reason = notStopped(session);
     if (reason) throw reason;
-    if (metadata?.bot) throw failure(stopped.message || BOT_NEEDS_MACHINE);
+    // Whether such a session is over, its own record alone tells, which nobody else writes while its agent runs.
+    const isToldByRecord = isKezMetadata(metadata) || !!metadata?.bot;
+    if (isToldByRecord && session.active) throw failure(t('sessionInfo.couldNotBeStopped'));
     const archived = await sessionArchive(id);
     // Somebody else may have deleted it while the menu was open.
     const isGone = !(id in storage.getState().sessions);
-    if (!archived.success && !isGone) throw failure(archived.message || t('sessionInfo.failedToArchiveSession'));
+    if (isGone) return;
+    if (!archived.success) throw failure(archived.message || t('sessionInfo.failedToArchiveSession'));
+    if (isToldByRecord) await sessionRecordArchived(id);
 }
 
 /**

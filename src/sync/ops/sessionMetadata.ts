@@ -1,5 +1,6 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import type { Metadata, Session } from '@/wire/storageTypes';
+import { engineAccess } from '../engineAccess';
 import { storage } from '../storage/storage';
 import { writeVersioned } from './versionedWrite';
 
@@ -28,4 +29,13 @@ export async function writeSessionMetadata(
         unreadable: 'Failed to decrypt latest session metadata',
         conflicts: (count) => `Failed to update session metadata after ${count} retries due to version conflicts`,
     });
+}
+
+/** For a session whose agent cannot do it any more. */
+export async function sessionRecordArchived(sessionId: string): Promise<void> {
+    const session = storage.getState().sessions[sessionId];
+    const cipher = engineAccess().encryption.getSessionEncryption(sessionId);
+    if (!session?.metadata || !cipher) throw new Error(`Session ${sessionId} is not ready for metadata updates`);
+    const own = { lifecycleState: 'archived' };
+    await writeSessionMetadata(session, cipher, own, () => own);
 }

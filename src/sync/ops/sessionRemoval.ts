@@ -2,14 +2,16 @@ import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import type { HttpAnswer } from '../relay/httpAnswer';
 import { apiSocket } from '../relay/socket/apiSocket';
+import { storage } from '../storage/storage';
 import type { Outcome } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 
-/** A bot lives on its machine, which alone can put it away. */
-export const BOT_NEEDS_MACHINE = 'Connect to the bot’s machine to archive it.';
-
 export async function sessionArchive(sessionId: string): Promise<Outcome> {
-    if (metadataOf(sessionId)?.bot) return { success: false, message: BOT_NEEDS_MACHINE };
+    const session = storage.getState().sessions[sessionId];
+    // A bot that runs lives on its machine, which alone can put it away.
+    if (session?.active && session.metadata?.bot) {
+        return { success: false, message: 'Connect to the bot’s machine to archive it.' };
+    }
     return removal(`/v1/sessions/${sessionId}/archive`, 'POST', async (response) => {
         if (!response.ok) throw new Error(`Server error: ${response.status}`);
     });

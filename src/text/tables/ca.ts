@@ -514,6 +514,7 @@ export const ca = (): TextTable => ({
         failedToCopyMetadata: "No s'han pogut copiar les metadades de la sessió",
         failedToKillSession: "No s'ha pogut finalitzar la sessió",
         failedToArchiveSession: "No s'ha pogut arxivar la sessió",
+        couldNotBeStopped: 'No s’ha pogut aturar la sessió, de manera que es queda.',
         connectionStatus: 'Estat de la connexió',
         created: 'Creada',
         lastUpdated: 'Última actualització',

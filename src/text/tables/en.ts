@@ -525,6 +525,7 @@ export const en = {
         failedToCopyMetadata: 'Failed to copy session metadata',
         failedToKillSession: 'Failed to kill session',
         failedToArchiveSession: 'Failed to archive session',
+        couldNotBeStopped: 'The session could not be stopped, so it stays.',
         connectionStatus: 'Connection Status',
         created: 'Created',
         lastUpdated: 'Last Updated',

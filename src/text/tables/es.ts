@@ -514,6 +514,7 @@ export const es = (): TextTable => ({
         failedToCopyMetadata: 'No se pudieron copiar los metadatos de la sesión',
         failedToKillSession: 'No se pudo terminar la sesión',
         failedToArchiveSession: 'No se pudo archivar la sesión',
+        couldNotBeStopped: 'No se pudo detener la sesión, así que se queda.',
         connectionStatus: 'Estado de la conexión',
         created: 'Creada',
         lastUpdated: 'Última actualización',

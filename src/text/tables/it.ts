@@ -508,6 +508,7 @@ export const it = (): TextTable => ({
         failedToCopyMetadata: 'Impossibile copiare i metadati',
         failedToKillSession: 'Impossibile terminare la sessione',
         failedToArchiveSession: 'Impossibile archiviare la sessione',
+        couldNotBeStopped: 'Impossibile fermare la sessione, quindi resta.',
         connectionStatus: 'Stato della connessione',
         created: 'Creata',
         lastUpdated: 'Ultimo aggiornamento',

@@ -496,6 +496,7 @@ export const ja = (): TextTable => ({
         failedToCopyMetadata: 'メタデータのコピーに失敗しました',
         failedToKillSession: 'セッションの終了に失敗しました',
         failedToArchiveSession: 'セッションのアーカイブに失敗しました',
+        couldNotBeStopped: 'セッションを停止できなかったため、そのまま残ります。',
         connectionStatus: '接続状態',
         created: '作成日時',
         lastUpdated: '最終更新',

@@ -534,6 +534,7 @@ export const pl = (): TextTable => ({
         failedToCopyMetadata: 'Nie udało się skopiować metadanych sesji',
         failedToKillSession: 'Nie udało się zakończyć sesji',
         failedToArchiveSession: 'Nie udało się zarchiwizować sesji',
+        couldNotBeStopped: 'Nie udało się zatrzymać sesji, więc pozostaje.',
         connectionStatus: 'Stan połączenia',
         created: 'Utworzono',
         lastUpdated: 'Ostatnia aktualizacja',

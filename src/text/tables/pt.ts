@@ -507,6 +507,7 @@ export const pt = (): TextTable => ({
         failedToCopyMetadata: 'Falha ao copiar os metadados da sessão',
         failedToKillSession: 'Falha ao encerrar a sessão',
         failedToArchiveSession: 'Falha ao arquivar a sessão',
+        couldNotBeStopped: 'Não foi possível parar a sessão, por isso ela permanece.',
         connectionStatus: 'Status da conexão',
         created: 'Criada',
         lastUpdated: 'Última atualização',

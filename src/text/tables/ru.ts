@@ -537,6 +537,7 @@ export const ru = (): TextTable => ({
         failedToCopyMetadata: 'Не удалось скопировать метаданные сессии',
         failedToKillSession: 'Не удалось завершить сессию',
         failedToArchiveSession: 'Не удалось архивировать сессию',
+        couldNotBeStopped: 'Не удалось остановить сессию, поэтому она остаётся.',
         connectionStatus: 'Статус подключения',
         created: 'Создана',
         lastUpdated: 'Последнее обновление',

@@ -489,6 +489,7 @@ export const zhHans = (): TextTable => ({
         failedToCopyMetadata: '复制元数据失败',
         failedToKillSession: '终止会话失败',
         failedToArchiveSession: '归档会话失败',
+        couldNotBeStopped: '无法停止会话，因此会话将保留。',
         connectionStatus: '连接状态',
         created: '创建时间',
         lastUpdated: '最后更新',

@@ -489,6 +489,7 @@ export const zhHant = (): TextTable => ({
         failedToCopyMetadata: '複製中繼資料失敗',
         failedToKillSession: '終止會話失敗',
         failedToArchiveSession: '封存會話失敗',
+        couldNotBeStopped: '無法停止會話，因此會話將保留。',
         connectionStatus: '連線狀態',
         created: '建立時間',
         lastUpdated: '最後更新',
