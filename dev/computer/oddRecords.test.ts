@@ -3,15 +3,22 @@ import { EncryptionCache } from '@/encryption/encryptionCache';
 import { SecretBoxEncryption } from '@/encryption/encryptor';
 import { SessionEncryption } from '@/encryption/sessionEncryption';
 import { selectPendingCommunications } from '@/sync/agents/agentQuestions';
+import {
+    collectMachineChoices,
+    listMachineChoiceAvailableAgents,
+    resolveAgentMachine,
+} from '@/sync/machines/machineChoices';
+import { buildKezSpawnConfiguration } from '@/sync/newSession/start/kezSpawn';
 import { resolveMessageModeMeta } from '@/sync/sessions/messageMeta';
 import { getSessionName } from '@/sync/sessions/sessionName';
 import { mergeSession } from '@/sync/storage/slices/sessionMerge';
-import { sampleSession } from '@/sync/storage/testing/sampleRecords';
+import { sampleMachine, sampleSession } from '@/sync/storage/testing/sampleRecords';
 import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
 import { type AgentState, readAgentState } from '@/wire/agentState';
-import { readMetadata } from '@/wire/storageTypes';
+import { readMachineMetadata, readMetadata } from '@/wire/storageTypes';
 import { AppPhone } from './appPhone';
 import { activeGoal } from './records/goal';
+import { commandLineMachineMetadata, kezMachineMetadata, minimalMachineMetadata } from './records/machineMetadata';
 import { HARNESSES, newSessionMetadata } from './records/sessionMetadata';
 import { askForm, DATABASE_FORM } from './scenes/tools/questions';
 
@@ -127,7 +134,8 @@ async function playState(): Promise<AgentState> {
     const { requests, completedRequests } = record.state;
     return {
         ...record.state,
-        requests: named(requests),
+        // Some computers strike an answered request off the list only later.
+        requests: named({ ...requests, ...completedRequests }),
         completedRequests: named(completedRequests),
         communications,
         completedCommunications,
@@ -141,7 +149,7 @@ test('an agent that waits is heard, and nothing that was decided asks again', as
     const [question] = Object.keys(written.communications!);
     const [decided] = Object.keys(written.completedRequests!);
     // Before, the phone saw those requests open too.
-    const before = { requests: { ...written.completedRequests, ...written.requests } } as AgentState;
+    const before = { requests: written.requests } as AgentState;
     let count = 0;
     for (const { path, what, value } of oddities(written)) {
         count++;
@@ -164,4 +172,36 @@ test('an agent that waits is heard, and nothing that was decided asks again', as
         if (!isQuestionGone) expect(questions, told).toEqual([question]);
     }
     expect(count).toBeGreaterThan(100);
+});
+
+test('every agent of a computer can be started, by the machine that runs it', () => {
+    const home = '/home/ada';
+    const daemon = { ...commandLineMachineMetadata(home), siblingMachineId: 'kez' };
+    const kez = kezMachineMetadata(home, 'daemon');
+    const choose = (records: { daemon: unknown; kez: unknown }) =>
+        collectMachineChoices(
+            Object.entries(records).map(([id, record]) =>
+                sampleMachine({ id, metadata: readMachineMetadata(record).data ?? null }),
+            ),
+        );
+    // Without these a record does not say which computer it is, and these are what the computer can start.
+    const decisive = Object.keys(minimalMachineMetadata(home));
+    const offered = ['kez.capabilities', 'kez.capabilities.newSession', 'kez.models', 'kez.operatingModes'];
+    for (const { path, what, value } of [...oddities({ daemon, kez })]) {
+        const [, member] = path.split('.');
+        if (!member || decisive.includes(member) || member === 'cliAvailability') continue;
+        const told = `${path} ${what}`;
+        const choices = choose(value);
+        expect(choices, told).toHaveLength(1);
+        const choice = choices[0]!;
+        expect(listMachineChoiceAvailableAgents(choice), told).toEqual(['claude', 'codex', 'agy', 'kez']);
+        const runBy = ['claude', 'kez'].map((agent) => resolveAgentMachine(choice, agent));
+        expect(
+            runBy.map((machine) => machine?.id),
+            told,
+        ).toEqual(['daemon', 'kez']);
+        if (offered.includes(path)) continue;
+        const request = { directory: '/home/ada/app', clientRequestId: 'r' };
+        expect(buildKezSpawnConfiguration(runBy[1]!.metadata, request), told).toMatchObject({ agent: 'kez' });
+    }
 });

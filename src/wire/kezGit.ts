@@ -9,17 +9,20 @@ export const GitRevisionSchema = z.string().regex(/^(?:[0-9a-f]{40}|[0-9a-f]{64}
 export const JorviAgentGitFileSchema = z.looseObject({
     path,
     previousPath: path.optional(),
-    status: z.enum([
-        'added',
-        'conflicted',
-        'copied',
-        'deleted',
-        'modified',
-        'renamed',
-        'submodule',
-        'type_changed',
-        'untracked',
-    ]),
+    /** A newer harness may tell apart more. */
+    status: z
+        .enum([
+            'added',
+            'conflicted',
+            'copied',
+            'deleted',
+            'modified',
+            'renamed',
+            'submodule',
+            'type_changed',
+            'untracked',
+        ])
+        .catch('modified'),
     staged: z.boolean(),
     unstaged: z.boolean(),
     binary: z.boolean(),
@@ -56,7 +59,6 @@ export const JorviAgentGitStateSchema = z
 
 export const JorviAgentGitFailureSchema = z.looseObject({
     success: z.literal(false),
-    code: z.enum(['invalid', 'forbidden', 'missing', 'too_large', 'unavailable', 'unsupported']),
     error: z.string().min(1),
 });
 

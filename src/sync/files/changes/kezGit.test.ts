@@ -59,11 +59,16 @@ it.each([
     [{ success: true, git: { ...STATE, base: null } }, 'invalid Git state'],
     [{ success: true, git: { ...STATE, base: BASE.toUpperCase() } }, 'invalid Git state'],
     [{ success: true, git: { ...STATE, files: [{ ...FILE, insertions: -1 }] } }, 'invalid Git state'],
-    [{ success: false, code: 'other', error: 'No' }, 'invalid Git state'],
+    [{ success: false, code: 7, error: 'No time' }, 'No time'],
     [refusal('Not today'), 'Not today'],
 ])('refuses state %#', async (answer, words) => {
     computer(answer);
     await expect(getJorviAgentGitState('s')).rejects.toThrow(words);
+});
+
+it('takes a change of a kind that it does not know for a modification', async () => {
+    computer({ success: true, git: { ...STATE, files: [{ ...FILE, status: 'moved_out' }] } });
+    expect((await getJorviAgentGitState('s')).files).toEqual([FILE]);
 });
 
 it('asks nothing of a harness that lacks a call, nor with a base that is none', async () => {
