@@ -137,9 +137,9 @@ describe('places', () => {
 });
 
 describe('answers of the computer', { timeout: 20_000 }, () => {
-    it('"pending" three times is one session', async () => {
+    it('"pending" again and again is one session', async () => {
         const count = sessions().length;
-        await local.command('spawn pending 3');
+        await local.command('spawn pending 5');
         form().setAgentType('kez');
         expect([await begin(), told, sessions().length]).toEqual([true, [], count + 1]);
     });

@@ -57,11 +57,13 @@ it.each(['older', 'newer'] as const)('a Kez %s than the app does a whole task', 
             lastMode: { permissionMode: 'read-only' },
         });
 
+    expect(screen.errors).toEqual([]);
+    if (age === 'newer') return;
+    // Without a shell there is no git, but a search.
     await page.goto(`${app.url}/session/${session.id}/files`);
     await page
         .getByRole('button', { name: /package\.json|a\.txt/ })
         .first()
         .waitFor();
     await screen.pictures(`kez-layout-${age}-files`);
-    expect(screen.errors).toEqual([]);
 });
