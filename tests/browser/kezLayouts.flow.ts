@@ -67,3 +67,20 @@ it.each(['older', 'newer'] as const)('a Kez %s than the app does a whole task', 
         .waitFor();
     await screen.pictures(`kez-layout-${age}-files`);
 });
+
+it('a question that was settled in an unknown way takes no answer any more', async () => {
+    const session = await computer.startSession();
+    await screen.show(session);
+    await local.command('question ask');
+    await button('Submit Answer').waitFor();
+    await session.record.updateState((state) => {
+        const settled = Object.entries(state.requests ?? {}).map(([id, request]) => [
+            id,
+            { ...request, status: 'expired' },
+        ]);
+        Object.assign(state, { requests: {}, completedRequests: Object.fromEntries(settled) });
+    });
+    await button('Submit Answer').waitFor({ state: 'detached' });
+    await text('Which colour?').waitFor();
+    await screen.pictures('question-settled');
+});

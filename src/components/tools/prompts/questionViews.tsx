@@ -9,8 +9,9 @@ import { InlineQuestionForm } from './InlineQuestionForm';
 const NO_ANSWERS: FormAnswers = new Map();
 
 function stateOf({ state, permission }: ToolCall): 'open' | 'decided' | 'refused' {
-    if (state === 'error') return 'refused';
-    return state === 'completed' || (permission && permission.status !== 'pending') ? 'decided' : 'open';
+    // Where nobody asks for leave, or not any more, nobody takes an answer.
+    if (state === 'error' || (state === 'running' && !permission)) return 'refused';
+    return state === 'completed' || permission?.status !== 'pending' ? 'decided' : 'open';
 }
 
 /** The questions are the input of a call that waits for permission; the answers go back with the approval. */
