@@ -174,7 +174,7 @@ it("a tool's questions are answered with its approval; choices outlast a failure
     expect(takeFailures()).toEqual([expect.stringContaining('Failed to submit question answer:')]);
 });
 
-it('an answer that has nowhere to go is not shown as given', async () => {
+it('a question takes no answer before the agent waits for one', async () => {
     const session = await local.computer.startSession();
     void session.play(async (turn) => {
         const questions = [{ header: 'Colour', question: 'Which?', options: [{ label: 'Blue' }] }];
@@ -182,10 +182,8 @@ it('an answer that has nowhere to go is not shown as given', async () => {
         await turn.stay();
     });
     await screen.show(session);
-    await screen.page.getByRole('radio', { name: 'Blue' }).click();
-    await screen.button('Submit Answer').click();
-    await expect.poll(takeFailures).toEqual([expect.stringContaining('Failed to submit question answer:')]);
-    await screen.page.getByRole('radio', { name: 'Blue', checked: true }).waitFor();
+    expect(await screen.page.getByRole('radio', { name: 'Blue' }).isDisabled()).toBe(true);
+    expect(await screen.button('Submit Answer').count()).toBe(0);
     session.abort();
 });
 
