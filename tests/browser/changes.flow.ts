@@ -46,11 +46,13 @@ async function peek(name: string, shown: string): Promise<void> {
 
 /** The lines between two distant changes come in around the one that is being read, in their colours. */
 async function showWhole(): Promise<void> {
+    const hunk = button(/868 unchanged/);
+    await hunk.evaluate((bar) => bar.scrollIntoView({ block: 'center' }));
     const late = list.getByRole('insertion').filter({ hasText: 'late ' });
     const place = async () => (await late.boundingBox())?.y;
     const before = await place();
     expect(await list.innerText()).not.toContain('step870 ');
-    await button(/868 unchanged/).click();
+    await hunk.click();
     await expect.poll(() => list.innerText()).toContain('step870 ');
     await expect.poll(place).toBeCloseTo(before!, 0);
     expect(await list.getByText('export', { exact: true }).count()).toBeGreaterThan(10);

@@ -28,9 +28,9 @@ export function MissingChanges({ kind, retry }: MissingChangesProps) {
 }
 
 /** Above a list that may be old. Nothing while it is as git told it last. */
-export function OldChangesBar({ state, retry }: WorkingCopy) {
+export function OldChangesBar({ isOld, retry }: Pick<WorkingCopy, 'retry'> & { isOld: boolean }) {
     const isLineDown = useIsLineDown();
-    if (state.kind !== 'listed' || !(state.isOld || isLineDown)) return null;
+    if (!isOld && !isLineDown) return null;
     return (
         <View role="status" accessibilityLiveRegion="polite" style={styles.bar}>
             <Text style={styles.words}>{t(isLineDown ? 'status.lineDown' : 'files.noAnswer')}</Text>

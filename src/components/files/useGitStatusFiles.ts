@@ -1,14 +1,12 @@
-import { useFocusEffect } from 'expo-router';
-import { useCallback, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { useStore } from 'zustand';
-import { useIsInBackground } from '@/hooks/useIsInBackground';
 import { kezCanUseShell } from '@/sync/agents/kezCapabilities';
 import { getGitStatusFiles } from '@/sync/files/gitStatusFiles';
 import type { GitStatusFiles } from '@/sync/records';
-import { useSocketStatus } from '@/sync/storage/hooks/accountHooks';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
 import { storage } from '@/sync/storage/storage';
 import { ownEntry } from '@/utils/values/ownEntry';
+import { useAskWhileShown } from './useAskWhileShown';
 import { useSessionPathKey } from './useSessionPathKey';
 
 export type WorkingCopyState =
@@ -39,36 +37,29 @@ interface Options {
 export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Options = {}): WorkingCopy {
     const pathKey = useSessionPathKey(sessionId);
     const known = useStore(storage, ({ pathGitStatusFiles }) => ownEntry(pathGitStatusFiles, pathKey ?? ''));
-    const isOnline = useStore(storage, ({ sessions }) => ownEntry(sessions, sessionId)?.active ?? false);
     const hasShell = useStore(storage, ({ sessions }) => kezCanUseShell(ownEntry(sessions, sessionId)?.metadata));
     const isDataReady = useIsDataReady();
-    const isConnected = useSocketStatus().status === 'connected';
-    const isInBackground = useIsInBackground();
     const [tries, setTries] = useState(0);
     const [outcome, setOutcome] = useState<{ pathKey: string; hasAnswered: boolean } | null>(null);
-    const tell = useEffectEvent((changes: GitStatusFiles | null) => {
-        if (changes) onAnswer?.(changes);
+    useAskWhileShown(sessionId, [pathKey, tries, since].join(), () => {
+        if (!pathKey) return;
+        let isCurrent = true;
+        const end = (hasAnswered: boolean) => setOutcome({ pathKey, hasAnswered });
+        void getGitStatusFiles(sessionId).then(
+            (changes) => {
+                if (!isCurrent) return;
+                storage.getState().applyGitStatusFiles(pathKey, changes);
+                end(true);
+                // An equal list keeps its identity in the store.
+                const held = storage.getState().pathGitStatusFiles[pathKey];
+                if (held) onAnswer?.(held);
+            },
+            () => isCurrent && end(false),
+        );
+        return () => {
+            isCurrent = false;
+        };
     });
-    useFocusEffect(
-        // biome-ignore lint/correctness/useExhaustiveDependencies: the last three are reasons to ask again
-        useCallback(() => {
-            if (!pathKey || !isConnected || isInBackground) return;
-            let isCurrent = true;
-            const end = (hasAnswered: boolean) => setOutcome({ pathKey, hasAnswered });
-            void getGitStatusFiles(sessionId).then(
-                (changes) => {
-                    if (!isCurrent) return;
-                    storage.getState().applyGitStatusFiles(pathKey, changes);
-                    end(true);
-                    tell(storage.getState().pathGitStatusFiles[pathKey] ?? null);
-                },
-                () => isCurrent && end(false),
-            );
-            return () => {
-                isCurrent = false;
-            };
-        }, [sessionId, pathKey, isConnected, isInBackground, isOnline, tries, since]),
-    );
 
     const retry = () => {
         setOutcome(null);

@@ -32,8 +32,7 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
         const metadata = ownEntry(sessions, sessionId)?.metadata;
         return !kezCanUseShell(metadata) && kezCanSearchFiles(metadata);
     });
-    const workingCopy = useGitStatusFiles(sessionId);
-    const { state, retry } = workingCopy;
+    const { state, retry } = useGitStatusFiles(sessionId);
     const data = state.kind === 'listed' ? state.changes : null;
     const [query, setQuery] = useState('');
     const [folder, setFolder] = useState({ path: '', openings: 0 });
@@ -58,7 +57,7 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
         <View style={styles.page}>
             {/* An opened folder goes on in a new field, which begins with it. */}
             <FileSearchField key={folder.openings} text={folder.path} onChange={setQuery} />
-            <OldChangesBar {...workingCopy} />
+            {state.kind === 'listed' ? <OldChangesBar isOld={state.isOld} retry={retry} /> : null}
             {data ? <Branch changes={data} /> : null}
             <MobileGlassSurface style={styles.list}>{list}</MobileGlassSurface>
         </View>

@@ -1,42 +1,43 @@
-import { useFocusEffect } from 'expo-router';
-import { useCallback, useRef, useState } from 'react';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { getJorviAgentGitState, supportsJorviAgentGit } from '@/sync/files/changes/kezGitCalls';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import type { JorviAgentGitState } from '@/wire/kezGit';
 import type { Metadata } from '@/wire/storageTypes';
+import { MissingChanges, OldChangesBar } from '../MissingChanges';
+import { useAskWhileShown } from '../useAskWhileShown';
 import { JorviAgentDiffFiles } from './JorviAgentDiffFiles';
-import { ChangesMessage, ChangesSpinner } from './notices';
+import { ChangesMessage } from './notices';
 
-type Load =
-    | { kind: 'loading' }
-    | { kind: 'ready'; state: JorviAgentGitState; revision: number }
-    | { kind: 'error'; message: string };
+interface Load {
+    /** The last one that came. */
+    state: JorviAgentGitState | null;
+    /** Why there is none since. */
+    error: string | null;
+}
 
-/** Loads whenever the screen comes to the front. Only the newest load is heard, and only while it is there. */
 function useKezGitState(sessionId: string, isSupported: boolean): [Load, () => void] {
-    const [load, setLoad] = useState<Load>({ kind: 'loading' });
-    const newest = useRef(0);
-    const reload = useCallback(async () => {
-        const revision = ++newest.current;
-        setLoad({ kind: 'loading' });
-        const outcome = await getJorviAgentGitState(sessionId).then(
-            (state): Load => ({ kind: 'ready', state, revision }),
-            (error): Load => ({
-                kind: 'error',
-                message: errorMessage(error, '') || 'Could not load changes from Ombrix Agent.',
-            }),
+    const [load, setLoad] = useState<Load>({ state: null, error: null });
+    const [tries, setTries] = useState(0);
+    useAskWhileShown(sessionId, `${isSupported} ${tries}`, () => {
+        if (!isSupported) return;
+        let isCurrent = true;
+        getJorviAgentGitState(sessionId).then(
+            (state) => isCurrent && setLoad({ state, error: null }),
+            (cause) => {
+                const error = errorMessage(cause, '') || 'Could not load changes from Ombrix Agent.';
+                if (isCurrent) setLoad(({ state }) => ({ state, error }));
+            },
         );
-        if (revision === newest.current) setLoad(outcome);
-    }, [sessionId]);
-    useFocusEffect(
-        useCallback(() => {
-            if (isSupported) void reload();
-            return () => {
-                newest.current++;
-            };
-        }, [isSupported, reload]),
-    );
-    return [load, () => void reload()];
+        return () => {
+            isCurrent = false;
+        };
+    });
+    const retry = () => {
+        setLoad(({ state }) => ({ state, error: null }));
+        setTries((count) => count + 1);
+    };
+    return [load, retry];
 }
 
 interface Props {
@@ -48,24 +49,23 @@ interface Props {
 /** How a Kez workspace differs from where it left origin/main. */
 export function JorviAgentDiffView({ sessionId, metadata, scrollToFile }: Props) {
     const isSupported = supportsJorviAgentGit(metadata);
-    const [load, reload] = useKezGitState(sessionId, isSupported);
+    const [{ state, error }, retry] = useKezGitState(sessionId, isSupported);
     if (!isSupported) {
         return <ChangesMessage message="Update Ombrix Agent on your computer to view changes in this session." />;
     }
-    if (load.kind === 'loading') return <ChangesSpinner />;
-    if (load.kind === 'error') return <ChangesMessage message={load.message} onRetry={reload} />;
-    const { state, revision } = load;
+    if (!state) return error ? <ChangesMessage message={error} onRetry={retry} /> : <MissingChanges kind="loading" />;
     if (state.comparison !== 'ready' || state.base === null) {
         const message = 'A comparison with origin/main is not available for this workspace.';
-        return <ChangesMessage message={message} onRetry={reload} />;
+        return <ChangesMessage message={message} onRetry={retry} />;
     }
     return (
-        <JorviAgentDiffFiles
-            key={revision}
-            sessionId={sessionId}
-            state={state}
-            base={state.base}
-            scrollToFile={scrollToFile}
-        />
+        <View style={styles.fill}>
+            <OldChangesBar isOld={error !== null} retry={retry} />
+            <JorviAgentDiffFiles sessionId={sessionId} state={state} base={state.base} scrollToFile={scrollToFile} />
+        </View>
     );
 }
+
+const styles = StyleSheet.create({
+    fill: { flex: 1 },
+});

@@ -11,8 +11,7 @@ import { DiffFilesList } from './DiffFilesList';
 export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId: string; scrollToFile?: string }) {
     const [items, setItems] = useState<DiffListItem[]>();
     const [diffs] = useState(() => new WorkingCopyDiffs(sessionId, setItems));
-    const workingCopy = useGitStatusFiles(sessionId, { onAnswer: diffs.renew });
-    const { state, retry } = workingCopy;
+    const { state, retry } = useGitStatusFiles(sessionId, { onAnswer: diffs.renew });
     const changes = state.kind === 'listed' ? state.changes : null;
     useEffect(() => {
         if (changes) diffs.list(changes);
@@ -22,7 +21,7 @@ export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId:
     if (state.kind !== 'listed') return <MissingChanges kind={state.kind} retry={retry} />;
     return (
         <View style={styles.fill}>
-            <OldChangesBar {...workingCopy} />
+            <OldChangesBar isOld={state.isOld} retry={retry} />
             {items && (
                 <DiffFilesList
                     items={items}

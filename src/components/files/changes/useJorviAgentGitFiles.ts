@@ -9,7 +9,15 @@ export function useJorviAgentGitFiles(sessionId: string, base: string, files: re
     const [reads] = useState(
         () => new KezFileReads((path, result) => setResults((old) => new Map(old).set(path, result))),
     );
-    useEffect(() => () => reads.cancel(), [reads]);
+    // Another comparison reads anew what is open.
+    // biome-ignore lint/correctness/useExhaustiveDependencies: new files are another comparison
+    useEffect(
+        () => () => {
+            reads.cancel();
+            setResults(new Map());
+        },
+        [reads, files],
+    );
     const requestContent = useCallback(
         (path: string) => {
             const file = files.find((each) => each.path === path);

@@ -27,8 +27,7 @@ interface FilesSidebarProps extends SidebarHeaderProps, SideChatControls {
 export function FilesSidebar(props: FilesSidebarProps) {
     const { sessionId, activePanel, selectedPath, onFilePress, onAllFilesFilePress } = props;
     const summary = useSessionGitStatus(sessionId);
-    const workingCopy = useGitStatusFiles(sessionId, { since: summary?.lastUpdatedAt });
-    const { state, retry } = workingCopy;
+    const { state, retry } = useGitStatusFiles(sessionId, { since: summary?.lastUpdatedAt });
     const changes = state.kind === 'listed' ? state.changes : null;
     const tree = useMemo(() => buildTree(changes?.stagedFiles.concat(changes.unstagedFiles) ?? []), [changes]);
     const collapsed = useCollapsed();
@@ -57,7 +56,9 @@ export function FilesSidebar(props: FilesSidebarProps) {
     return (
         <View style={styles.fill}>
             <SidebarHeader {...props} lines={activePanel === 'changes' && tree.length > 0 ? summary : null} />
-            {activePanel === 'changes' ? <OldChangesBar {...workingCopy} /> : null}
+            {activePanel === 'changes' && state.kind === 'listed' ? (
+                <OldChangesBar isOld={state.isOld} retry={retry} />
+            ) : null}
             <View style={styles.fill}>{panel}</View>
         </View>
     );
