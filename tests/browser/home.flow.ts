@@ -183,6 +183,7 @@ it('a project shows all its worktrees on demand, and begins a new one', async ()
 
 it('leads back to a computer that is offline, with or without its sessions', async () => {
     await arrange('Group by computer');
+    for (const session of local.computer.sessions.values()) if (session.running) await session.end('test');
     await local.command('machine offline');
     await text('Open Ombrix on your computer').waitFor();
     await press('Show archived');

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { createWorktree } from '../../dev/computer/scratch/worktree';
 import type { Session } from '../../dev/computer/session';
+import { hold as holdRow } from './support/controls';
 import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 4 });
@@ -11,13 +12,7 @@ const press = (name: string) => phone.page.getByRole('button', { name, exact: tr
 // A touched row prepares its session's screen, out of sight and with the same title.
 const row = (title: string) => phone.page.getByText(title, { exact: true }).filter({ visible: true });
 
-/** Holds the row until its menu opens. */
-async function hold(title: string): Promise<void> {
-    await row(title).hover();
-    await phone.page.mouse.down();
-    await phone.page.getByRole('alertdialog').waitFor();
-    await phone.page.mouse.up();
-}
+const hold = (title: string) => holdRow(phone.page, row(title));
 
 async function choose(title: string, action: string): Promise<void> {
     await hold(title);

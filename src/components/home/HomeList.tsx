@@ -6,6 +6,7 @@ import { layout } from '@/components/kit/dimensions/layout';
 import { ListCell } from '@/components/kit/list/ListCell';
 import { keepEntries } from '@/utils/values/keepEntries';
 import { HomeListHeader } from './HomeListHeader';
+import { ReturnedAtProvider } from './rows/returnedAt';
 
 /** What every layout of the home is given for the bars that lie over it. */
 export interface HomeListInsets {
@@ -43,32 +44,34 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
     const { insets } = useUnistyles().rt;
     const [keep] = useState(() => createKeeper(keyOf));
     return (
-        <FlashList
-            ref={ref}
-            data={keep(rows)}
-            renderItem={renderRow}
-            keyExtractor={keyOf}
-            getItemType={typeOf}
-            CellRendererComponent={ListCell}
-            ListHeaderComponent={
-                <View>
-                    <HomeListHeader style={aboveRows} />
-                    {header}
-                </View>
-            }
-            ListFooterComponent={footer}
-            // A session that moves up does not take the view along.
-            maintainVisibleContentPosition={{ disabled: true }}
-            keyboardShouldPersistTaps="handled"
-            scrollEventThrottle={16}
-            drawDistance={250}
-            overrideProps={firstDraw}
-            contentContainerStyle={{
-                ...column,
-                paddingTop: topContentInset,
-                paddingBottom: insets.bottom + bottomContentInset,
-            }}
-        />
+        <ReturnedAtProvider>
+            <FlashList
+                ref={ref}
+                data={keep(rows)}
+                renderItem={renderRow}
+                keyExtractor={keyOf}
+                getItemType={typeOf}
+                CellRendererComponent={ListCell}
+                ListHeaderComponent={
+                    <View>
+                        <HomeListHeader style={aboveRows} />
+                        {header}
+                    </View>
+                }
+                ListFooterComponent={footer}
+                // A session that moves up does not take the view along.
+                maintainVisibleContentPosition={{ disabled: true }}
+                keyboardShouldPersistTaps="handled"
+                scrollEventThrottle={16}
+                drawDistance={250}
+                overrideProps={firstDraw}
+                contentContainerStyle={{
+                    ...column,
+                    paddingTop: topContentInset,
+                    paddingBottom: insets.bottom + bottomContentInset,
+                }}
+            />
+        </ReturnedAtProvider>
     );
 }
 

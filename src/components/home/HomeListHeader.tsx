@@ -10,6 +10,7 @@ import { useOfflineMachineTroubleshooting } from '@/hooks/machine/useOfflineMach
 import { useChangelog } from '@/hooks/useChangelog';
 import { useNativeUpdate, useUpdates } from '@/hooks/useUpdates';
 import { openExternalUrl } from '@/platform/system/externalUrl';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
 
 /** Room for the place that a banner stands in. */
@@ -23,6 +24,7 @@ export function HomeListHeader(props: BannerProps) {
     return (
         <View>
             <OfflineMachinesBanner {...props} />
+            <LinkComputerBanner {...props} />
             <UpdateBanner {...props} />
         </View>
     );
@@ -45,6 +47,25 @@ export function OfflineMachinesBanner(props: BannerProps) {
                 subtitle={t('troubleshoot.bannerSubtitle')}
                 icon={<Icon name="warning-outline" size={28} style={styles.warning} />}
                 onPress={troubleshoot}
+            />
+        </ItemGroup>
+    );
+}
+
+/** Sessions outlive the last computer. What can be paired stands in the settings. */
+export function LinkComputerBanner(props: BannerProps) {
+    const router = useRouter();
+    const hasNone = useStorage(
+        ({ isDataReady, machinesLoaded, machines }) =>
+            isDataReady && machinesLoaded && Object.keys(machines).length === 0,
+    );
+    if (!hasNone) return null;
+    return (
+        <ItemGroup {...props}>
+            <Item
+                title={t('onboarding.linkTitle')}
+                icon={<Icon name="desktop-outline" size={28} />}
+                onPress={() => router.push('/settings')}
             />
         </ItemGroup>
     );

@@ -7,6 +7,7 @@ import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { Icon } from '@/components/kit/Icon';
 import { OmbrixBrandMark } from '@/components/kit/marks/OmbrixBrandMark';
 import { NativeSettingsMenu } from '@/components/kit/menu/NativeSettingsMenu';
+import { hasLargeLetters } from '@/components/kit/scaledLines';
 import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
 import { useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
 import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
@@ -43,7 +44,8 @@ function PhoneHome() {
                     headerRight={() => <HeaderActions />}
                     headerShadowVisible={false}
                     headerTransparent
-                    mobileTitleAlignment="center"
+                    // In the middle of the bar, a long title would lie under the buttons.
+                    mobileTitleAlignment={hasLargeLetters() ? 'start' : 'center'}
                 />
             </View>
             <SessionsListWrapper
@@ -67,6 +69,11 @@ function HeaderActions() {
     const router = useRouter();
     return (
         <View style={styles.actions}>
+            <HeaderButton
+                icon="create-outline"
+                label={t('sidebar.newSession')}
+                onPress={() => router.navigate('/new')}
+            />
             <LayoutMenu />
             <View style={styles.divider} />
             <HeaderButton

@@ -4,6 +4,7 @@ import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Spinner } from '@/components/kit/Spinner';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
+import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { formatDateTime } from '@/utils/formatDateTime';
 import { fieldsOf } from '@/utils/values/fields';
@@ -18,14 +19,15 @@ interface Props {
 
 /** Whether the computer is there, and what its daemon last told of itself. */
 export function StatusGroup({ machine, isStopping, onStop }: Props) {
-    const isOnline = isMachineOnline(machine);
+    const isLineDown = useIsLineDown();
+    const isOnline = isMachineOnline(machine) && !isLineDown;
     const stopStyle = isOnline ? styles.stop : styles.quiet;
     const { pid, httpPort, startTime, startedWithCliVersion } = fieldsOf(machine.daemonState);
     return (
         <ItemGroup>
             <Item
                 title={t('machine.status')}
-                detail={t(isOnline ? 'status.online' : 'status.offline')}
+                detail={t(isLineDown ? 'status.lineDown' : isOnline ? 'status.online' : 'status.offline')}
                 detailStyle={isOnline ? styles.online : styles.quiet}
             />
             <Item

@@ -5,7 +5,7 @@ import { storage } from '@/sync/storage/storage';
 import { sampleMachine } from '@/sync/storage/testing/sampleRecords';
 import { sync } from '@/sync/sync';
 import type { MachineMetadata } from '@/wire/storageTypes';
-import { deleteMachine, renameMachine } from './machineActions';
+import { deleteComputer, renameMachine } from './machineActions';
 
 const known: MachineMetadata = { ...sampleMachine().metadata!, displayName: 'Studio', somethingNew: 1 };
 const hold = (metadata: MachineMetadata | null) =>
@@ -32,7 +32,17 @@ it('a computer that somebody else has just removed is removed', async () => {
     vi.spyOn(apiSocket, 'request').mockImplementation(async () => new Response('No such machine', { status: 404 }));
     vi.spyOn(sync, 'forgetMachine').mockResolvedValue();
     hold(known);
-    await expect(deleteMachine('m1')).rejects.toThrow('No such machine');
+    await expect(deleteComputer('m1')).rejects.toThrow('No such machine');
     storage.setState({ machines: {} });
-    await deleteMachine('m1');
+    await deleteComputer('m1');
+});
+
+it('a computer goes with all its machines, the one that is looked at last', async () => {
+    const request = vi.spyOn(apiSocket, 'request').mockImplementation(async () => new Response('{}'));
+    vi.spyOn(sync, 'forgetMachine').mockResolvedValue();
+    const kez = sampleMachine({ id: 'kez', metadata: { ...known, machineKind: 'kez', siblingMachineId: 'm1' } });
+    storage.setState({ machines: { m1: sampleMachine(), kez, other: sampleMachine({ id: 'other' }) } });
+    request.mockClear();
+    await deleteComputer('m1');
+    expect(request.mock.calls.map(([path]) => path)).toEqual(['/v1/machines/kez', '/v1/machines/m1']);
 });

@@ -1,5 +1,7 @@
+import { collectMachineChoices, findMachineChoice } from '@/sync/machines/machineChoices';
 import { machineStopDaemon, machineUpdateMetadata } from '@/sync/ops/machineCalls';
 import { machineDelete } from '@/sync/ops/sessionRemoval';
+import { listMachines } from '@/sync/storage/slices/machinesSlice';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
@@ -25,8 +27,18 @@ export async function renameMachine(machineId: string, name: string): Promise<vo
     await machineUpdateMetadata(machineId, { displayName: name.trim() || undefined }, machine.metadataVersion);
 }
 
-/** Takes the computer out of the account. Its sessions stay. */
-export async function deleteMachine(machineId: string): Promise<void> {
+/**
+ * Takes the computer out of the account, with all that it is to the relay. Its sessions stay. The machine whose page is
+ * open goes last: after a failure there is still a place to try again.
+ */
+export async function deleteComputer(machineId: string): Promise<void> {
+    const machines = listMachines(storage.getState().machines);
+    const ids = findMachineChoice(collectMachineChoices(machines), machineId)?.machineIds ?? [];
+    for (const id of ids) if (id !== machineId) await deleteMachine(id);
+    await deleteMachine(machineId);
+}
+
+async function deleteMachine(machineId: string): Promise<void> {
     const { success, message } = await machineDelete(machineId);
     // When only the answer was lost, or somebody else was quicker, the relay has told of it all the same.
     const isGone = success || !(machineId in storage.getState().machines);

@@ -5,7 +5,7 @@ import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { JorviError } from '@/utils/errors/jorviError';
-import { deleteMachine, renameMachine, stopDaemon } from './machineActions';
+import { deleteComputer, renameMachine, stopDaemon } from './machineActions';
 
 /** When the list cannot be had, what is shown stays as it was. */
 export const refreshMachines = () =>
@@ -46,7 +46,7 @@ export function useMachineActions(machineId: string, onDeleted: () => void) {
         Modal.alert(t('common.success'), 'Machine renamed successfully');
     });
     const [isDeleting, remove] = useJorviAction(async () => {
-        await deleteMachine(machineId);
+        await deleteComputer(machineId);
         onDeleted();
     });
     return {

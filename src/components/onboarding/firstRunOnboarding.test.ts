@@ -20,9 +20,14 @@ it.each<[HomeEmptyState, visible: number, archived: boolean, computers: number, 
 });
 
 it('asks for a computer only when it is known that there is none', () => {
-    const fresh = { ...phone, isAuthenticated: true, isDataReady: true, machineCount: 0 };
+    const fresh = { ...phone, isAuthenticated: true, isDataReady: true, machineCount: 0, hasSessions: false };
     expect(shouldShowFirstRunInstall(fresh)).toBe(true);
-    for (const change of [{ isDataReady: false }, { isAuthenticated: false }, { machineCount: 1 }]) {
+    for (const change of [
+        { isDataReady: false },
+        { isAuthenticated: false },
+        { machineCount: 1 },
+        { hasSessions: true },
+    ]) {
         expect(shouldShowFirstRunInstall({ ...fresh, ...change })).toBe(false);
     }
 });

@@ -18,15 +18,24 @@ export function resolveHomeEmptyState(home: {
     return home.hasArchivedSessions ? 'list' : 'no-sessions';
 }
 
-/** Whether linking a computer comes before everything else. Not before the store knows that there is none. */
+/**
+ * Whether linking a computer comes before everything else. Not before the store knows that there is none, and not in
+ * the place of sessions, which outlive their computer.
+ */
 export function shouldShowFirstRunInstall({
     isAuthenticated,
     isDataReady,
     machineCount,
+    hasSessions,
     isWeb,
     isRunningOnMac,
-}: Place & { isAuthenticated: boolean; isDataReady: boolean; machineCount: number }): boolean {
-    return isAuthenticated && isDataReady && machineCount === 0 && !isWeb && !isRunningOnMac;
+}: Place & {
+    isAuthenticated: boolean;
+    isDataReady: boolean;
+    machineCount: number;
+    hasSessions: boolean;
+}): boolean {
+    return isAuthenticated && isDataReady && machineCount === 0 && !hasSessions && !isWeb && !isRunningOnMac;
 }
 
 export function shouldShowOfflineMachinesBanner({

@@ -22,6 +22,11 @@ export function startSessionTask(task: SessionTask, sessionId: string, run: () =
     void flights[key](run, tellActionFailure);
 }
 
+/** Its agent is being started again, or that of a copy. */
+export function useIsSessionStarting(sessionId: string): boolean {
+    return useStore(running, (keys) => Boolean(keys[keyOf('resume', sessionId)] || keys[keyOf('fork', sessionId)]));
+}
+
 export function useIsSessionTaskRunning(task: SessionTask, sessionId: string): boolean {
     return useStore(running, (keys) => keys[keyOf(task, sessionId)] === true);
 }

@@ -130,7 +130,7 @@ export const ca = (): TextTable => ({
         connected: 'Connectat',
         notConnected: 'No connectat',
         sessionsCount: ({ count }) => `${count} sessions`,
-        emptyVoiceHint: 'Mantén premut el micròfon i digues alguna cosa',
+        emptyVoiceHint: 'Toca el micròfon i digues alguna cosa',
         startVoice: 'Inicia una sessió de veu en aquest ordinador',
         voiceStarting: 'Preparant una sessió de veu…',
         botStarting: 'Preparant un bot…',

@@ -133,7 +133,7 @@ export const en = {
         connected: 'Connected',
         notConnected: 'Not connected',
         sessionsCount: ({ count }: { count: number }) => `${count} sessions`,
-        emptyVoiceHint: 'Hold the mic and say something',
+        emptyVoiceHint: 'Tap the mic and say something',
         startVoice: 'Start a voice session on this computer',
         voiceStarting: 'Preparing a voice session…',
         botStarting: 'Preparing a bot…',

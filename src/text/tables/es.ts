@@ -130,7 +130,7 @@ export const es = (): TextTable => ({
         connected: 'Conectado',
         notConnected: 'Sin conexión',
         sessionsCount: ({ count }) => `${count} sesiones`,
-        emptyVoiceHint: 'Mantén pulsado el micrófono y di algo',
+        emptyVoiceHint: 'Toca el micrófono y di algo',
         startVoice: 'Iniciar una sesión de voz en este ordenador',
         voiceStarting: 'Preparando una sesión de voz…',
         botStarting: 'Preparando un bot…',

@@ -130,7 +130,7 @@ export const it = (): TextTable => ({
         connected: 'Connesso',
         notConnected: 'Non connesso',
         sessionsCount: ({ count }) => `${count} sessioni`,
-        emptyVoiceHint: "Tieni premuto il microfono e di' qualcosa",
+        emptyVoiceHint: "Tocca il microfono e di' qualcosa",
         startVoice: 'Avvia una sessione vocale su questo computer',
         voiceStarting: 'Preparazione di una sessione vocale…',
         botStarting: 'Preparazione di un bot…',

@@ -127,7 +127,7 @@ export const ja = (): TextTable => ({
         connected: '接続中',
         notConnected: '未接続',
         sessionsCount: ({ count }) => `${count} 件のセッション`,
-        emptyVoiceHint: '下のマイクを押しながら話してみてください',
+        emptyVoiceHint: 'マイクをタップして話してみてください',
         startVoice: 'このパソコンで音声セッションを開始',
         voiceStarting: '音声セッションを準備中…',
         botStarting: 'ボットを準備中…',

@@ -131,7 +131,7 @@ export const pl = (): TextTable => ({
         connected: 'Połączono',
         notConnected: 'Brak połączenia',
         sessionsCount: ({ count }) => `${count} sesji`,
-        emptyVoiceHint: 'Przytrzymaj mikrofon i coś powiedz',
+        emptyVoiceHint: 'Dotknij mikrofonu i coś powiedz',
         startVoice: 'Rozpocznij sesję głosową na tym komputerze',
         voiceStarting: 'Przygotowywanie sesji głosowej…',
         botStarting: 'Przygotowywanie bota…',

@@ -129,7 +129,7 @@ export const pt = (): TextTable => ({
         connected: 'Conectado',
         notConnected: 'Não conectado',
         sessionsCount: ({ count }) => `${count} sessões`,
-        emptyVoiceHint: 'Segure o microfone e diga algo',
+        emptyVoiceHint: 'Toque no microfone e diga algo',
         startVoice: 'Iniciar uma sessão de voz neste computador',
         voiceStarting: 'Preparando uma sessão de voz…',
         botStarting: 'Preparando um bot…',

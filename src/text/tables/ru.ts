@@ -130,7 +130,7 @@ export const ru = (): TextTable => ({
         connected: 'Подключено',
         notConnected: 'Не подключено',
         sessionsCount: ({ count }) => `${count} сессий`,
-        emptyVoiceHint: 'Зажмите микрофон и скажите что-нибудь',
+        emptyVoiceHint: 'Нажмите на микрофон и скажите что-нибудь',
         startVoice: 'Начать голосовую сессию на этом компьютере',
         voiceStarting: 'Подготовка голосовой сессии…',
         botStarting: 'Подготовка бота…',

@@ -123,7 +123,7 @@ export const zhHans = (): TextTable => ({
         connected: '已连接',
         notConnected: '未连接',
         sessionsCount: ({ count }) => `${count} 个会话`,
-        emptyVoiceHint: '按住下面的话筒，说一句试试',
+        emptyVoiceHint: '点一下话筒，说一句试试',
         startVoice: '在这台电脑上开始语音会话',
         voiceStarting: '正在准备语音会话…',
         botStarting: '正在准备机器人…',

@@ -123,7 +123,7 @@ export const zhHant = (): TextTable => ({
         connected: '已連接',
         notConnected: '未連接',
         sessionsCount: ({ count }) => `${count} 個會話`,
-        emptyVoiceHint: '按住下面的麥克風，說一句試試',
+        emptyVoiceHint: '點一下麥克風，說一句試試',
         startVoice: '在這台電腦上開始語音會話',
         voiceStarting: '正在準備語音會話…',
         botStarting: '正在準備機器人…',

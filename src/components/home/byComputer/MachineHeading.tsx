@@ -6,13 +6,15 @@ import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { MachineChoice } from '@/sync/machines/machineChoices';
+import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
+import { Attention } from './Attention';
 import { useMachineHome } from './machineHomeContext';
 import type { MachineHomeRow } from './machineSessionGroups';
 
 /** Names a computer and says whether it answers. A press closes and opens what belongs to it. */
 export const MachineHeading = memo(({ section }: { section: Extract<MachineHomeRow, { type: 'machine' }> }) => {
-    const { key, choice, name, online, hidden } = section;
+    const { key, choice, name, online, hidden, attention } = section;
     const { toggle } = useMachineHome();
     const isOpen = hidden === null;
     return (
@@ -28,14 +30,10 @@ export const MachineHeading = memo(({ section }: { section: Extract<MachineHomeR
                     <Text numberOfLines={1} style={styles.title}>
                         {name}
                     </Text>
-                    <View style={styles.state}>
-                        {online ? <View style={styles.dot} /> : null}
-                        <Text style={online ? styles.connected : styles.notConnected}>
-                            {t(online ? 'home.connected' : 'home.notConnected')}
-                        </Text>
-                    </View>
+                    {online === null ? null : <MachineState online={online} />}
                 </View>
             </Pressable>
+            {attention ? <Attention state={attention} tone="blocked" /> : null}
             {isOpen ? null : <Text style={styles.count}>{t('home.sessionsCount', { count: hidden })}</Text>}
             {choice ? <MachineMicButton choice={choice} /> : null}
             <Pressable
@@ -50,6 +48,19 @@ export const MachineHeading = memo(({ section }: { section: Extract<MachineHomeR
         </View>
     );
 });
+
+/** Without a connection nobody knows how the computer is: the header tells that for all of them. */
+function MachineState({ online }: { online: boolean }) {
+    if (useIsLineDown()) return null;
+    return (
+        <View style={styles.state}>
+            {online ? <View style={styles.dot} /> : null}
+            <Text style={online ? styles.connected : styles.notConnected}>
+                {t(online ? 'home.connected' : 'home.notConnected')}
+            </Text>
+        </View>
+    );
+}
 
 /** Starts a session on the computer, and listens at once. */
 function MachineMicButton({ choice }: { choice: MachineChoice }) {

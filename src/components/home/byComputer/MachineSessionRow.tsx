@@ -1,14 +1,15 @@
 import { memo } from 'react';
 import { View } from 'react-native';
-import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { StyleSheet } from 'react-native-unistyles';
+import { hasLargeLetters } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import type { SessionState } from '@/sync/sessions/sessionState';
 import { waitsForUser } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
-import { RowName, RowTime, SpokenDot } from '../rows/rowParts';
+import { RowName, RowTime } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
-import { type DotTone, resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
+import { resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
+import { Attention } from './Attention';
 
 interface Props {
     session: SessionRowData;
@@ -23,10 +24,17 @@ export const MachineSessionRow = memo(({ session, first, last }: Props) => {
     const faded = session.archived || (session.machineOffline && !waitsForUser(session.state));
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
     return (
-        <SessionPressable sessionId={session.id} style={[styles.row, first && styles.first, last && styles.last]}>
-            <View style={[styles.line, faded && styles.faded]}>
-                <RowName name={session.name} working={shimmerTitle} style={styles.name} />
-                <RowTime at={session.lastActivityAt} />
+        <SessionPressable
+            sessionId={session.id}
+            isAtWork={shimmerTitle}
+            style={[styles.row, first && styles.first, last && styles.last]}
+        >
+            {/* Side by side, large letters leave no room for the name. */}
+            <View style={[!hasLargeLetters() && styles.line, faded && styles.faded]}>
+                <View style={styles.name}>
+                    <RowName name={session.name} working={shimmerTitle} style={styles.nameText} />
+                </View>
+                <RowTime session={session} />
             </View>
             <View style={[styles.line, faded && styles.faded]}>
                 <Text numberOfLines={1} style={styles.detail}>
@@ -38,11 +46,6 @@ export const MachineSessionRow = memo(({ session, first, last }: Props) => {
         </SessionPressable>
     );
 });
-
-function Attention({ state, tone }: { state: SessionState; tone: DotTone }) {
-    const { textDestructive, accent } = useUnistyles().theme.colors;
-    return <SpokenDot size={8} state={state} color={tone === 'blocked' ? textDestructive : accent} />;
-}
 
 const styles = StyleSheet.create((theme) => ({
     row: {
@@ -56,7 +59,8 @@ const styles = StyleSheet.create((theme) => ({
     last: { borderBottomLeftRadius: 14, borderBottomRightRadius: 14 },
     line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     faded: { opacity: 0.6 },
-    name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
+    name: { flexDirection: 'row', flexGrow: 1, flexShrink: 1, minWidth: 0, maxWidth: '100%' },
+    nameText: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
     detail: { flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
     separator: {
         position: 'absolute',

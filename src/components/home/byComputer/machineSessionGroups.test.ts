@@ -28,18 +28,15 @@ describe('sections by computer', () => {
             row('f', 'laptop', 7),
         ];
         expect(summary(buildMachineSessionGroups(choices, sessions, 'My computer'))).toEqual([
-            ['desk', 'My computer', true, 'c,a'],
+            ['desk', 'desk', true, 'c,a'],
             ['laptop', 'Laptop', false, 'f'],
-            ['unknown-', 'My computer', true, 'e'],
-            ['unknown-gone', 'Studio', true, 'd,b'],
+            ['unknown-', 'My computer', null, 'e'],
+            ['unknown-gone', 'Studio', null, 'd,b'],
         ]);
     });
 
     it('are there before any session is, and newer ones come first', () => {
-        expect(summary(buildMachineSessionGroups(choices, [], 'Mine'))).toEqual([
-            ['desk', 'Mine', true, ''],
-            ['laptop', 'Laptop', false, ''],
-        ]);
+        expect(summary(buildMachineSessionGroups([desk!], [], 'Mine'))).toEqual([['desk', 'Mine', true, '']]);
         const [other] = collectMachineChoices([machine('other', true)]);
         const groups = buildMachineSessionGroups([desk!, other!], [row('a', 'other')], 'Mine');
         expect(groups.map(({ key }) => key)).toEqual(['desk', 'other']);
@@ -63,11 +60,14 @@ describe('sections by computer', () => {
 describe('the rows of the sections', () => {
     const [a, b, c] = [row('a', 'desk', 3), row('b', 'desk', 2), row('c', 'laptop', 1)];
 
-    it('a closed section tells how many it holds', () => {
-        const rows = buildMachineHomeRows(buildMachineSessionGroups(choices, [a, b, c], 'Mine'), new Set(['desk']));
+    it('a closed section tells how many it holds, and that one of them waits', () => {
+        const rows = buildMachineHomeRows(
+            buildMachineSessionGroups(choices, [a, { ...b!, state: 'input_required' }, c], 'Mine'),
+            new Set(['desk']),
+        );
         expect(rows).toMatchObject([
-            { key: 'desk', hidden: 2 },
-            { key: 'laptop', hidden: null },
+            { key: 'desk', hidden: 2, attention: 'input_required' },
+            { key: 'laptop', hidden: null, attention: null },
             { session: c, first: true, last: true },
         ]);
     });

@@ -1,4 +1,5 @@
 import type { MachineChoice } from '@/sync/machines/machineChoices';
+import { type SessionState, waitsForUser } from '@/sync/sessions/sessionState';
 import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 
@@ -8,7 +9,8 @@ export interface MachineSessionGroup {
     choice: MachineChoice | null;
     key: string;
     name: string;
-    online: boolean;
+    /** Null where the account does not have the computer: nobody can tell. */
+    online: boolean | null;
     sessions: SessionRowData[];
 }
 
@@ -34,9 +36,14 @@ export function collectMachineHomeSessions(items: readonly SessionListViewItem[]
     return items.flatMap(sessionsOf);
 }
 
-/** What the person calls the computer. Host names are for lists that show technical detail. */
-export function resolveFriendlyMachineName({ jorviMachine, kezMachine }: MachineChoice, fallback: string): string {
-    return (jorviMachine ?? kezMachine)?.metadata?.displayName?.trim() || fallback;
+/** What the person calls the computer. Its host's name only tells it from others. */
+export function resolveFriendlyMachineName(
+    { jorviMachine, kezMachine }: MachineChoice,
+    fallback: string,
+    hasOthers: boolean,
+): string {
+    const { displayName, host } = (jorviMachine ?? kezMachine)?.metadata ?? {};
+    return displayName?.trim() || (hasOthers && host?.trim()) || fallback;
 }
 
 const newestFirst = (sessions: SessionRowData[]) =>
@@ -61,13 +68,12 @@ export function buildMachineSessionGroups(
     const groups = choices.map((choice): MachineSessionGroup => {
         const own = choice.machineIds.flatMap((id) => byMachine.get(id) ?? []);
         for (const id of choice.machineIds) byMachine.delete(id);
-        const name = resolveFriendlyMachineName(choice, fallbackName);
+        const name = resolveFriendlyMachineName(choice, fallbackName, choices.length > 1);
         return { choice, key: choice.id, name, online: choice.online, sessions: newestFirst(own) };
     });
     for (const [machineId, own] of byMachine) {
         const name = newestFirst(own)[0]?.machineName?.trim() || fallbackName;
-        // Nobody knows whether it is offline.
-        groups.push({ choice: null, key: `unknown-${machineId}`, name, online: true, sessions: own });
+        groups.push({ choice: null, key: `unknown-${machineId}`, name, online: null, sessions: own });
     }
     return groups.sort(
         (first, second) =>
@@ -84,9 +90,11 @@ export type MachineHomeRow =
           key: string;
           choice: MachineChoice | null;
           name: string;
-          online: boolean;
+          online: boolean | null;
           /** How many sessions the closed section holds, null for an open one. */
           hidden: number | null;
+          /** What one of those waits for. */
+          attention: SessionState | null;
       }
     /** The rows of a section form one card: the first and the last carry its corners. */
     | { type: 'session'; session: SessionRowData; first: boolean; last: boolean };
@@ -103,7 +111,12 @@ export function buildMachineHomeRows(
         const collapsed = collapsedKeys.has(section.key);
         const shown = collapsed ? [] : sessions;
         return [
-            { type: 'machine', ...section, hidden: collapsed ? sessions.length : null },
+            {
+                type: 'machine',
+                ...section,
+                hidden: collapsed ? sessions.length : null,
+                attention: (collapsed && sessions.find(({ state }) => waitsForUser(state))?.state) || null,
+            },
             ...shown.map((session, index) => ({
                 type: 'session' as const,
                 session,

@@ -4,7 +4,7 @@ import { Avatar } from '@/components/kit/avatar/Avatar';
 import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
-import { RowName, RowTime, ToneDot } from '../rows/rowParts';
+import { RowName, RowTime, Spoken, ToneDot } from '../rows/rowParts';
 import { resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
 import { RowPressable } from './RowPressable';
 
@@ -14,7 +14,11 @@ export const HomeSessionRow = memo(({ session, archived }: { session: SessionRow
     const faded = archived || session.machineOffline;
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
     return (
-        <RowPressable style={[styles.row, archived && styles.archived]} {...pressHandlers}>
+        <RowPressable
+            aria-busy={shimmerTitle || undefined}
+            style={[styles.row, archived && styles.archived]}
+            {...pressHandlers}
+        >
             <Avatar
                 id={session.avatarId}
                 size={28}
@@ -24,9 +28,11 @@ export const HomeSessionRow = memo(({ session, archived }: { session: SessionRow
             />
             <RowName name={session.name} working={shimmerTitle} style={styles.name} />
             {topRight.type === 'dot' ? (
-                <ToneDot size={10} tone={topRight.tone} />
+                <Spoken state={session.state}>
+                    <ToneDot size={10} tone={topRight.tone} />
+                </Spoken>
             ) : (
-                <RowTime at={session.lastActivityAt} />
+                <RowTime session={session} />
             )}
         </RowPressable>
     );

@@ -38,6 +38,7 @@ export const ProjectRow = memo(
         return (
             <View style={styles.frame}>
                 <RowPressable
+                    aria-busy={project.working || undefined}
                     style={[styles.row, origin && styles.besideAdd]}
                     {...(session && pressHandlers)}
                     onLongPress={origin ? showMenu : undefined}

@@ -26,7 +26,7 @@ export const WorktreeRow = memo(
         const name = workspaceName ?? projectName;
         const pressHandlers = useSessionPressHandlers(session.id);
         return (
-            <RowPressable style={styles.row} {...pressHandlers}>
+            <RowPressable aria-busy={working || undefined} style={styles.row} {...pressHandlers}>
                 <Branch isLast={last} />
                 <RowName name={name} working={working} style={styles.name} />
                 <AttentionDot blocked={blocked} unread={unread} />

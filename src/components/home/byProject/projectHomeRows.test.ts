@@ -12,7 +12,7 @@ const machine = (id: string, metadata: Record<string, unknown> = {}) => ({
 const at = (id: string, lastActivityAt: number, fields: Partial<SessionRowData> = {}) =>
     sampleRow(id, { lastActivityAt, ...fields });
 
-const flags = (of: { unread: boolean; blocked: boolean; working?: boolean }) =>
+const flags = (of: { unread: boolean; blocked: unknown; working?: boolean }) =>
     `${of.unread ? ' unread' : ''}${of.blocked ? ' blocked' : ''}${of.working ? ' working' : ''}`;
 
 /** The list as a person reads it from top to bottom. */

@@ -1,3 +1,4 @@
+import type { SessionState } from '@/sync/sessions/sessionState';
 import type { SessionProjectGroup } from '@/sync/storage/sessionList/projectGroups';
 import {
     type ActivityFlags,
@@ -33,7 +34,7 @@ export interface WorktreeToggle {
     worktreeCount: number;
     expanded: boolean;
     unread: boolean;
-    blocked: boolean;
+    blocked: SessionState | null;
 }
 
 export type ProjectHomeRow =

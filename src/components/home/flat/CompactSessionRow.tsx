@@ -2,8 +2,10 @@ import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
+import { Spinner } from '@/components/kit/Spinner';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
+import { useIsSessionStarting } from '@/components/sessionActions/sessionTasks';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { stopSession } from '@/hooks/session/sessionActions';
 import { useJorviAction } from '@/hooks/useJorviAction';
@@ -28,17 +30,22 @@ async function stop(sessionId: string): Promise<void> {
 /** A session in little room, under the heading that says where it works. */
 export const CompactSessionRow = memo(({ session, selected, showBorder }: Props) => {
     const [isStopping, onArchive] = useJorviAction(() => stop(session.id));
+    const isStarting = useIsSessionStarting(session.id);
     return (
         <SwipeToArchive sessionId={session.id} isArchiving={isStopping} onArchive={onArchive}>
             {(isMoved) => (
-                <SessionPressable sessionId={session.id} selected={selected} disabled={isMoved} style={styles.row}>
+                <SessionPressable
+                    sessionId={session.id}
+                    selected={selected}
+                    disabled={isMoved}
+                    isAtWork={session.state === 'thinking'}
+                    style={styles.row}
+                >
                     <Text numberOfLines={2} style={[styles.name, session.state === 'disconnected' && styles.quiet]}>
                         {session.name}
                     </Text>
                     <SessionShortcutHintBadge sessionId={session.id} />
-                    <View style={styles.mark}>
-                        <SessionMark session={session} />
-                    </View>
+                    <View style={styles.mark}>{isStarting ? <Spinner /> : <SessionMark session={session} />}</View>
                     {showBorder ? <View style={styles.border} /> : null}
                 </SessionPressable>
             )}

@@ -38,7 +38,13 @@ export const FlatSessionRow = memo(({ row, selected, showBorder, archived = fals
     return (
         <SwipeToArchive sessionId={session.id} isArchiving={archivingSession} onArchive={archiveSession}>
             {(isMoved) => (
-                <SessionPressable sessionId={session.id} selected={selected} disabled={isMoved} style={styles.row}>
+                <SessionPressable
+                    sessionId={session.id}
+                    selected={selected}
+                    disabled={isMoved}
+                    isAtWork={shimmerTitle}
+                    style={styles.row}
+                >
                     <View style={faded && styles.fadedAvatar}>
                         <SessionAvatar session={session} size={60} monochrome={faded} />
                     </View>
@@ -66,7 +72,7 @@ export const FlatSessionRow = memo(({ row, selected, showBorder, archived = fals
 
 /** The time of the last activity, or a dot in its place. */
 function TopRight({ session, tone }: { session: SessionRowData; tone: DotTone | null }) {
-    const time = <RowTime at={session.lastActivityAt} style={tone && styles.invisible} />;
+    const time = <RowTime session={session} style={tone && styles.invisible} />;
     if (!tone) return <View style={styles.topRight}>{time}</View>;
     return (
         <View

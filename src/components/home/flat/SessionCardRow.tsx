@@ -3,8 +3,10 @@ import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { ProviderIcon } from '@/components/kit/marks/ProviderIcon';
+import { Spinner } from '@/components/kit/Spinner';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
+import { useIsSessionStarting } from '@/components/sessionActions/sessionTasks';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { Typography } from '@/constants/Typography';
 import { useWorkingWord } from '@/hooks/session/useSessionStatus';
@@ -31,6 +33,7 @@ export const SessionCardRow = memo(({ session, selected, first, last }: Props) =
     const presentation = presentSession(theme, session);
     const statusStyle = [styles.status, { color: presentation.color }];
     const status = [session.modelName, useStatusText(session), session.activitySummary].filter(Boolean).join(' · ');
+    const isStarting = useIsSessionStarting(session.id);
     return (
         <SessionPressable
             sessionId={session.id}
@@ -51,6 +54,7 @@ export const SessionCardRow = memo(({ session, selected, first, last }: Props) =
                         {session.name}
                     </Text>
                     <SessionShortcutHintBadge sessionId={session.id} />
+                    {isStarting ? <Spinner /> : null}
                 </View>
                 <View style={styles.line}>
                     {session.identityLine ? <ProviderIcon kind={session.providerKind} size={12} /> : null}

@@ -10,6 +10,7 @@ interface Props {
     /** Open beside the list. */
     selected?: boolean;
     disabled?: boolean;
+    isAtWork?: boolean;
     style: StyleProp<ViewStyle>;
     children: ReactNode;
 }
@@ -21,13 +22,14 @@ const ripple = { color: 'rgba(128, 128, 128, 0.24)', foreground: true };
  * The row of a session under a finger: it opens, or shows its menu when the finger stays. The row answers without being
  * rendered again: there are many rows, and fingers are quick.
  */
-export function SessionPressable({ sessionId, selected = false, disabled, style, children }: Props) {
+export function SessionPressable({ sessionId, selected = false, disabled, isAtWork = false, style, children }: Props) {
     const pressHandlers = useSessionPressHandlers(sessionId);
     const showActions = useSessionActionAlert(sessionId);
     return (
         <Pressable
             role="button"
             {...selectedButton(selected || undefined)}
+            aria-busy={isAtWork || undefined}
             disabled={disabled}
             android_ripple={ripple}
             style={[style, selected && styles.selected, styles.answering]}

@@ -1,14 +1,17 @@
-import { type ComponentProps, useMemo } from 'react';
+import { type ComponentProps, type ReactNode, useMemo } from 'react';
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { ShimmerText } from '@/components/kit/motion/ShimmerText';
+import { Spinner } from '@/components/kit/Spinner';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { GitLineChanges } from '@/components/session/GitLineChanges';
 import { rowLineChanges } from '@/components/session/lineChanges';
+import { useIsSessionStarting } from '@/components/sessionActions/sessionTasks';
 import type { SessionState } from '@/sync/sessions/sessionState';
 import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
+import { useReturnedAt } from './returnedAt';
 import { type DotTone, describeAttention, resolveFlatSessionDotColor } from './sessionPresentation';
 import { formatSessionListTimestamp } from './sessionTimestamp';
 
@@ -40,8 +43,13 @@ function NameAtWork({ name, style }: Omit<RowNameProps, 'working'>) {
 }
 
 /** Whether an agent waits for the user, or has something new to read. */
-export function AttentionDot({ blocked, unread }: { blocked: boolean; unread: boolean }) {
-    return blocked || unread ? <ToneDot size={7} tone={blocked ? 'blocked' : 'ready'} isPulsing={blocked} /> : null;
+export function AttentionDot({ blocked, unread }: { blocked: SessionState | null; unread: boolean }) {
+    if (!blocked && !unread) return null;
+    return (
+        <Spoken state={blocked}>
+            <ToneDot size={7} tone={blocked ? 'blocked' : 'ready'} isPulsing={blocked !== null} />
+        </Spoken>
+    );
 }
 
 interface ToneDotProps {
@@ -55,18 +63,33 @@ export function ToneDot({ tone, ...dot }: ToneDotProps) {
     return <StatusDot {...dot} color={resolveFlatSessionDotColor(tone, useUnistyles().theme)} />;
 }
 
-/** Says what it means to those who do not see it. */
-export function SpokenDot({ state, ...dot }: { state: SessionState } & ComponentProps<typeof StatusDot>) {
+/** Says what a dot means to those who do not see it. */
+export function Spoken({ state, children }: { state: SessionState | null; children: ReactNode }) {
     return (
         <View role="img" aria-label={describeAttention(state)}>
-            <StatusDot {...dot} />
+            {children}
         </View>
     );
 }
 
-/** When the session was last active. The text stays as it was written: a list left open does not change by itself. */
-export function RowTime({ at, style }: { at: number; style?: StyleProp<TextStyle> }) {
-    const text = useMemo(() => formatSessionListTimestamp(at), [at]);
+export function SpokenDot({ state, ...dot }: { state: SessionState } & ComponentProps<typeof StatusDot>) {
+    return (
+        <Spoken state={state}>
+            <StatusDot {...dot} />
+        </Spoken>
+    );
+}
+
+interface RowTimeProps {
+    session: Pick<SessionRowData, 'id' | 'lastActivityAt'>;
+    style?: StyleProp<TextStyle>;
+}
+
+/** When the session was last active, as of the last return to the list; in its place, that something begins with it. */
+export function RowTime({ session: { id, lastActivityAt }, style }: RowTimeProps) {
+    const now = useReturnedAt();
+    const text = useMemo(() => formatSessionListTimestamp(lastActivityAt, now), [lastActivityAt, now]);
+    if (useIsSessionStarting(id)) return <Spinner />;
     return (
         <Text numberOfLines={1} style={[styles.time, style]}>
             {text}

@@ -67,7 +67,7 @@ export function resolveFlatSessionRowPresentation({
 }
 
 /** What a dot in place of words says. */
-export function describeAttention(state: SessionState): string {
+export function describeAttention(state: SessionState | null): string {
     if (state === 'input_required') return t('status.inputRequired');
     return t(state === 'permission_required' ? 'status.permissionRequired' : 'status.unread');
 }

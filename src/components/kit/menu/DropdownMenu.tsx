@@ -1,11 +1,17 @@
-import { MenuView } from '@react-native-menu/menu';
+import { type MenuComponentRef, MenuView } from '@react-native-menu/menu';
+import { useRef } from 'react';
 import { View } from 'react-native';
 import type { DropdownMenuProps } from './DropdownMenu.types';
 
 export function DropdownMenu({ items, onChoose, children, label, style }: DropdownMenuProps) {
+    const menu = useRef<MenuComponentRef>(null);
+    // The menu itself answers fingers alone. A switch, a keyboard or a screen reader clicks, which the types do not know.
+    const clickable = { onClick: () => menu.current?.show() };
     return (
-        <View accessible role="button" aria-label={label} style={style}>
+        // The menu itself answers fingers alone. A switch, a keyboard or a screen reader clicks: the types do not know it.
+        <View accessible focusable role="button" aria-label={label} style={style} {...clickable}>
             <MenuView
+                ref={menu}
                 actions={items.map(({ key, text, isDisabled }) => ({
                     id: key,
                     title: text,

@@ -1,5 +1,5 @@
 import { getRepoPath } from '@/utils/paths/worktreePath';
-import { waitsForUser } from '../../sessions/sessionState';
+import { type SessionState, waitsForUser } from '../../sessions/sessionState';
 import type { SessionProjectGroup, SessionWorkspace } from './projectGroups';
 import type { SessionListViewItem } from './sessionListViewData';
 import type { SessionRowData } from './sessionRowData';
@@ -8,8 +8,8 @@ import type { SessionRowData } from './sessionRowData';
 export interface ActivityFlags {
     unread: boolean;
     working: boolean;
-    /** An agent waits for the user. */
-    blocked: boolean;
+    /** What an agent waits for, if one does. */
+    blocked: SessionState | null;
 }
 
 /** A place to work in a project: its main folder or one of its worktrees, with the sessions there. */
@@ -32,7 +32,7 @@ export function activityState(sessions: readonly SessionRowData[]): ActivityFlag
     return {
         unread: sessions.some(({ hasUnread }) => hasUnread),
         working: sessions.some(({ state }) => state === 'thinking'),
-        blocked: sessions.some(({ state }) => waitsForUser(state)),
+        blocked: sessions.find(({ state }) => waitsForUser(state))?.state ?? null,
     };
 }
 

@@ -1,0 +1,28 @@
+import { useNavigation } from 'expo-router';
+import { createContext, type ReactNode, use, useEffect, useState } from 'react';
+import { appLifecycle } from '@/platform/app/appLifecycle';
+
+const MINUTE_MS = 60_000;
+/** Times are told by the minute. */
+const thisMinute = () => Math.floor(Date.now() / MINUTE_MS) * MINUTE_MS;
+
+const ReturnedAt = createContext<number | undefined>(undefined);
+
+/** Has the times in a list written anew whenever the person comes back to it, and nothing else drawn. */
+export function ReturnedAtProvider({ children }: { children: ReactNode }) {
+    const screen = useNavigation();
+    const [returnedAt, setReturnedAt] = useState(thisMinute);
+    useEffect(() => {
+        const renew = () => setReturnedAt(thisMinute());
+        const ends = [
+            appLifecycle.subscribe((state) => state === 'active' && renew()),
+            screen.addListener('focus', renew),
+        ];
+        return () => {
+            for (const end of ends) end();
+        };
+    }, [screen]);
+    return <ReturnedAt value={returnedAt}>{children}</ReturnedAt>;
+}
+
+export const useReturnedAt = (): number | undefined => use(ReturnedAt);

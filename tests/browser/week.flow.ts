@@ -1,0 +1,79 @@
+import { afterAll, expect, it } from 'vitest';
+import { runCommand } from '../../dev/computer/command';
+import { Computer } from '../../dev/computer/computer';
+import { minimalMachineMetadata } from '../../dev/computer/records/machineMetadata';
+import { answer, button, hold, press } from './support/controls';
+import { openStage } from './support/stage';
+
+// A week with one phone, whose app is never started anew: each test goes on where the one before it ended.
+
+const { local, openSignedIn } = await openStage({ seed: 30 });
+const phone = await openSignedIn();
+const { page } = phone;
+const text = (words: string | RegExp) => page.getByText(words, { exact: true });
+// A touched row prepares its session's screen, out of sight and with the same title.
+const row = (title: string) => text(title).filter({ visible: true });
+
+const second = await Computer.start({ relay: local.relay, tempo: 0, seed: 31 });
+afterAll(() => second.close());
+
+/** At both widths, in both lights. */
+async function look(name: string): Promise<void> {
+    for (const size of [
+        { width: 360, height: 640 },
+        { width: 412, height: 915 },
+    ]) {
+        await page.setViewportSize(size);
+        await phone.pictures(`week-${name}-${size.width}`);
+    }
+}
+
+it('a laptop is closed with a session open, and wakes', async () => {
+    await local.computer.startSession({ title: 'Fix the login' });
+    await row('Fix the login').click();
+    await page.waitForURL(/\/session\//);
+    await local.command('machine offline');
+    await text('This session is inactive.').waitFor();
+    await press(page, 'Back');
+    await text('Not connected').waitFor();
+    await row('Fix the login').waitFor();
+    await look('asleep');
+
+    await hold(page, row('Fix the login'));
+    await answer(page, 'Archive');
+    await page.getByText('only be archived while it is connected').waitFor();
+    await answer(page, 'OK');
+    await row('Fix the login').waitFor();
+
+    await local.command('machine online');
+    await text('Connected').waitFor();
+    await row('Fix the login').waitFor();
+    await look('awake');
+});
+
+it('a second computer that nobody has named is told from the first', async () => {
+    const { account, keys } = local.testAccount!;
+    await second.join(account, keys);
+    await second.addMachine('commandLine', minimalMachineMetadata(second.scratch.home));
+    await button(page, 'ada-laptop').waitFor();
+    expect(await text('My computer').count()).toBe(0);
+
+    await runCommand(second, 'session permission');
+    await button(page, 'ada-laptop').click();
+    await page.getByRole('img', { name: 'permission required' }).waitFor();
+    await look('second');
+    await button(page, 'ada-laptop').click();
+});
+
+it('after the last computer was removed its sessions stay, and there is a way to the next one', async () => {
+    for (const { id } of [...second.machines.values(), ...local.computer.machines.values()]) {
+        local.testAccount!.account.machines.remove(id);
+    }
+    await button(page, 'Link your computer').waitFor();
+    await row('Fix the login').waitFor();
+    expect(await text('Connected').count()).toBe(0);
+    await look('removed');
+    await press(page, 'Link your computer');
+    await page.waitForURL('**/settings');
+    expect(phone.errors).toEqual([]);
+});
