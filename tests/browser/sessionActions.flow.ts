@@ -3,6 +3,8 @@ import { expect, it } from 'vitest';
 import { createWorktree } from '../../dev/computer/scratch/worktree';
 import type { Session } from '../../dev/computer/session';
 import { hold as holdRow } from './support/controls';
+import { pickFromLibrary, png } from './support/pictureChoice';
+import { onSessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
 const { local, app, openSignedIn } = await openStage({ seed: 4 });
@@ -54,10 +56,19 @@ it('goes on with a session: the same, its copy, or a copy up to a turn', async (
 
     local.computer.choose(original);
     await local.command('resume new');
-    await press('Show archived');
-    await choose('5 rewind points', 'Resume Session');
-    expect((await openedSession()).running).toBe(true);
-    await press('Hide archived');
+    const screen = onSessionScreen(phone);
+    await screen.show(original);
+    const { field } = screen;
+    await pickFromLibrary(screen, png('cat.png', 60));
+    await field.fill('And then');
+    await press('Resume Session');
+    await phone.page.waitForURL((url) => !url.href.includes(original.id));
+    await expect.poll(() => field.inputValue()).toBe('And then');
+    await screen.button('Delete cat.jpg').filter({ visible: true }).waitFor();
+    await phone.page.goBack();
+    await phone.page.waitForURL(`**/${original.id}`);
+    await expect.poll(() => field.inputValue()).toBe('');
+    await phone.page.goBack();
     expect(phone.errors).toEqual([]);
 });
 

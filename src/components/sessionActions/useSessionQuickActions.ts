@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router';
+import { movePictures } from '@/components/composer/pictures/pictureTrays';
 import { getShownPath } from '@/hooks/navigation/browserNavigation';
 import { navigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import {
@@ -37,6 +38,13 @@ export interface SessionQuickAction extends Pick<ReturnType<typeof listSessionAc
 type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch' | 'navigate'>;
 type Handlers = Record<SessionActionId, () => void>;
 
+/** The draft goes along by itself. */
+async function resumeWithPictures(session: Session): Promise<string | null> {
+    const sessionId = await resumeSession(session);
+    if (sessionId !== null && sessionId !== session.id) movePictures(session.id, sessionId);
+    return sessionId;
+}
+
 function createHandlers(router: Router, session: Session, options: SessionActionOptions): Handlers {
     const { id } = session;
     // A menu may stay open for long.
@@ -54,7 +62,7 @@ function createHandlers(router: Router, session: Session, options: SessionAction
     };
     return {
         details: () => router.navigate(`${getSessionRoute(id)}/info`),
-        resume: () => startSessionTask('resume', id, thenOpen(resumeSession)),
+        resume: () => startSessionTask('resume', id, thenOpen(resumeWithPictures)),
         fork: () => startSessionTask('fork', id, thenOpen(forkSession)),
         duplicate: () => {
             if (canForkSession(storage.getState(), latest())) {

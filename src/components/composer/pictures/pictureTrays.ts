@@ -8,3 +8,10 @@ export function pictureTrayOf(sessionId: string | null): PictureTray {
     if (sessionId) trays.set(sessionId, tray);
     return tray;
 }
+
+/** For a session that goes on under another id. */
+export function movePictures(from: string, to: string): void {
+    const tray = pictureTrayOf(from);
+    pictureTrayOf(to).addImages(tray.getImages());
+    tray.clearImages();
+}

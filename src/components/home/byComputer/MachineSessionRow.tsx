@@ -23,17 +23,17 @@ export const MachineSessionRow = memo(({ session, first, last }: Props) => {
     // A session outlives the daemon that started it, and can still be answered.
     const faded = session.archived || (session.machineOffline && !waitsForUser(session.state));
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
+    // Side by side, large letters leave no room for the name.
+    const isStacked = hasLargeLetters();
+    const name = <RowName name={session.name} working={shimmerTitle} style={styles.name} />;
     return (
         <SessionPressable
             sessionId={session.id}
             isAtWork={shimmerTitle}
             style={[styles.row, first && styles.first, last && styles.last]}
         >
-            {/* Side by side, large letters leave no room for the name. */}
-            <View style={[!hasLargeLetters() && styles.line, faded && styles.faded]}>
-                <View style={styles.name}>
-                    <RowName name={session.name} working={shimmerTitle} style={styles.nameText} />
-                </View>
+            <View style={[!isStacked && styles.line, faded && styles.faded]}>
+                {isStacked ? <View style={styles.line}>{name}</View> : name}
                 <RowTime session={session} />
             </View>
             <View style={[styles.line, faded && styles.faded]}>
@@ -59,8 +59,7 @@ const styles = StyleSheet.create((theme) => ({
     last: { borderBottomLeftRadius: 14, borderBottomRightRadius: 14 },
     line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     faded: { opacity: 0.6 },
-    name: { flexDirection: 'row', flexGrow: 1, flexShrink: 1, minWidth: 0, maxWidth: '100%' },
-    nameText: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
+    name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
     detail: { flex: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
     separator: {
         position: 'absolute',

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
+import { hasLargeLetters } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { KezGitLineChanges } from '@/components/session/GitLineChanges';
 import { useSessionArchiveAction } from '@/components/sessionActions/useSessionQuickActions';
@@ -35,6 +36,9 @@ export const FlatSessionRow = memo(({ row, selected, showBorder, archived = fals
     const hasUnread = useLingeringUnread(session.id, session.hasUnread);
     const faded = archived || session.machineOffline;
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ state: session.state, hasUnread, faded });
+    const time = <TopRight session={session} tone={topRight.type === 'dot' ? topRight.tone : null} />;
+    // Side by side, large letters leave no room for the name.
+    const isStacked = hasLargeLetters();
     return (
         <SwipeToArchive sessionId={session.id} isArchiving={archivingSession} onArchive={archiveSession}>
             {(isMoved) => (
@@ -56,8 +60,9 @@ export const FlatSessionRow = memo(({ row, selected, showBorder, archived = fals
                                 style={[styles.name, faded && styles.quiet]}
                             />
                             <SessionShortcutHintBadge sessionId={session.id} />
-                            <TopRight session={session} tone={topRight.type === 'dot' ? topRight.tone : null} />
+                            {isStacked ? null : time}
                         </View>
+                        {isStacked ? <View style={styles.line}>{time}</View> : null}
                         <Text numberOfLines={1} style={styles.project}>
                             {projectName}
                         </Text>
@@ -128,7 +133,7 @@ const styles = StyleSheet.create((theme) => ({
     line: { flexDirection: 'row', alignItems: 'center' },
     name: { ...Typography.default('semiBold'), fontSize: 16, lineHeight: 22, color: theme.colors.text },
     quiet: { color: theme.colors.textSecondary },
-    topRight: { minWidth: 56, marginLeft: 8, alignItems: 'flex-end', justifyContent: 'center' },
+    topRight: { minWidth: 56, marginLeft: hasLargeLetters() ? 0 : 8, alignItems: 'flex-end', justifyContent: 'center' },
     invisible: { opacity: 0 },
     attention: { position: 'absolute', right: 0 },
     project: { fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
