@@ -144,8 +144,9 @@ it('an account without a computer may still hold data, and is not thrown away li
     await local.computer.startSession({ harness: 'claude', path: 'app' });
     await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
     await local.command('machine remove');
+    await press(page, 'Link your computer');
 
-    await press(page, 'Settings');
+    await page.goto(`${app.url}/onboarding/settings`);
     const startOver = page.getByRole('button', { name: 'Log out and start over' });
     await startOver.click();
     await page.getByText('backed up your secret key').waitFor();

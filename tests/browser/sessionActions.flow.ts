@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { createWorktree } from '../../dev/computer/scratch/worktree';
 import type { Session } from '../../dev/computer/session';
 import { hold as holdRow } from './support/controls';
-import { pickFromLibrary, png } from './support/pictureChoice';
+import { pickFromLibrary, png } from './support/sentPictures';
 import { onSessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
