@@ -121,11 +121,13 @@ it('an answer waits for a connection, and says so', async () => {
     const heal = local.relay.faults.set({ kind: 'connection', at, action: 'refuse' });
     local.relay.faults.set({ kind: 'connection', at, action: 'drop' });
     await screen.button('Yes').click();
-    await screen.text('Waiting for a connection…').waitFor();
+    // The status line says the same of the app.
+    const note = screen.page.getByTestId('transcript').getByText('Waiting for a connection…');
+    await note.waitFor();
     await screen.pictures('tools-answer-waits');
     heal();
     await expect.poll(marked).toEqual(['Yes']);
-    expect(await screen.text('Waiting for a connection…').count()).toBe(0);
+    expect(await note.count()).toBe(0);
     await expect.poll(() => session.working).toBe(false);
 });
 

@@ -21,10 +21,15 @@ async function play(scene: string): Promise<void> {
 
 const onPage = () => screen.page.getByTestId('message-page').filter({ visible: true });
 
-it('pictures of four types show, and a damaged one has its badge', async () => {
+it('pictures of four types show once the line is back, and a damaged one has its badge', async () => {
+    const at = 'POST /v1/sessions/{id}/attachments/request-download';
+    const heal = local.relay.faults.set({ kind: 'status', at, status: 503 });
     await local.computer.startSession();
     await play('images');
     const { page } = screen;
+    await expect.poll(() => page.getByRole('img', { name: 'Error' }).count()).toBeGreaterThan(3);
+    heal();
+    local.relay.faults.set({ kind: 'connection', at: local.testAccount!.account.id, action: 'drop' });
     for (const [name, type] of Object.entries({
         'badge.png': 'png',
         'photo.jpg': 'jpeg',
