@@ -55,6 +55,18 @@ it('lets other work in while it searches, and ends when asked to', async () => {
     expect(await paths('user', newer.signal)).toBeUndefined();
 });
 
+it('shows the best so far of a long search, ever more seldom', async () => {
+    const { cache } = listing(many.join('\n'));
+    await cache.search('s1', '');
+    let now = 0;
+    vi.spyOn(performance, 'now').mockImplementation(() => (now += 50));
+    const glimpses: number[] = [];
+    const found = await cache.search('s1', 'user', { limit: 50, onGlimpse: (best) => glimpses.push(best.length) });
+    expect(glimpses.length).toBeGreaterThan(1);
+    expect(glimpses.length).toBeLessThan(8);
+    expect([...glimpses, found!.length]).toEqual([...glimpses, found!.length].sort((one, other) => one - other));
+});
+
 it('shares one listing for five minutes, and keeps it when the next fails', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     vi.spyOn(console, 'error').mockReturnValue();

@@ -68,6 +68,15 @@ it('scales what is large, and keeps the good pictures of a choice when others fa
     expect(tray.getImages().map(({ name }) => name)).toEqual(['wide.jpg', 'thread.jpg', 'small.jpg']);
 });
 
+it('tells of the pictures that are on their way, also before the system has told how many', async () => {
+    const seen: string[] = [];
+    tray.subscribe(() => seen.push(`${tray.getPreparing()} ${tray.getImages().length}`));
+    await pick([await picture('one.png'), await picture('broken.png', 'x'), await picture('two.png')]);
+    expect(seen).toEqual(['1 0', '3 0', '2 1', '1 1', '0 2']);
+    await pick([]);
+    expect(tray.getPreparing()).toBe(0);
+});
+
 it('never holds more than twenty, even when two choices end together', async () => {
     await pick(await pictures(18));
     const more = await pictures(3);
