@@ -84,6 +84,7 @@ export default {
         ['expo-camera', { recordAudioAndroid: false }],
         ['expo-notifications', { icon: './assets/notification-icon.png' }],
         ['react-native-notify-kit', { android: { foregroundService: { types: ['dataSync'] } } }],
+        './scripts/phoneManifest.cjs',
     ],
     experiments: { typedRoutes: true, reactCompiler: true },
     extra: {
