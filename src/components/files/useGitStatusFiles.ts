@@ -66,11 +66,10 @@ export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Option
         setTries((count) => count + 1);
     };
     const hasAnswered = outcome?.pathKey === pathKey ? outcome?.hasAnswered : undefined;
-    return { state: stateOf(), ...(hasShell && pathKey && { retry }) };
-
-    function stateOf(): WorkingCopyState {
-        if (known) return { kind: 'listed', changes: known, isOld: hasAnswered === false };
-        if (pathKey ? hasAnswered === false : isDataReady) return { kind: 'unanswered' };
-        return { kind: hasAnswered ? 'noRepository' : 'loading' };
-    }
+    // Without a folder there is nobody to ask, once the sessions are known.
+    const hasFailed = pathKey ? hasAnswered === false : isDataReady;
+    let state: WorkingCopyState = { kind: hasAnswered ? 'noRepository' : 'loading' };
+    if (known) state = { kind: 'listed', changes: known, isOld: hasFailed };
+    else if (hasFailed) state = { kind: 'unanswered' };
+    return { state, ...(hasShell && pathKey && { retry }) };
 }
