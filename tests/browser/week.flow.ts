@@ -73,6 +73,15 @@ it('after the last computer was removed its sessions stay, and there is a way to
     await row('Fix the login').waitFor();
     expect(await text('Connected').count()).toBe(0);
     await look('removed');
+
+    // Left open over the weekend.
+    await page.clock.setSystemTime(Date.now() + 2 * 86_400_000);
+    await phone.play('setAppState', 'background');
+    await phone.play('setAppState', 'active');
+    await text(/^(Mon|Tue|Wed|Thu|Fri|Sat|Sun)$/)
+        .first()
+        .waitFor();
+
     await press(page, 'Link your computer');
     await page.waitForURL('**/settings');
     expect(phone.errors).toEqual([]);

@@ -26,12 +26,13 @@ describe('sections by computer', () => {
             row('d', 'gone', 10, ' Studio '),
             row('e', null, 11),
             row('f', 'laptop', 7),
+            row('g', 'gone-kez', 4, 'Studio'),
         ];
         expect(summary(buildMachineSessionGroups(choices, sessions, 'My computer'))).toEqual([
             ['desk', 'desk', true, 'c,a'],
             ['laptop', 'Laptop', false, 'f'],
             ['unknown-', 'My computer', null, 'e'],
-            ['unknown-gone', 'Studio', null, 'd,b'],
+            ['unknown-gone', 'Studio', null, 'd,b,g'],
         ]);
     });
 

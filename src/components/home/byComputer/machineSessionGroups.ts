@@ -51,7 +51,7 @@ const newestFirst = (sessions: SessionRowData[]) =>
 
 const lastActivityOf = ({ sessions }: MachineSessionGroup) => sessions[0]?.lastActivityAt ?? 0;
 
-/** A group for each computer, then one for each computer that the account does not have (any more). */
+/** A group for each computer, then one for each name of a computer that the account does not have (any more). */
 export function buildMachineSessionGroups(
     choices: readonly MachineChoice[],
     sessions: readonly SessionRowData[],
@@ -71,10 +71,15 @@ export function buildMachineSessionGroups(
         const name = resolveFriendlyMachineName(choice, fallbackName, choices.length > 1);
         return { choice, key: choice.id, name, online: choice.online, sessions: newestFirst(own) };
     });
+    // What joined the machines of a removed computer has gone with them: only its name is left.
+    const removed = new Map<string, MachineSessionGroup>();
     for (const [machineId, own] of byMachine) {
         const name = newestFirst(own)[0]?.machineName?.trim() || fallbackName;
-        groups.push({ choice: null, key: `unknown-${machineId}`, name, online: null, sessions: own });
+        const known = removed.get(name);
+        if (known) known.sessions = newestFirst([...known.sessions, ...own]);
+        else removed.set(name, { choice: null, key: `unknown-${machineId}`, name, online: null, sessions: own });
     }
+    groups.push(...removed.values());
     return groups.sort(
         (first, second) =>
             Number(first.choice === null) - Number(second.choice === null) ||
