@@ -71,7 +71,7 @@ it('opens a menu once the keyboard has gone, and closes it by a tap beside it or
     await expect.poll(() => radio(/^Medium/).evaluate(hasFocus)).toBe(true);
     await page.keyboard.press('Escape');
     await expect.poll(() => control.evaluate(hasFocus)).toBe(true);
-    expect(await page.getByRole('radiogroup').count()).toBe(0);
+    await page.getByRole('radiogroup').waitFor({ state: 'detached' });
 });
 
 it('does not open a menu whose control is pressed again while the keyboard leaves', async () => {

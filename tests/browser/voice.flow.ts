@@ -109,7 +109,7 @@ it('keeps the words when the gate is closed', async () => {
 
 it.each([
     ['no-bypass', 'Approve once', 'Approved — command sent', true],
-    ['forgets-bypass', "Approve & don't ask again this session", /approved this time only/, true],
+    ['forgets-bypass', "Approve & don't ask again this session", /^This command type cannot skip confirmation/, true],
     ['by-text', 'Reject', 'Rejected — command not executed', false],
 ])('at a gate with %s, "%s" tells how it went', async (gate, decision, notice, isSent) => {
     await command(`gate ${gate}`);

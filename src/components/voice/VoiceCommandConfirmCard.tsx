@@ -25,16 +25,10 @@ export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, is
     return (
         <VoicePanel style={[styles.card, requiresUserCheck && styles.unsure, isLow && styles.lowCard]}>
             <View style={isLow ? styles.lowWords : styles.words}>
-                <View aria-live="polite" style={isLow ? styles.lowSaid : styles.words}>
-                    <Text style={voiceText.small}>{t('voiceCommand.confirmTitle')}</Text>
-                    {requiresUserCheck ? (
-                        <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.lowConfidence')}</Text>
-                    ) : null}
-                    {/* The field would be said anew with each letter. */}
-                    <View style={styles.heard}>
-                        <Text>{text}</Text>
-                    </View>
-                </View>
+                <Text style={voiceText.small}>{t('voiceCommand.confirmTitle')}</Text>
+                {requiresUserCheck ? (
+                    <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.lowConfidence')}</Text>
+                ) : null}
                 <TextInput
                     aria-label={t('voiceCommand.confirmTitle')}
                     multiline
@@ -44,9 +38,7 @@ export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, is
                     onChangeText={setEdited}
                 />
                 {hasFailed ? (
-                    <View aria-live="polite">
-                        <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.errorSendFailed')}</Text>
-                    </View>
+                    <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.errorSendFailed')}</Text>
                 ) : null}
             </View>
             <View style={styles.buttons}>
@@ -81,8 +73,6 @@ const styles = StyleSheet.create((theme) => ({
     buttons: { flexDirection: 'row', gap: 8 },
     send: { flex: 1 },
     words: { gap: 8 },
-    lowSaid: { gap: 2 },
-    heard: { position: 'absolute', width: 1, height: 1, overflow: 'hidden' },
     lowCard: { flexDirection: 'row', alignItems: 'center', paddingVertical: 8 },
     lowWords: { flex: 1, gap: 2 },
     lowField: { maxHeight: 48 },

@@ -26,11 +26,7 @@ export function VoiceExecConfirmCard(props: Props) {
     const { pending, terminal, remainingSeconds, submitting: disabled, onDecision, room } = props;
     if (!pending && !terminal) return null;
     const isUnsent = terminal?.kind === 'send-failed';
-    const detail = (
-        <View aria-live="polite">
-            <Text style={styles.detail}>{(pending ?? terminal)?.detail.slice(0, LONGEST_DETAIL)}</Text>
-        </View>
-    );
+    const detail = <Text style={styles.detail}>{(pending ?? terminal)?.detail.slice(0, LONGEST_DETAIL)}</Text>;
     return (
         <VoicePanel style={[styles.card, !pending && !isUnsent && styles.over]}>
             <ScrollView
@@ -42,14 +38,12 @@ export function VoiceExecConfirmCard(props: Props) {
                 contentContainerStyle={[styles.content, room.isLow && styles.sideBySide]}
             >
                 <View style={[styles.part, room.isLow && styles.half]}>
-                    <View aria-live="polite" style={[styles.part, room.isLow && styles.tight]}>
-                        <Text style={voiceText.small}>{t('voiceConfirm.title')}</Text>
-                        {terminal ? (
-                            <Text style={[styles.notice, isUnsent && voiceText.warning]}>
-                                {t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)}
-                            </Text>
-                        ) : null}
-                    </View>
+                    <Text style={voiceText.small}>{t('voiceConfirm.title')}</Text>
+                    {terminal ? (
+                        <Text style={[styles.notice, isUnsent && voiceText.warning]}>
+                            {t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)}
+                        </Text>
+                    ) : null}
                     {/* Beside the buttons it comes first: nobody shall approve what is out of sight. */}
                     {room.isLow ? detail : null}
                     {pending && !terminal ? <Request pending={pending} seconds={remainingSeconds} /> : null}
@@ -110,7 +104,7 @@ function Request({ pending: { summary, ruleId }, seconds }: { pending: PendingCo
     const words = t(`voiceConfirm.ruleWords.${ruleIdToWordKey(ruleId)}`);
     return (
         <>
-            <View aria-live="polite" style={styles.request}>
+            <View style={styles.request}>
                 <View style={styles.badge}>
                     <Icon name="shield-half-outline" size={20} style={styles.danger} />
                 </View>
@@ -135,7 +129,6 @@ const styles = StyleSheet.create((theme) => ({
     sideBySide: { flexDirection: 'row', alignItems: 'flex-start', paddingVertical: 8 },
     part: { gap: 8 },
     half: { flex: 1, gap: 2 },
-    tight: { gap: 2 },
     notice: { ...Typography.default('semiBold'), fontSize: 14, color: theme.colors.textSecondary },
     detail: { fontSize: 15, lineHeight: 21, color: theme.colors.text },
     row: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8 },

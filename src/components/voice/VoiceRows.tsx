@@ -1,3 +1,4 @@
+import { SaidByCards } from './SaidByCards';
 import { useCardRoom } from './useCardRoom';
 import type { SessionVoice } from './useSessionVoice';
 import { VoiceCommandConfirmCard } from './VoiceCommandConfirmCard';
@@ -34,6 +35,7 @@ export function VoiceCards({
     const room = useCardRoom(headerBottom);
     return (
         <>
+            <SaidByCards road={road} pending={pending} terminal={terminal} />
             {road.textToCheck ? (
                 <VoiceCommandConfirmCard
                     key={road.textToCheck}

@@ -104,11 +104,13 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
                         contentContainerStyle={listContent}
                     />
                     {isSubmitting ? <AnswerNote given={given} style={styles.note} /> : null}
-                    {failure ? (
-                        <Text role="alert" numberOfLines={4} style={styles.failure}>
-                            {failure}
-                        </Text>
-                    ) : null}
+                    <View aria-live="polite">
+                        {failure ? (
+                            <Text numberOfLines={4} style={styles.failure}>
+                                {failure}
+                            </Text>
+                        ) : null}
+                    </View>
                     <Pressable
                         role="button"
                         aria-label={t('agentQuestion.submit')}

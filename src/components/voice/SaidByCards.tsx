@@ -1,0 +1,36 @@
+import { View } from 'react-native';
+import { Text } from '@/components/kit/Text';
+import { ruleIdToWordKey, terminalKindToNoticeKey } from '@/sync/voice/gateRecords';
+import type { VoiceGateState } from '@/sync/voice/voiceGate';
+import { t } from '@/text/t';
+import type { SessionVoice } from './useSessionVoice';
+
+interface Props extends Pick<VoiceGateState, 'pending' | 'terminal'> {
+    road: Pick<SessionVoice['road'], 'textToCheck' | 'sendState'>;
+}
+
+/**
+ * What the cards say, for a screen reader that tells it by itself. It stands apart from them: it has to be there before
+ * its words, and neither the letters that are typed into a card nor its countdown belong to it.
+ */
+export function SaidByCards(props: Props) {
+    const words = describe(props).join('\n');
+    return (
+        <View aria-live="polite" style={outOfSight}>
+            {words ? <Text>{words}</Text> : null}
+        </View>
+    );
+}
+
+function describe({ road: { textToCheck, sendState }, pending, terminal }: Props): string[] {
+    if (textToCheck) {
+        const failure = sendState === 'failed' ? [t('voiceCommand.errorSendFailed')] : [];
+        return [t('voiceCommand.confirmTitle'), textToCheck, ...failure];
+    }
+    if (terminal) return [t('voiceConfirm.title'), t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)];
+    if (!pending) return [];
+    const words = t(`voiceConfirm.ruleWords.${ruleIdToWordKey(pending.ruleId)}`);
+    return [t('voiceConfirm.title'), pending.summary, t('voiceConfirm.reasonWhy', { words })];
+}
+
+const outOfSight = { position: 'absolute', width: 1, height: 1, overflow: 'hidden' } as const;
