@@ -1,11 +1,10 @@
 import { getFileRoute } from '@/sync/files/fileAddress';
 import { spellWholePath } from '@/sync/files/sessionFileLinks';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
+import { knownTools } from '../words/knownTools';
 import { getCallFile } from '../words/toolLabels';
 import type { CardLook } from './cardLook';
 import type { ToolViewProps } from './toolViewProps';
-
-const OPENS_FILE = new Set(['Edit', 'MultiEdit', 'Write']);
 
 /** Where a tap on the header leads. */
 export function getCardRoute(
@@ -15,7 +14,7 @@ export function getCardRoute(
     if (!sessionId) return undefined;
     // What the call changes, and why it was not done, stands on its page, which leads on to the file.
     const isAllShown = kind === 'card' && mark !== 'failed' && mark !== 'refused';
-    const path = isAllShown && OPENS_FILE.has(tool.name) ? getCallFile(tool) : undefined;
+    const path = isAllShown && knownTools.get(tool.name)?.opensFile ? getCallFile(tool) : undefined;
     if (path) return getFileRoute(sessionId, spellWholePath(path));
     return messageId ? getMessageRoute(sessionId, messageId) : undefined;
 }

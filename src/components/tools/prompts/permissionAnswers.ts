@@ -2,6 +2,7 @@ import type { PermissionDecision, ToolPermission } from '@/sync/transcript/messa
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
 import { nonEmptyText } from '../words/inputValues';
+import { knownTools } from '../words/knownTools';
 import { isPlanToolName } from '../words/toolCategories';
 
 export type AnswerKind = 'yes' | 'allEdits' | 'everything' | 'forTool' | 'forSession' | 'no' | 'stop';
@@ -22,8 +23,6 @@ interface PermissionRequest {
     toolInput: unknown;
     flavor?: string | null;
 }
-
-const EDITORS = new Set(['Edit', 'MultiEdit', 'Write', 'NotebookEdit']);
 
 const isCodex = ({ toolName, flavor }: PermissionRequest) => flavor === 'codex' || toolName.startsWith('Codex');
 
@@ -62,7 +61,7 @@ export function getPermissionAnswers(request: PermissionRequest): PermissionAnsw
     if (isCodex(request)) return codexAnswers();
     const isPlan = isPlanToolName(request.toolName);
     const answers = [yes(isPlan ? { modeAfter: 'default' } : {})];
-    if (isPlan || EDITORS.has(request.toolName)) {
+    if (isPlan || knownTools.get(request.toolName)?.isEditor) {
         answers.push({
             kind: 'allEdits',
             label: t('claude.permissions.yesAllowAllEdits'),

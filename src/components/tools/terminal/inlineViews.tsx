@@ -10,10 +10,10 @@ import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
 import { InputSection, InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
+import { readCommandTitle } from '../words/commandTitle';
 import { firstOf, nonEmptyText, textOf } from '../words/inputValues';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { resolvePath } from '../words/resolvePath';
-import { readCommandTitle } from '../words/terminalCalls';
 import { getParsedCommandIcon } from '../words/toolGlyphs';
 import { CommandView } from './CommandView';
 

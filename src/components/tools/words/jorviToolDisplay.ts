@@ -2,11 +2,11 @@ export type ToolCategory = 'terminal' | 'edit' | 'read' | 'search' | 'web' | 'ta
 
 interface ToolDisplay {
     category: Exclude<ToolCategory, 'other'>;
-    /** English in every language. */
-    title: string;
+    /** Where the name says too little. English in every language. */
+    title?: string;
 }
 
-/** The harnesses' own tools, whose names say too little. */
+/** Tools whose calls look like any other's, most of them the harnesses' own. */
 export const jorviToolDisplay: ReadonlyMap<string, ToolDisplay> = new Map<string, ToolDisplay>([
     ['BashInput', { category: 'terminal', title: 'Send shell input' }],
     ['BashOutput', { category: 'terminal', title: 'Read shell output' }],
@@ -94,4 +94,34 @@ export const jorviToolDisplay: ReadonlyMap<string, ToolDisplay> = new Map<string
     ['gemini_web_search', { category: 'search', title: 'Search the web' }],
     ['grok_web_search', { category: 'search', title: 'Search the web' }],
     ['grok_x_search', { category: 'search', title: 'Search X' }],
+    ['shell_command', { category: 'terminal' }],
+    ['run_shell_command', { category: 'terminal' }],
+    ['exec_command', { category: 'terminal' }],
+    ['run_terminal_command', { category: 'terminal' }],
+    ['search_replace', { category: 'edit' }],
+    ['read_file', { category: 'read' }],
+    ['view_image', { category: 'read' }],
+    ['get_provider_usage', { category: 'read' }],
+    ['agent_info', { category: 'read' }],
+    ['grep', { category: 'search' }],
+    ['list_dir', { category: 'search' }],
+    ['list_agents', { category: 'search' }],
+    ['list_workspace_sessions', { category: 'search' }],
+    ['TaskList', { category: 'search' }],
+    ['TaskCreate', { category: 'task' }],
+    ['TaskOutput', { category: 'task' }],
+    ['TaskStop', { category: 'task' }],
+    ['TaskUpdate', { category: 'task' }],
+    ['Workflow', { category: 'task' }],
+    ['delegate_to_workspace', { category: 'task' }],
+    ['followup_task', { category: 'task' }],
+    ['send_message', { category: 'task' }],
+    ['agent_me', { category: 'task' }],
+    ['agent_send', { category: 'task' }],
+    ['spawn_agent', { category: 'task' }],
+    ['stop_workflow', { category: 'task' }],
+    ['update_plan', { category: 'task' }],
+    ['wait_agent', { category: 'task' }],
+    ['wait_for_workflow', { category: 'task' }],
+    ['workflow', { category: 'task' }],
 ]);

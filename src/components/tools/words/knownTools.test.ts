@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
-import { toolFlags } from '@/sync/transcript/toolFlags';
 import { asking, call, metadata } from '../testing/calls';
 import { getKnownToolTitle, isHiddenToolCall, knownTools } from './knownTools';
-
-test('the catalogue and the flags name the same tools', () => {
-    expect([...knownTools.keys()]).toEqual([...toolFlags.keys()]);
-});
 
 const twoSources = { file_path: '/repo/file', locations: [{ path: '/repo/location' }] };
 const read = { type: 'read', name: '/repo/a', cmd: 'c'.repeat(60) };

@@ -1,11 +1,11 @@
 import type { ZodType } from 'zod';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
-import { type ToolFlags, toolFlags } from '@/sync/transcript/toolFlags';
 import { t } from '@/text/t';
+import { readCommandTitle } from './commandTitle';
 import { firstOf, nonEmptyText, textOf } from './inputValues';
 import { isAwaitingPermission } from './isAwaitingPermission';
-import { readCommandTitle } from './terminalCalls';
+import type { ToolCategory } from './jorviToolDisplay';
 import {
     type Glyph,
     ICON_EDIT,
@@ -23,7 +23,9 @@ import * as rules from './toolRules';
 import { inputOf, type MinimalRule, pathIn, type TextRule, type TitleContext } from './toolRules';
 import * as schemas from './toolSchemas';
 
-interface ToolLook {
+/** How calls of a tool look and are treated. A flag that is not set counts as false. */
+interface KnownTool {
+    category: ToolCategory;
     title?: string | ((context: TitleContext) => string);
     icon: Glyph;
     /** Calls take one line in place of a card. */
@@ -32,9 +34,23 @@ interface ToolLook {
     result?: ZodType;
     extractSubtitle?: TextRule;
     extractStatus?: TextRule;
+    /** Calls are never drawn. */
+    hidden?: true;
+    /** No sign of activity while a call runs. */
+    noStatus?: true;
+    /** The tool's own view tells of its errors. */
+    hideDefaultError?: true;
+    /** The tool's own view names its files. */
+    hasOwnHeader?: true;
+    /** A tap on the header leads to the file. */
+    opensFile?: true;
+    /** Who allows a call may allow all edits with it. */
+    isEditor?: true;
+    /** The person answers the call itself. */
+    isQuestion?: true;
+    /** The call puts a plan before the person. */
+    isPlan?: true;
 }
-
-type KnownTool = ToolLook & ToolFlags;
 
 type NameKey = Parameters<typeof t>[0] extends infer Key
     ? Key extends `tools.names.${infer Name}`
@@ -63,71 +79,83 @@ const nonEmptyIn =
     (call) =>
         nonEmptyText(inputOf(call)[key]);
 
-const row = (title: ToolLook['title'], icon: Glyph, more?: Partial<ToolLook>): ToolLook => ({
-    title,
-    icon,
-    minimal: true,
-    ...more,
-});
-const card = (title: ToolLook['title'], icon: Glyph, more?: Partial<ToolLook>): ToolLook => ({
-    title,
-    icon,
-    minimal: false,
-    ...more,
-});
+type Row = (category: ToolCategory, title: KnownTool['title'], icon: Glyph, more?: Partial<KnownTool>) => KnownTool;
+
+const row: Row = (category, title, icon, more) => ({ category, title, icon, minimal: true, ...more });
+const card: Row = (category, title, icon, more) => ({ category, title, icon, minimal: false, ...more });
 
 function grepTitle(call: TitleContext): string {
     const pattern = textOf(inputOf(call).pattern);
     return pattern === undefined ? 'Search Content' : `grep(pattern: ${pattern})`;
 }
 
-const task = card(titled('task', nonEmptyIn('description')), ICON_TASK, { minimal: rules.hasNoToolCallYet });
-const plan = card(named('planProposal'), ICON_EXIT, { input: schemas.PlanInputSchema });
-const reasoning = row(titled('reasoning', nonEmptyIn('title')), ICON_REASONING);
-const patch = card(named('applyChanges'), ICON_EDIT, { extractSubtitle: rules.patchedFiles });
-
+const task = card('task', titled('task', nonEmptyIn('description')), ICON_TASK, { minimal: rules.hasNoToolCallYet });
+const plan = card('other', named('planProposal'), ICON_EXIT, { input: schemas.PlanInputSchema, isPlan: true });
+const reasoning = row('other', titled('reasoning', nonEmptyIn('title')), ICON_REASONING, { hidden: true });
+const toolSearch = card('other', undefined, ICON_SEARCH, { hidden: true });
+const patch = card('edit', named('applyChanges'), ICON_EDIT, {
+    extractSubtitle: rules.patchedFiles,
+    hideDefaultError: true,
+    hasOwnHeader: true,
+});
 const bash = row(
+    'terminal',
     titled('terminal', ({ tool }) => nonEmptyText(tool.description)),
     ICON_TERMINAL,
-    { extractSubtitle: textIn('command'), result: schemas.BashResultSchema },
+    { extractSubtitle: textIn('command'), result: schemas.BashResultSchema, hideDefaultError: true },
 );
 
-const looks: Record<string, ToolLook> = {
+const catalogue: Record<string, KnownTool> = {
     Task: task,
     Agent: task,
     Bash: bash,
     PowerShell: bash,
-    Glob: row(titled('searchFiles', textIn('pattern')), ICON_SEARCH),
-    Grep: row(grepTitle, ICON_READ),
-    LS: row(titled('listFiles', pathIn('path')), ICON_SEARCH),
+    Glob: row('search', titled('searchFiles', textIn('pattern')), ICON_SEARCH),
+    Grep: row('search', grepTitle, ICON_READ),
+    LS: row('read', titled('listFiles', pathIn('path')), ICON_SEARCH),
     ExitPlanMode: plan,
     exit_plan_mode: plan,
-    Read: row(titled('readFile', pathIn('file_path'), rules.firstLocation), ICON_READ),
-    read: row(titled('readFile', rules.firstLocation, pathIn('file_path')), ICON_READ),
-    Edit: card(titled('editFile', pathIn('file_path')), ICON_EDIT, { input: schemas.EditInputSchema }),
-    MultiEdit: card(titled('editFile', rules.editedFile(2)), ICON_EDIT, {
+    Read: row('read', titled('readFile', pathIn('file_path'), rules.firstLocation), ICON_READ),
+    read: row('read', titled('readFile', rules.firstLocation, pathIn('file_path')), ICON_READ),
+    Edit: card('edit', titled('editFile', pathIn('file_path')), ICON_EDIT, {
+        input: schemas.EditInputSchema,
+        opensFile: true,
+        isEditor: true,
+    }),
+    MultiEdit: card('edit', titled('editFile', rules.editedFile(2)), ICON_EDIT, {
         extractStatus: rules.editedFile(1),
         input: schemas.MultiEditInputSchema,
+        opensFile: true,
+        isEditor: true,
     }),
-    Write: card(titled('writeFile', pathIn('file_path')), ICON_EDIT, { input: schemas.WriteInputSchema }),
-    WebFetch: row(titled('fetchUrl', rules.fetchedHost), ICON_WEB),
-    NotebookRead: row(titled('readNotebook', pathIn('notebook_path')), ICON_READ),
-    NotebookEdit: card(titled('editNotebook', pathIn('notebook_path')), ICON_EDIT),
-    TodoWrite: card(named('todoList'), ICON_TODO, {
+    Write: card('edit', titled('writeFile', pathIn('file_path')), ICON_EDIT, {
+        input: schemas.WriteInputSchema,
+        opensFile: true,
+        isEditor: true,
+    }),
+    WebFetch: row('web', titled('fetchUrl', rules.fetchedHost), ICON_WEB),
+    NotebookRead: row('read', titled('readNotebook', pathIn('notebook_path')), ICON_READ),
+    NotebookEdit: card('edit', titled('editNotebook', pathIn('notebook_path')), ICON_EDIT, { isEditor: true }),
+    TodoWrite: card('other', named('todoList'), ICON_TODO, {
         minimal: rules.hasNoTodos,
         input: schemas.TodoInputSchema,
         result: schemas.TodoResultSchema,
+        noStatus: true,
     }),
-    WebSearch: row(titled('webSearch', textIn('query')), ICON_WEB),
-    CodexBash: row(titled('terminal', rules.codexReadFile), ICON_TERMINAL, { extractSubtitle: rules.codexCommand }),
+    WebSearch: row('search', titled('webSearch', textIn('query')), ICON_WEB),
+    CodexBash: row('terminal', titled('terminal', rules.codexReadFile), ICON_TERMINAL, {
+        extractSubtitle: rules.codexCommand,
+        hideDefaultError: true,
+    }),
     CodexReasoning: reasoning,
     GeminiReasoning: reasoning,
     think: reasoning,
-    change_title: row('Change Title', ICON_EDIT),
-    search: row(named('search'), ICON_SEARCH),
-    edit: card(titled('editFile', rules.geminiEditedFile), ICON_EDIT),
-    shell: row(named('terminal'), ICON_TERMINAL),
+    change_title: row('other', 'Change Title', ICON_EDIT, { hidden: true, noStatus: true }),
+    search: row('search', named('search'), ICON_SEARCH),
+    edit: card('edit', titled('editFile', rules.geminiEditedFile), ICON_EDIT),
+    shell: row('terminal', named('terminal'), ICON_TERMINAL),
     execute: card(
+        'terminal',
         titled('terminal', ({ tool }) => readCommandTitle(tool.input).command || undefined),
         ICON_TERMINAL,
         {
@@ -137,31 +165,52 @@ const looks: Record<string, ToolLook> = {
     ),
     CodexPatch: patch,
     apply_patch: patch,
-    GeminiBash: row(named('terminal'), ICON_TERMINAL, {
+    GeminiBash: row('terminal', named('terminal'), ICON_TERMINAL, {
         extractSubtitle: (call) => stringifyToolCommand(inputOf(call).command),
+        hideDefaultError: true,
     }),
-    GeminiPatch: row(named('applyChanges'), ICON_EDIT, { extractSubtitle: rules.geminiPatchedFiles }),
-    CodexDiff: card(named('viewDiff'), ICON_EDIT, { extractSubtitle: rules.diffedFile }),
-    GeminiDiff: card(named('viewDiff'), ICON_EDIT, { extractSubtitle: rules.geminiDiffedFile }),
+    GeminiPatch: row('edit', named('applyChanges'), ICON_EDIT, {
+        extractSubtitle: rules.geminiPatchedFiles,
+        hideDefaultError: true,
+        hasOwnHeader: true,
+    }),
+    CodexDiff: card('other', named('viewDiff'), ICON_EDIT, {
+        extractSubtitle: rules.diffedFile,
+        hideDefaultError: true,
+        noStatus: true,
+    }),
+    GeminiDiff: card('other', named('viewDiff'), ICON_EDIT, {
+        extractSubtitle: rules.geminiDiffedFile,
+        hideDefaultError: true,
+        noStatus: true,
+    }),
     AskUserQuestion: card(
+        'other',
         titled('question', (call) => nonEmptyText(firstOf(inputOf(call).questions).header)),
         ICON_QUESTION,
-        { extractSubtitle: rules.askedQuestions },
+        { extractSubtitle: rules.askedQuestions, noStatus: true, isQuestion: true },
     ),
     request_user_input: card(
+        'other',
         titled('question', (call) => textOf(rules.requestedQuestion(call).header)),
         ICON_QUESTION,
-        { extractSubtitle: (call) => textOf(rules.requestedQuestion(call).question) },
+        {
+            extractSubtitle: (call) => textOf(rules.requestedQuestion(call).question),
+            noStatus: true,
+            isQuestion: true,
+        },
     ),
-    Skill: row(undefined, ICON_TASK),
-    ToolSearch: card(undefined, ICON_SEARCH),
-    tool_search: card(undefined, ICON_SEARCH),
+    Skill: row('other', undefined, ICON_TASK, { hidden: true }),
+    ToolSearch: toolSearch,
+    tool_search: toolSearch,
 };
 
-/** How the calls of each tool look, by its exact name. Any other tool goes by the general rules of the card. */
-export const knownTools: ReadonlyMap<string, KnownTool> = new Map(
-    Object.entries(looks).map(([name, look]) => [name, { ...look, ...toolFlags.get(name) }]),
-);
+/**
+ * What the app knows of each tool, by the exact name under which agents report it. Any other tool goes by the general
+ * rules of the card, with what `jorviToolDisplay` says of it. Only what leaves files alone is also said elsewhere, to
+ * the engine (`sync/transcript/readingTools`).
+ */
+export const knownTools: ReadonlyMap<string, KnownTool> = new Map(Object.entries(catalogue));
 
 export function getKnownToolTitle(call: TitleContext): string | undefined {
     const title = knownTools.get(call.tool.name)?.title;

@@ -1,28 +1,12 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { fieldsOf } from '@/utils/values/fields';
-import { listOf, nonEmptyText, textOf, trimmedText } from './inputValues';
+import { readCommandTitle } from './commandTitle';
+import { listOf, nonEmptyText, trimmedText } from './inputValues';
 import { isAwaitingPermission } from './isAwaitingPermission';
 import { isTerminalToolName } from './toolCategories';
 
 type Call = Pick<ToolCall, 'name' | 'input'> & Partial<Pick<ToolCall, 'permission'>>;
-
-/** What agents write behind a command: its folder, and often its purpose. */
-const SURROUNDINGS = / \[current working directory ([^\]]*)\](?: \([\s\S]*\))?\s*$/;
-
-/** Some agents tell of a command only by a title: "make check [current working directory /repo] (Run checks)". */
-export function readCommandTitle(input: unknown): { command: string; cwd: string; description: string } {
-    const title = textOf(fieldsOf(fieldsOf(input).toolCall).title) ?? '';
-    // A command may hold such words itself. Only the last ones can be the agent's.
-    const cut = title.lastIndexOf(' [current working directory ');
-    const surroundings = cut > 0 ? SURROUNDINGS.exec(title.slice(cut)) : null;
-    const noteStart = title.endsWith(')') ? title.indexOf('(', title.slice(0, -1).lastIndexOf(')') + 1) : -1;
-    return {
-        command: surroundings ? title.slice(0, cut) : title,
-        cwd: surroundings?.[1] ?? '',
-        description: noteStart < 0 ? '' : title.slice(noteStart + 1, -1),
-    };
-}
 
 export function getTerminalToolCommand(call: Call): string | undefined {
     if (!isTerminalToolName(call.name)) return undefined;

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { asking, call } from '../testing/calls';
+import { readCommandTitle } from './commandTitle';
 import { cutCommand } from './cutCommand';
 import { oneLine } from './oneLine';
 import { resolvePath } from './resolvePath';
-import { getShellControl, getTerminalToolCommand, readCommandTitle } from './terminalCalls';
+import { getShellControl, getTerminalToolCommand } from './terminalCalls';
 import { getToolSummaryCategory, isTerminalToolName } from './toolCategories';
 import { getToolActivityLabel } from './toolLabels';
 

@@ -3,8 +3,8 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import type { Session } from '@/wire/storageTypes';
 import { kezSendsMessageReceipts } from '../../agents/kezCapabilities';
 import type { NormalizedMessage, UserMessageServerId } from '../../transcript/messageTypes';
+import { isMutableTool } from '../../transcript/readingTools';
 import { reducer, registerUserMessageServerIds } from '../../transcript/reducer/reducer';
-import { isMutableTool } from '../../transcript/toolFlags';
 import type { StateAccess } from '../storageState';
 import { messagePlanMode } from './messagePlanMode';
 import {

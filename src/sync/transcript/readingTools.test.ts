@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isMutableTool } from './toolFlags';
+import { isMutableTool } from './readingTools';
 
 it('expects changed files of editors, shells and unknown tools only', () => {
     const changing = ['apply_patch', 'CodexPatch', 'GeminiPatch', 'Agent', 'execute', 'mcp__other', 'constructor'];
