@@ -19,6 +19,7 @@ const roomNames = Object.keys(doors).sort((a, b) => b.length - a.length);
 
 const isInside = (module, room) => module === room || module.startsWith(`${room}/`);
 const roomOf = (module) => roomNames.find((room) => isInside(module, room));
+const moduleOf = (file) => file.replace(/\.tsx?$/, '');
 const isForTests = (path) => /\.test\.tsx?$|(^|\/)testing\//.test(path);
 
 function whyShut(file, room, name) {
@@ -44,5 +45,30 @@ export function breaches(file, source) {
         const shut = [...line.matchAll(IMPORT)].map(([, name]) => whyShut(file, room, name));
         const traps = runsOnPhone ? phoneTraps.filter(([trap]) => trap.test(line)).map(([, why]) => why) : [];
         return [...shut, ...traps].filter(Boolean).map((why) => `${file}:${at + 1}: ${why}`);
+    });
+}
+
+/** Asked for only by the phone's half of another facility. */
+const WITHOUT_TWIN = ['platform/notifications/notificationChannels'];
+
+function lacksTwin(file, source, modules) {
+    if (!file.startsWith('platform/') || isForTests(file) || /\.(web|types)\.tsx?$/.test(file)) return false;
+    const module = moduleOf(file);
+    const packages = [...source.matchAll(IMPORT)].filter(([, name]) => !/^(\.|@\/)/.test(name));
+    return packages.length > 0 && !modules.has(`${module}.web`) && !WITHOUT_TWIN.includes(module);
+}
+
+/** What is wrong with the files as a whole, a line each. They come as a map from the path below src/ to the source. */
+export function breachesBetween(files) {
+    const modules = new Set([...files.keys()].map(moduleOf));
+    const taken = new Map();
+    return [...files].flatMap(([file, source]) => {
+        const name = moduleOf(file).toLowerCase();
+        const other = taken.get(name);
+        taken.set(name, file);
+        return [
+            other && `${file}: on a Mac or on Windows this is the same module as ${other}`,
+            lacksTwin(file, source, modules) && `${file}: what imports a package here needs a browser twin (.web)`,
+        ].filter(Boolean);
     });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { breaches } from './house.mjs';
+import { breaches, breachesBetween } from './house.mjs';
 
 test.each([
     ['utils/a.ts', "import { t } from '@/text/t';", 'from utils to text'],
@@ -33,4 +33,17 @@ test.each([
     ['platform/a.web.ts', 'crypto.randomUUID();'],
 ])('%s may hold %s', (file, line) => {
     expect(breaches(file, line)).toEqual([]);
+});
+
+const facility = "import { getCalendars } from 'expo-localization';";
+
+test.each([
+    [['hooks/Avatar.tsx', 'hooks/avatar.ts'], 'hooks/avatar.ts: on a Mac'],
+    [['hooks/avatar.tsx', 'hooks/avatar.ts'], 'the same module as hooks/avatar.tsx'],
+    [['hooks/Avatar.tsx', 'hooks/avatar.test.ts', 'utils/avatar.ts']],
+    [['platform/a/a.ts', 'platform/a/a.types.ts'], 'platform/a/a.ts: what imports a package here needs a browser twin'],
+    [['platform/a/a.ts', 'platform/a/a.web.tsx', 'platform/a/a.test.ts']],
+])('of %j is said: %s', (files, ...found) => {
+    const held = new Map(files.map((file) => [file, facility]));
+    expect(breachesBetween(held)).toEqual(found.map((line) => expect.stringContaining(line)));
 });

@@ -4,7 +4,7 @@ import { useAuth } from '@/auth/AuthContext';
 import { navigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import { Modal } from '@/modal/Modal';
 import { notificationTaps } from '@/platform/notifications/notifications';
-import { followNotificationTaps } from './notificationTaps';
+import { followNotificationTaps } from './followNotificationTaps';
 
 /** Draws nothing: it opens the sessions that tapped notifications are about. */
 export function NotificationTaps() {

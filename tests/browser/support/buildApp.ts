@@ -5,8 +5,8 @@ import { findChromium } from './chromium';
 import { webBuild } from './serveApp';
 
 /** Builds the browser app once for all flows. OMBRIX_KEEP_BUILD=1 takes the last build as it is. */
-export default function buildApp(): void {
-    process.env.OMBRIX_CHROMIUM = findChromium();
+export default async function buildApp(): Promise<void> {
+    process.env.OMBRIX_CHROMIUM = await findChromium();
     if (process.env.OMBRIX_KEEP_BUILD === '1' && existsSync(join(webBuild, 'index.html'))) return;
     rmSync(webBuild, { recursive: true, force: true });
     const { EXPO_PUBLIC_OMBRIX_SERVER_URL: _, ...env } = process.env;

@@ -1,6 +1,10 @@
 import { execFileSync, spawnSync } from 'node:child_process';
+import { chromium, type LaunchOptions } from 'playwright-core';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'chrome'];
+
+/** Browsers that the test driver finds by itself, wherever a system keeps them: a Mac has none on its PATH. */
+const CHANNELS = ['chrome', 'msedge'];
 
 function onPath(): string | undefined {
     for (const name of NAMES) {
@@ -10,11 +14,18 @@ function onPath(): string | undefined {
     return undefined;
 }
 
+async function installedChannel(): Promise<string | undefined> {
+    for (const channel of CHANNELS) {
+        const browser = await chromium.launch({ channel }).catch(() => undefined);
+        await browser?.close();
+        if (browser) return channel;
+    }
+    return undefined;
+}
+
 /** The browser that the flows run in: from OMBRIX_CHROMIUM, from PATH, or installed where this user may install it. */
-export function findChromium(): string {
-    const set = process.env.OMBRIX_CHROMIUM;
-    if (set) return set;
-    const found = onPath();
+export async function findChromium(): Promise<string> {
+    const found = process.env.OMBRIX_CHROMIUM || onPath() || (await installedChannel());
     if (found) return found;
     if (process.getuid?.() === 0 && spawnSync('sh', ['-c', 'command -v apt-get']).status === 0) {
         console.log('Installing Chromium …');
@@ -24,5 +35,11 @@ export function findChromium(): string {
         const installed = onPath();
         if (installed) return installed;
     }
-    throw new Error('The browser flows need Chromium: install it, or set OMBRIX_CHROMIUM to the path of the program.');
+    throw new Error(
+        'The browser flows need Chromium, Chrome or Edge: install one, or set OMBRIX_CHROMIUM to the path of the program.',
+    );
 }
+
+/** How the test driver starts what `findChromium` has found. */
+export const chosenBrowser = (found = process.env.OMBRIX_CHROMIUM ?? ''): LaunchOptions =>
+    CHANNELS.includes(found) ? { channel: found } : { executablePath: found || undefined };

@@ -1,12 +1,13 @@
 import { mkdirSync } from 'node:fs';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { chosenBrowser } from './chromium';
 
 let browser: Promise<Browser> | undefined;
 
 /** One browser for each test process; every phone is a context of its own, with its own storage. */
 function launch(): Promise<Browser> {
     browser ??= chromium.launch({
-        executablePath: process.env.OMBRIX_CHROMIUM,
+        ...chosenBrowser(),
         args: [
             '--disable-quic',
             '--disable-background-networking',

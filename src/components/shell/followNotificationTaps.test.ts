@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import type { NotificationTaps } from '@/platform/notifications/notifications.types';
-import { followNotificationTaps } from './notificationTaps';
+import { followNotificationTaps } from './followNotificationTaps';
 
 let phone: NotificationTaps & { last: unknown; tap(response: unknown): void };
 let opened: string[];
