@@ -29,8 +29,17 @@ function describe({ road: { textToCheck, sendState }, pending, terminal }: Props
     }
     if (terminal) return [t('voiceConfirm.title'), t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)];
     if (!pending) return [];
-    const words = t(`voiceConfirm.ruleWords.${ruleIdToWordKey(pending.ruleId)}`);
-    return [t('voiceConfirm.title'), pending.summary, t('voiceConfirm.reasonWhy', { words })];
+    const { summary, ruleId, detail } = pending;
+    const words = t(`voiceConfirm.ruleWords.${ruleIdToWordKey(ruleId)}`);
+    return [
+        t('voiceConfirm.title'),
+        (summary || t('voiceConfirm.destructiveBadge')).slice(0, LONGEST_PART),
+        t('voiceConfirm.reasonWhy', { words }),
+        detail.slice(0, LONGEST_PART),
+    ];
 }
+
+/** Nobody listens to more before an answer. */
+const LONGEST_PART = 1_000;
 
 const outOfSight = { position: 'absolute', width: 1, height: 1, overflow: 'hidden' } as const;
