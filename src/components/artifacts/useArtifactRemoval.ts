@@ -3,12 +3,9 @@ import { useState } from 'react';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
-import { deleteArtifact } from '@/sync/relay/resources/apiArtifacts';
-import { storage } from '@/sync/storage/storage';
-import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { summarizeError } from '@/utils/errors/errorSummary';
-import { HttpError } from '@/utils/errors/httpError';
+import { removeArtifact } from './removeArtifact';
 
 /** Asks, deletes the document and leaves its screen. */
 export function useArtifactRemoval(id: string): [isDeleting: boolean, remove: () => Promise<void>] {
@@ -20,7 +17,7 @@ export function useArtifactRemoval(id: string): [isDeleting: boolean, remove: ()
             return;
         setDeleting(true);
         try {
-            await removeEverywhere(id);
+            await removeArtifact(id);
         } catch (error) {
             console.error('Failed to delete artifact:', summarizeError(error));
             tellFailure('Failed to delete artifact');
@@ -30,14 +27,4 @@ export function useArtifactRemoval(id: string): [isDeleting: boolean, remove: ()
         router.back();
     };
     return [isDeleting, remove];
-}
-
-async function removeEverywhere(id: string): Promise<void> {
-    const credentials = sync.getCredentials();
-    if (!credentials) throw new Error('Not authenticated');
-    await deleteArtifact(credentials, id).catch((error: unknown) => {
-        // Somebody else was quicker, or an attempt whose answer was lost.
-        if (!(error instanceof HttpError && error.status === 404)) throw error;
-    });
-    storage.getState().deleteArtifact(id);
 }

@@ -17,6 +17,7 @@ import { loadOlderMessages } from './messages/olderMessages';
 import { uploadSessionBlob } from './sending/attachments';
 import { sendMessage } from './sending/sendMessage';
 import { ensureSessionReady } from './sending/sessionReadiness';
+import { handleDeleteArtifact } from './updates/artifactUpdates';
 import { handleDeleteMachine } from './updates/machineUpdates';
 
 /**
@@ -95,6 +96,8 @@ export class Sync implements EngineAccess {
         sessions?: unknown,
         draft?: boolean,
     ): Promise<void> => updateArtifact(this.engine, id, title, body, sessions, draft);
+    /** The account has it no more. A list that is still on its way does not bring it back. */
+    forgetArtifact = (id: string): void => handleDeleteArtifact(this.engine, id);
 
     private get account(): SignedInAccount {
         if (!this.engine.account) throw new Error('Not signed in');

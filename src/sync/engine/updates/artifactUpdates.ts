@@ -71,8 +71,8 @@ export async function handleUpdateArtifact(
     }
 }
 
-export function handleDeleteArtifact(engine: EngineContext, { artifactId }: ApiUpdateOf<'delete-artifact'>): void {
-    log.log('📦 Received delete-artifact update');
+export function handleDeleteArtifact(engine: EngineContext, artifactId: string): void {
+    log.log(`📦 Artifact ${artifactId} is deleted`);
     engine.deletedIds.push(artifactId);
     engine.storage.getState().deleteArtifact(artifactId);
     engine.artifactDataKeys.delete(artifactId);

@@ -64,7 +64,7 @@ async function applyUpdate(engine: EngineContext, update: ApiUpdateContainer): P
         case 'update-artifact':
             return handleUpdateArtifact(engine, body, update);
         case 'delete-artifact':
-            return handleDeleteArtifact(engine, body);
+            return handleDeleteArtifact(engine, body.artifactId);
         case 'new-feed-post': {
             const { t: _, ...entry } = body;
             return addFeedItem(engine, { ...entry, counter: feedCursorCounter(entry.cursor) });
