@@ -3,7 +3,8 @@ import { Computer, type ComputerOptions } from './computer/computer';
 import type { PaceOptions } from './computer/pace';
 import { openPairing } from './computer/pairing';
 import { openTestAccount, type TestAccount } from './computer/testAccount';
-import type { Relay, RelayOptions } from './relay/relayTypes';
+import type { RelayOptions } from './relay/relayTypes';
+import type { Relay } from './relay/startRelay';
 import { startRelay } from './relay/startRelay';
 
 export interface LocalOptions extends PaceOptions, Pick<ComputerOptions, 'onJoined'>, Omit<RelayOptions, 'runCommand'> {

@@ -2,7 +2,9 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { random } from '@/platform/cryptography/random';
 import type { MachineMetadata, Metadata } from '@/wire/storageTypes';
-import type { AccountListener, Relay, RelayAccount } from '../relay/relayTypes';
+import type { Account } from '../relay/accountContext';
+import type { AccountListener } from '../relay/relayTypes';
+import type { Relay } from '../relay/startRelay';
 import type { AccountKeys, RecordSeal } from './accountKeys';
 import { answerCall } from './calls/answerCall';
 import { machineCalls } from './calls/machineCalls';
@@ -50,7 +52,7 @@ export interface SessionStart {
 }
 
 interface Membership {
-    account: RelayAccount;
+    account: Account;
     keys: AccountKeys;
     stop: () => void;
 }
@@ -100,7 +102,7 @@ export class Computer {
         return this.membership !== null;
     }
 
-    get account(): RelayAccount {
+    get account(): Account {
         return this.requireMembership().account;
     }
 
@@ -122,7 +124,7 @@ export class Computer {
     }
 
     /** Joins an account; a computer that was in another one leaves it first. */
-    async join(account: RelayAccount, keys: AccountKeys): Promise<void> {
+    async join(account: Account, keys: AccountKeys): Promise<void> {
         if (this.membership?.account.id === account.id) {
             // Paired once more: what it knows of the account can only grow.
             if (keys.knowsSecret) this.membership.keys = keys;

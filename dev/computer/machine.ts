@@ -1,5 +1,6 @@
 import type { MachineMetadata } from '@/wire/storageTypes';
-import type { CallHandler, RelayMachines } from '../relay/relayTypes';
+import type { CallHandler } from '../relay/relayTypes';
+import type { Machines } from '../relay/resources/machines';
 import type { RecordSeal } from './accountKeys';
 import { CURRENT_CLI_VERSION } from './records/machineMetadata';
 
@@ -13,7 +14,7 @@ export class Machine {
         readonly id: string,
         readonly kind: MachineKind,
         readonly seal: RecordSeal,
-        private readonly relay: RelayMachines,
+        private readonly relay: Machines,
     ) {}
 
     get exists(): boolean {

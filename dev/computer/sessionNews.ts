@@ -1,5 +1,5 @@
 import type { SessionUsage } from '@/wire/sessionEnvelope';
-import type { RelayAccount } from '../relay/relayTypes';
+import type { Account } from '../relay/accountContext';
 import { HOST } from './records/machineMetadata';
 
 export type NewsKind = 'done' | 'permission' | 'question';
@@ -14,14 +14,14 @@ const TEXTS: Record<NewsKind, string> = {
 const PRICE = 8;
 
 /** Tells the phones that look, and by push notification those that do not. */
-export function announce(account: RelayAccount, sessionId: string, kind: NewsKind): void {
+export function announce(account: Account, sessionId: string, kind: NewsKind): void {
     const news = { title: HOST, body: TEXTS[kind] };
     account.sendEphemeral({ type: 'session-event', sessionId, kind, ...news, timestamp: Date.now() });
     account.notifications.send({ ...news, data: { sessionId } });
 }
 
 /** Adds a turn to the account's usage report. */
-export function reportUsage(account: RelayAccount, sessionId: string, model: string, usage: SessionUsage): void {
+export function reportUsage(account: Account, sessionId: string, model: string, usage: SessionUsage): void {
     const input = usage.input_tokens + (usage.cache_read_input_tokens ?? 0);
     const tokens = input + usage.output_tokens;
     const cost = (tokens * PRICE) / 1_000_000;

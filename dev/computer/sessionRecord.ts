@@ -2,7 +2,8 @@ import { random } from '@/platform/cryptography/random';
 import { AsyncLock } from '@/utils/async/lock';
 import { type AgentState, AgentStateSchema } from '@/wire/agentState';
 import type { Metadata } from '@/wire/storageTypes';
-import type { RelaySessions, StoredMessage } from '../relay/relayTypes';
+import type { StoredMessage } from '../relay/relayTypes';
+import type { Sessions } from '../relay/resources/sessions';
 import type { RecordSeal } from './accountKeys';
 import type { TranscriptRecord } from './agent/dialect';
 import type { RecordFaults } from './recordFaults';
@@ -15,12 +16,12 @@ export class SessionRecord {
     private constructor(
         readonly id: string,
         readonly seal: RecordSeal,
-        private readonly relay: RelaySessions,
+        private readonly relay: Sessions,
         private readonly faults: RecordFaults,
     ) {}
 
     static async create(
-        relay: RelaySessions,
+        relay: Sessions,
         faults: RecordFaults,
         seal: RecordSeal,
         metadata: Metadata,
@@ -37,7 +38,7 @@ export class SessionRecord {
 
     /** Takes over a session that the relay has and this process does not know any more. */
     static async adopt(
-        relay: RelaySessions,
+        relay: Sessions,
         faults: RecordFaults,
         seal: RecordSeal,
         id: string,

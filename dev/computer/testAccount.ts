@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import { encodeBase64 } from '@/encryption/base64';
 import { sodium } from '@/platform/cryptography/sodium';
-import type { Relay, RelayAccount } from '../relay/relayTypes';
+import type { Account } from '../relay/accountContext';
+import type { Relay } from '../relay/startRelay';
 import { AccountKeys } from './accountKeys';
 
 /** The secret of a fixed account, different for each name. Only for a relay on this machine: anybody can derive it. */
@@ -10,7 +11,7 @@ export function testAccountSecret(name = 'ada'): Uint8Array {
 }
 
 export interface TestAccount {
-    account: RelayAccount;
+    account: Account;
     keys: AccountKeys;
     /** What the app stores after sign-in, and what a person types to restore the account. */
     credentials: { token: string; secret: string };

@@ -1,10 +1,15 @@
 import type { Blobs } from './blobs';
-import type { AccountListener, CallHandler, RelayAccount } from './relayTypes';
+import type { AccountListener, AppState, CallHandler } from './relayTypes';
+import type { Artifacts } from './resources/artifacts';
 import type { Attachments } from './resources/attachments';
+import type { Feed } from './resources/feed';
 import type { Friends } from './resources/friends';
+import type { Machines } from './resources/machines';
 import type { Notifications } from './resources/notifications';
+import type { AccountProfile } from './resources/profile';
 import type { Projects } from './resources/projects';
 import type { Sessions } from './resources/sessions';
+import type { Settings } from './resources/settings';
 import type { Usage } from './resources/usage';
 
 /** Bodies of the "update" event, by `t`. The app drops any other. */
@@ -56,15 +61,29 @@ export interface AccountContext {
     tell: Tell;
 }
 
-/** An account as the relay's own routes see it. */
-export interface Account extends RelayAccount {
+/** Everything that one account holds. A paired computer gets it by `accounts.byToken(token)`. */
+export interface Account {
+    readonly id: string;
+    readonly token: string;
+    /** For the relay's own routes. */
     readonly context: AccountContext;
+    readonly machines: Machines;
     readonly sessions: Sessions;
     readonly attachments: Attachments;
+    readonly settings: Settings;
+    readonly profile: AccountProfile;
     readonly projects: Projects;
+    readonly artifacts: Artifacts;
     readonly friends: Friends;
-    readonly notifications: Notifications;
+    readonly feed: Feed;
     readonly usage: Usage;
+    readonly notifications: Notifications;
+    /** Tells what the app did. Returns the way to stop listening. */
+    listen(listener: AccountListener): () => void;
+    /** Sends an ephemeral that no stored record stands behind ("usage", "session-event"). */
+    sendEphemeral(ephemeral: Ephemeral): void;
+    /** Sockets of this account that are connected now. */
+    connections(): { appState: AppState }[];
 }
 
 /** Registers a handler; the returned function removes this one only. */

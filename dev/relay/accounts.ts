@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import type { Account, AccountContext, Ephemeral, UpdateBody } from './accountContext';
 import type { Blobs } from './blobs';
 import type { Faults } from './faults';
-import type { AccountListener, AppState, RelayAccounts } from './relayTypes';
+import type { AccountListener, AppState } from './relayTypes';
 import { Artifacts } from './resources/artifacts';
 import { Attachments } from './resources/attachments';
 import { Feed } from './resources/feed';
@@ -32,7 +32,7 @@ export interface AccountSockets {
     connections(accountId: string): { appState: AppState }[];
 }
 
-export class Accounts implements RelayAccounts {
+export class Accounts {
     readonly relations = new Relations();
     private byId = new Map<string, Account>();
 
@@ -41,6 +41,7 @@ export class Accounts implements RelayAccounts {
         private sockets: AccountSockets,
     ) {}
 
+    /** The account of an Ed25519 public key; an unknown key creates one, as the first sign-in does. */
     open(publicKey: string): Account {
         const id = createHash('sha256').update(publicKey, 'base64').digest('hex').slice(0, 24);
         let account = this.byId.get(id);

@@ -10,7 +10,7 @@ import { ProfileSchema } from '@/sync/storage/profile';
 import { CoreUpdateContainerSchema } from '@/wire/coreUpdates';
 import { FeedEntrySchema } from '@/wire/feed';
 import { RelationshipUpdatedEventSchema } from '@/wire/users';
-import type { Relay } from './relayTypes';
+import type { Relay } from './startRelay';
 import { startRelay } from './startRelay';
 import { seal, TestPhone } from './testPhone';
 

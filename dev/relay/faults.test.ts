@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import type { Fault, Relay } from './relayTypes';
+import type { Fault } from './relayTypes';
+import type { Relay } from './startRelay';
 import { startRelay } from './startRelay';
 import { call, seal, TestPhone, type TestSocket } from './testPhone';
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { Fault, FaultKind, RecordChanger, RelayFaults, Sealed } from './relayTypes';
+import type { Fault, FaultKind, RecordChanger, Sealed } from './relayTypes';
 
 const at = z.string().min(1);
 const times = z.int().positive().optional();
@@ -52,7 +52,7 @@ export const faultSchema: z.ZodType<Fault> = z.discriminatedUnion('kind', [
 export type FaultOf<Kind extends FaultKind> = Extract<Fault, { kind: Kind }>;
 type ConnectionFault = FaultOf<'connection'>;
 
-export class Faults implements RelayFaults {
+export class Faults {
     /** Acts on the open sockets and gives the way back. The socket side puts itself here. */
     playConnection: (action: ConnectionFault['action'], accountId: string) => () => void = () => () => {};
 
@@ -60,6 +60,7 @@ export class Faults implements RelayFaults {
     private undo = new Map<Fault, () => void>();
     private changers = new Set<RecordChanger>();
 
+    /** Turns a switch on. Returns the way to turn this one off. */
     set(fault: Fault): () => void {
         if (fault.kind === 'connection' && fault.action !== 'refuse') {
             const undo = this.playConnection(fault.action, fault.at);
@@ -83,6 +84,7 @@ export class Faults implements RelayFaults {
         return this.switches.map(({ fault, left }) => (Number.isFinite(left) ? { ...fault, times: left } : fault));
     }
 
+    /** Finds the switch of this kind for any of these names and counts it down. Computers use it for their own part. */
     take<Kind extends FaultKind>(kind: Kind, ...names: string[]): FaultOf<Kind> | undefined {
         return this.takeFitting(kind, names, () => true);
     }
@@ -107,6 +109,10 @@ export class Faults implements RelayFaults {
         return found.fault as FaultOf<Kind>;
     }
 
+    /**
+     * "conflict" needs a record that has truly changed, and the relay cannot seal one: whoever holds the key
+     * gives it here. Undefined leaves it to the next; without anybody the same content gets the new version.
+     */
     onConflict(change: RecordChanger): () => void {
         this.changers.add(change);
         return () => this.changers.delete(change);

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Relay } from './relayTypes';
+import type { Relay } from './startRelay';
 import { PortTakenError, startRelay } from './startRelay';
 import { call, seal, signature, TestPhone } from './testPhone';
 

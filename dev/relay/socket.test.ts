@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Relay } from './relayTypes';
+import type { Relay } from './startRelay';
 import { startRelay } from './startRelay';
 import { seal, TestPhone } from './testPhone';
 

@@ -4,7 +4,9 @@ import type { Faults } from './faults';
 import { id, sealed, version } from './http/fields';
 import { found, Refusal } from './http/route';
 import { pause } from './pause';
-import type { RelayMachines, RelaySessions, Sealed, WriteResult } from './relayTypes';
+import type { Sealed, WriteResult } from './relayTypes';
+import type { Machines } from './resources/machines';
+import type { Sessions } from './resources/sessions';
 
 /** What the app gets: a record, no answer at all, or a connection that breaks. */
 export type Outcome = object | 'silence' | 'drop';
@@ -40,7 +42,7 @@ interface MetadataWrite {
 /** Sessions and machines are written alike; only their answers differ. */
 async function writeMetadata(
     { account, faults, names }: EventCall<unknown>,
-    records: Pick<RelaySessions | RelayMachines, 'get' | 'writeMetadata'>,
+    records: Pick<Sessions | Machines, 'get' | 'writeMetadata'>,
     { kind, id, metadata, expectedVersion }: MetadataWrite,
 ): Promise<WriteResult<Sealed>> {
     const { metadata: value } = found(records.get(id), 'Record not found');

@@ -5,7 +5,7 @@ import { Accounts } from './accounts';
 import { Blobs } from './blobs';
 import { Faults } from './faults';
 import { httpHandler } from './http/httpHandler';
-import type { Relay, RelayOptions } from './relayTypes';
+import type { RelayOptions } from './relayTypes';
 import { appRoutes } from './resources/appRoutes';
 import { artifactRoutes } from './resources/artifacts';
 import { attachmentRoutes } from './resources/attachments';
@@ -38,6 +38,19 @@ export class PortTakenError extends Error {
     constructor(readonly port: number) {
         super(`Port ${port} is taken`);
     }
+}
+
+export interface Relay {
+    /** `http://127.0.0.1:<port>`, without a slash at the end. */
+    readonly url: string;
+    readonly port: number;
+    readonly accounts: Accounts;
+    readonly pairing: Pairing;
+    readonly linking: Linking;
+    readonly faults: Faults;
+    /** Tells apps that start from now on that they are outdated, or null that they are not. */
+    offerUpdate(storeUrl: string | null): void;
+    close(): Promise<void>;
 }
 
 export async function startRelay(options: RelayOptions = {}): Promise<Relay> {

@@ -1,6 +1,8 @@
 import { generateKeyPairSync, randomBytes, sign } from 'node:crypto';
 import { io, type Socket } from 'socket.io-client';
-import type { Relay, RelayAccount, Sealed } from './relayTypes';
+import type { Account } from './accountContext';
+import type { Sealed } from './relayTypes';
+import type { Relay } from './startRelay';
 
 /** Ciphertext to the relay, readable to the test. */
 export const seal = (text: string): Sealed => Buffer.from(text).toString('base64');
@@ -16,7 +18,7 @@ export class TestPhone {
     private constructor(
         readonly relay: Relay,
         readonly token: string,
-        readonly account: RelayAccount,
+        readonly account: Account,
     ) {}
 
     static async signIn(relay: Relay): Promise<TestPhone> {

@@ -6,7 +6,8 @@ import {
     uploadEncryptedBlob,
 } from '@/sync/relay/attachments/apiAttachments';
 import { setServerUrl } from '@/sync/relay/serverConfig';
-import type { Fault, Relay } from './relayTypes';
+import type { Fault } from './relayTypes';
+import type { Relay } from './startRelay';
 import { startRelay } from './startRelay';
 import { seal, TestPhone } from './testPhone';
 

@@ -2,12 +2,12 @@ import { z } from 'zod';
 import type { AccountContext } from '../accountContext';
 import { id, sealed, version } from '../http/fields';
 import { accountRoute, found, Refusal, type Route } from '../http/route';
-import type { ArtifactEntry, RelayArtifacts, Sealed } from '../relayTypes';
+import type { ArtifactEntry, Sealed } from '../relayTypes';
 import { writeVersioned } from '../versioned';
 
 const NOT_FOUND = 'Artifact not found';
 
-export class Artifacts implements RelayArtifacts {
+export class Artifacts {
     private entries = new Map<string, ArtifactEntry>();
 
     constructor(private context: AccountContext) {}
@@ -34,6 +34,7 @@ export class Artifacts implements RelayArtifacts {
         return [...this.entries.values()];
     }
 
+    /** Always wins; pushes "update-artifact". */
     write(artifactId: string, changes: { header?: Sealed; body?: Sealed }): ArtifactEntry {
         const entry = found(this.entries.get(artifactId), NOT_FOUND);
         const pushed: Record<string, unknown> = {};

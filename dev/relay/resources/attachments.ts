@@ -3,15 +3,15 @@ import { z } from 'zod';
 import type { AccountContext } from '../accountContext';
 import { id } from '../http/fields';
 import { accountRoute, found, Refusal, type Route } from '../http/route';
-import type { RelayAttachments } from '../relayTypes';
 
 const MAX_BLOB_BYTES = 10 * 1024 * 1024;
 
-export class Attachments implements RelayAttachments {
+export class Attachments {
     private blobs = new Map<string, Uint8Array>();
 
     constructor(private context: AccountContext) {}
 
+    /** Keeps a sealed blob for this session and gives the `ref` for its file record. */
     store(sessionId: string, blob: Uint8Array): string {
         const ref = this.reserve();
         this.keep(sessionId, ref, blob);

@@ -1,19 +1,20 @@
 import type { FeedBody } from '@/wire/feed';
 import type { AccountContext } from '../accountContext';
 import { accountRoute, Refusal, type Route, wholeNumber } from '../http/route';
-import type { FeedItem, RelayFeed } from '../relayTypes';
+import type { FeedItem } from '../relayTypes';
 
 const DEFAULT_LIMIT = 50;
 /** The app drops two characters and reads the rest as a number. */
 const CURSOR_PREFIX = 'f-';
 
-export class Feed implements RelayFeed {
+export class Feed {
     /** The oldest first. */
     private items: FeedItem[] = [];
     private counter = 0;
 
     constructor(private context: AccountContext) {}
 
+    /** Pushes "new-feed-post". An item with the same `repeatKey` replaces the older one. */
     post(body: FeedBody, options?: { repeatKey?: string; createdAt?: number }): FeedItem {
         this.counter += 1;
         const item: FeedItem = {

@@ -3,7 +3,6 @@ import type { RelationshipStatus, UserProfile } from '@/wire/users';
 import type { Account, AccountContext } from '../accountContext';
 import { id } from '../http/fields';
 import { accountRoute, found, Refusal, type Route } from '../http/route';
-import type { RelayAccount, RelayFriends } from '../relayTypes';
 
 /** What each account sees in each other one, for all accounts of the relay. */
 export class Relations {
@@ -30,7 +29,7 @@ export interface Neighbours {
     all(): Account[];
 }
 
-export class Friends implements RelayFriends {
+export class Friends {
     constructor(
         private context: AccountContext,
         private neighbours: Neighbours,
@@ -40,6 +39,7 @@ export class Friends implements RelayFriends {
         return this.neighbours.relations.status(this.context.accountId, otherAccountId);
     }
 
+    /** Asks the other account, or accepts its request. Both must have GitHub connected. */
     add(otherAccountId: string): RelationshipStatus {
         const [self, other] = this.pair(otherAccountId);
         if (self === other) {
@@ -62,6 +62,7 @@ export class Friends implements RelayFriends {
         return this.status(other.id);
     }
 
+    /** Ends the friendship, refuses or withdraws. */
     remove(otherAccountId: string): RelationshipStatus {
         const [self, other] = this.pair(otherAccountId);
         const before = this.status(other.id);
@@ -75,7 +76,7 @@ export class Friends implements RelayFriends {
     }
 
     /** Another account as this one may see it. */
-    user(other: RelayAccount): UserProfile {
+    user(other: Account): UserProfile {
         const { firstName, lastName, avatar, github } = other.profile.read();
         return {
             id: other.id,

@@ -1,21 +1,24 @@
 import { z } from 'zod';
+import type { Account } from '../accountContext';
 import { bytes } from '../http/fields';
 import { accountRoute, openRoute, Refusal, type Route } from '../http/route';
-import type { Base64, RelayAccount, RelayLinking } from '../relayTypes';
+import type { Base64 } from '../relayTypes';
 
-type Wish = ReturnType<RelayLinking['ask']>;
+type Wish = { state: 'requested' } | { state: 'authorized'; token: string; response: Base64 };
 
-/** Wishes of new phones to join an account, by their public key. */
-export class Linking implements RelayLinking {
+/** Wishes of new phones to join an account by QR code, by their public key. Either side can be played here. */
+export class Linking {
     private wishes = new Map<Base64, Wish>();
 
+    /** Registers the wish, or reads what came of it. */
     ask(publicKey: Base64): Wish {
         const wish = this.wishes.get(publicKey) ?? { state: 'requested' };
         this.wishes.set(publicKey, wish);
         return wish;
     }
 
-    answer(account: RelayAccount, publicKey: Base64, response: Base64): boolean {
+    /** Answers as the signed-in phone of this account does. False when nobody asked under this key. */
+    answer(account: Account, publicKey: Base64, response: Base64): boolean {
         const wish = this.wishes.get(publicKey);
         if (wish?.state === 'requested') {
             this.wishes.set(publicKey, { state: 'authorized', token: account.token, response });

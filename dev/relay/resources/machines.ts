@@ -1,15 +1,16 @@
 import { type AccountContext, serve } from '../accountContext';
 import { accountRoute, found, type Route } from '../http/route';
-import type { CallHandler, MachineEntry, NewMachine, RelayMachines, Sealed, WriteResult } from '../relayTypes';
+import type { CallHandler, MachineEntry, NewMachine, Sealed, WriteResult } from '../relayTypes';
 import { writeVersioned } from '../versioned';
 
-export class Machines implements RelayMachines {
+export class Machines {
     private entries = new Map<string, MachineEntry>();
     /** The app never opens a version twice, so a machine that comes back goes on counting. */
     private removed = new Map<string, MachineEntry>();
 
     constructor(private context: AccountContext) {}
 
+    /** Pushes "new-machine". A known id takes the new values under raised versions. */
     register(machine: NewMachine): MachineEntry {
         const earlier = this.entries.get(machine.id) ?? this.removed.get(machine.id);
         const now = this.context.now();
@@ -42,6 +43,7 @@ export class Machines implements RelayMachines {
         return [...this.entries.values()];
     }
 
+    /** Without `expectedVersion` the write always wins. Pushes "update-machine". */
     writeMetadata(machineId: string, value: Sealed, expectedVersion?: number): WriteResult<Sealed> {
         return this.write(machineId, 'metadata', value, expectedVersion);
     }
@@ -50,6 +52,7 @@ export class Machines implements RelayMachines {
         return this.write(machineId, 'daemonState', value, expectedVersion);
     }
 
+    /** Sends "machine-activity". */
     setActive(machineId: string, active: boolean): void {
         const entry = this.known(machineId);
         entry.active = active;
@@ -57,6 +60,7 @@ export class Machines implements RelayMachines {
         this.context.sendEphemeral({ type: 'machine-activity', id: entry.id, active, activeAt: entry.activeAt });
     }
 
+    /** Pushes "delete-machine". */
     remove(machineId: string): void {
         this.removed.set(machineId, this.known(machineId));
         this.entries.delete(machineId);
@@ -64,6 +68,7 @@ export class Machines implements RelayMachines {
         this.context.push(null, () => ({ t: 'delete-machine', machineId }));
     }
 
+    /** Calls for this machine go to the handler until the returned function is called; then it counts as not connected. */
     serve(machineId: string, handler: CallHandler): () => void {
         return serve(this.context.calls, machineId, handler);
     }

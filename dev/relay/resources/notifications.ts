@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { AccountContext } from '../accountContext';
 import { accountRoute, type Route } from '../http/route';
-import type { PushNotification, RelayNotifications } from '../relayTypes';
+import type { PushNotification } from '../relayTypes';
 
 interface PushToken {
     id: string;
@@ -13,7 +13,7 @@ interface PushToken {
 
 type Sent = PushNotification & { tokens: string[]; at: number };
 
-export class Notifications implements RelayNotifications {
+export class Notifications {
     private tokens = new Map<string, PushToken>();
     private log: Sent[] = [];
     private listeners = new Set<(notification: Sent) => void>();
@@ -23,6 +23,7 @@ export class Notifications implements RelayNotifications {
         private appIsInFront: () => boolean,
     ) {}
 
+    /** Sends to every registered push token, unless the app is in front somewhere. Answers the tokens it went to. */
     send(notification: PushNotification): string[] {
         if (this.appIsInFront() || this.tokens.size === 0) {
             return [];
@@ -35,6 +36,7 @@ export class Notifications implements RelayNotifications {
         return sent.tokens;
     }
 
+    /** What was sent, the oldest first. */
     sent(): readonly Sent[] {
         return this.log;
     }

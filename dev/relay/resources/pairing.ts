@@ -1,10 +1,11 @@
 import { z } from 'zod';
 import { bytes } from '../http/fields';
 import { accountRoute, openRoute, Refusal, type Route } from '../http/route';
-import type { Base64, PairingRequest, RelayPairing } from '../relayTypes';
+import type { Base64 } from '../relayTypes';
 
 interface Answer {
     token: string;
+    /** Sealed for the daemon's key: the account secret, or 0x00 and the content public key. */
     response: Base64;
 }
 
@@ -15,10 +16,18 @@ interface Request {
     answered: Promise<Answer>;
 }
 
-/** Requests of computers that want to join an account, by their public key. */
-export class Pairing implements RelayPairing {
+/** What a daemon holds of its request. */
+interface PairingRequest {
+    readonly answered: Promise<Answer>;
+    /** Forgets the request, as after a time-out: the app reads "not_found". `answered` stays open for ever. */
+    expire(): void;
+}
+
+/** Requests of computers that want to join an account, by their public key: the app reads it from `jorvi://terminal?<key>`. */
+export class Pairing {
     private requests = new Map<Base64, Request>();
 
+    /** Opens the request and waits until a phone has answered. */
     request({ publicKey, supportsV2 }: { publicKey: Base64; supportsV2: boolean }): PairingRequest {
         const request = this.open(publicKey, supportsV2);
         return {

@@ -1,9 +1,8 @@
 import type { Profile } from '@/sync/storage/profile';
 import type { AccountContext } from '../accountContext';
 import { accountRoute, type Route } from '../http/route';
-import type { RelayProfile } from '../relayTypes';
 
-export class AccountProfile implements RelayProfile {
+export class AccountProfile {
     private profile: Profile;
 
     constructor(private context: AccountContext) {
@@ -22,6 +21,7 @@ export class AccountProfile implements RelayProfile {
         return this.profile;
     }
 
+    /** Pushes "update-account" with what changed (services are only in the next profile). */
     write(changes: Partial<Omit<Profile, 'id' | 'timestamp'>>): void {
         this.profile = { ...this.profile, ...changes, timestamp: this.context.now() };
         const { connectedServices: _, ...pushed } = changes;

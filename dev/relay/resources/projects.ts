@@ -1,16 +1,21 @@
 import type { AccountContext } from '../accountContext';
 import { accountRoute, Refusal, type Route } from '../http/route';
-import type { ProjectEntry, RelayProjects } from '../relayTypes';
+import type { ProjectEntry, Sealed } from '../relayTypes';
 
 const MAX_IDS = 100;
 
-export class Projects implements RelayProjects {
+export class Projects {
     private entries = new Map<string, ProjectEntry>();
     private pictures = new Map<string, Uint8Array>();
 
     constructor(private context: AccountContext) {}
 
-    put(project: Parameters<RelayProjects['put']>[0]): ProjectEntry {
+    /** Creates it or takes the new values under raised versions; pushes "new-project" or "update-project". */
+    put(
+        project: Pick<ProjectEntry, 'id' | 'externalId' | 'metadata' | 'dataEncryptionKey'> & {
+            avatar?: { preview: Sealed; picture: Uint8Array } | null;
+        },
+    ): ProjectEntry {
         const { avatar, ...fields } = project;
         const earlier = this.entries.get(project.id);
         const now = this.context.now();

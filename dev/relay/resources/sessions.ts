@@ -4,7 +4,6 @@ import type {
     CallHandler,
     NewMessage,
     NewSession,
-    RelaySessions,
     Sealed,
     SessionEntry,
     StoredMessage,
@@ -19,13 +18,14 @@ interface Stored {
     picture: Uint8Array | undefined;
 }
 
-export class Sessions implements RelaySessions {
+export class Sessions {
     private stored = new Map<string, Stored>();
     /** The app never opens a version twice, so a session that is created again goes on counting. */
     private removed = new Map<string, SessionEntry>();
 
     constructor(private context: AccountContext) {}
 
+    /** Pushes "new-session" and sends "activity". */
     create(session: NewSession): SessionEntry {
         const id = session.id ?? this.context.newId();
         if (this.stored.has(id)) {
@@ -73,6 +73,7 @@ export class Sessions implements RelaySessions {
         return Array.from(this.stored.values(), ({ entry }) => entry);
     }
 
+    /** Without `expectedVersion` the write always wins. Pushes "update-session". */
     writeMetadata(sessionId: string, value: Sealed, expectedVersion?: number): WriteResult<Sealed> {
         return this.write(sessionId, 'metadata', value, expectedVersion);
     }
@@ -85,6 +86,7 @@ export class Sessions implements RelaySessions {
         this.change(sessionId, { projectId });
     }
 
+    /** Pushes the new descriptor; `picture` is what its download answers. Null removes the picture. */
     setAvatar(sessionId: string, avatar: { preview: Sealed; picture: Uint8Array } | null): void {
         const stored = this.known(sessionId);
         const version = (stored.entry.avatarVersion ?? 0) + 1;
@@ -95,6 +97,7 @@ export class Sessions implements RelaySessions {
         });
     }
 
+    /** Sends "activity". */
     setActivity(sessionId: string, { active, thinking }: { active: boolean; thinking: boolean }): void {
         const { entry } = this.known(sessionId);
         entry.active = active;
@@ -102,6 +105,7 @@ export class Sessions implements RelaySessions {
         this.sendActivity(entry, thinking);
     }
 
+    /** Stores in order and pushes one "new-message" each. `silent` fills long histories without pushes. */
     append(sessionId: string, messages: NewMessage[], options?: { silent?: boolean }): StoredMessage[] {
         const { entry, transcript } = this.known(sessionId);
         const appended = transcript.append(messages, this.context);
@@ -117,6 +121,7 @@ export class Sessions implements RelaySessions {
         return this.transcript(sessionId).messages;
     }
 
+    /** Pushes "delete-session". */
     remove(sessionId: string): void {
         this.removed.set(sessionId, this.known(sessionId).entry);
         this.stored.delete(sessionId);

@@ -2,10 +2,10 @@ import { z } from 'zod';
 import type { AccountContext } from '../accountContext';
 import { sealed, version } from '../http/fields';
 import { accountRoute, type Route } from '../http/route';
-import type { RelaySettings, Sealed, WriteResult } from '../relayTypes';
+import type { Sealed, WriteResult } from '../relayTypes';
 import { writeVersioned } from '../versioned';
 
-export class Settings implements RelaySettings {
+export class Settings {
     private record: { settings: Sealed | null; settingsVersion: number } = { settings: null, settingsVersion: 0 };
 
     constructor(private context: AccountContext) {}
@@ -14,6 +14,7 @@ export class Settings implements RelaySettings {
         return { ...this.record };
     }
 
+    /** Pushes "update-account". */
     write(settings: Sealed | null, expectedVersion?: number): WriteResult<Sealed | null> {
         const written = writeVersioned<'settings', Sealed | null>(this.record, 'settings', settings, expectedVersion);
         if (written.result === 'success') {

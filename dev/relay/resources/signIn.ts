@@ -1,10 +1,10 @@
 import { createPublicKey, verify } from 'node:crypto';
 import { z } from 'zod';
+import type { Accounts } from '../accounts';
 import { bytes } from '../http/fields';
 import { openRoute, Refusal, type Route } from '../http/route';
-import type { RelayAccounts } from '../relayTypes';
 
-export function signInRoutes(accounts: RelayAccounts): Route[] {
+export function signInRoutes(accounts: Accounts): Route[] {
     return [
         openRoute({
             method: 'POST',

@@ -1,9 +1,16 @@
 import { z } from 'zod';
 import { id } from '../http/fields';
 import { accountRoute, found, type Route } from '../http/route';
-import type { RelayUsage } from '../relayTypes';
 
-type Row = Parameters<RelayUsage['add']>[0];
+interface Row {
+    /** In milliseconds. */
+    at: number;
+    sessionId?: string;
+    model: string;
+    tokens: number;
+    /** In dollars. */
+    cost: number;
+}
 type GroupBy = 'hour' | 'day';
 
 interface Bucket {
@@ -13,7 +20,7 @@ interface Bucket {
     cost: Record<string, number>;
 }
 
-export class Usage implements RelayUsage {
+export class Usage {
     private rows: Row[] = [];
 
     add(...rows: Row[]): void {
