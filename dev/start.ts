@@ -1,10 +1,9 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
-import { workday } from './computer/scenes/session/workday';
 import { freePort } from './freePort';
 import { runPrompt } from './prompt';
-import { startLocal } from './startLocal';
+import { startTrial } from './startTrial';
 
 // Whoever leaves before the prompt is there: only an exit clears away the computer's folder, a signal alone does not.
 const signals = ['SIGINT', 'SIGTERM'] as const;
@@ -13,12 +12,7 @@ for (const signal of signals) process.on(signal, leave);
 
 /** Everything that a newcomer needs: a relay, one computer, and the app in the browser, all ending with Ctrl-C. */
 const relayPort = await freePort(4400, 'the relay');
-const local = await startLocal({
-    port: relayPort,
-    control: true,
-    onJoined: (computer) => workday.run(computer, []),
-    log: (line) => console.log(line),
-});
+const local = await startTrial({ port: relayPort, log: (line) => console.log(line) });
 // As many ports further as the relay: a start beside this one may have chosen its port without listening there yet.
 const port = await freePort(8081 + relayPort - 4400, 'the app');
 const address = `http://localhost:${port}`;
@@ -47,14 +41,17 @@ async function isBuilt(): Promise<boolean> {
         return false;
     }
 }
-console.log('Building the app …');
+process.stdout.write('Building the app. The first time takes about half a minute, on a busy computer minutes ');
+const dots = setInterval(() => process.stdout.write('.'), 2_000);
 while (server.exitCode === null && !(await isBuilt())) await wait(200);
+clearInterval(dots);
+process.stdout.write('\n');
 
 if (server.exitCode === null) {
     console.log(`\nOmbrix:        ${address}`);
     console.log(`Relay:         ${local.relay.url}`);
     console.log(await local.command('pair'));
-    console.log('Open Ombrix, choose "Connect my computer", continue, and paste this link.');
+    console.log('Open Ombrix, choose "Connect my computer", "Continue" and "Paste link instead", and paste this link.');
     for (const signal of signals) process.off(signal, leave);
     await Promise.race([runPrompt(local), gone]);
 } else {

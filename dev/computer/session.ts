@@ -17,6 +17,8 @@ import { type PermissionAnswer, UserAnswers } from './userAnswers';
 
 /** More messages than this wait for no agent. */
 const LONGEST_QUEUE = 20;
+/** A phone that was opened meanwhile has not heard of the turn's start. */
+const STILL_WORKING_MS = 3_000;
 
 export interface SessionSetup {
     record: SessionRecord;
@@ -173,6 +175,7 @@ export class Session implements TurnHost {
         this.turn = controller;
         const turn = new Turn(this, controller.signal);
         let status: 'completed' | 'failed' | 'cancelled' = 'completed';
+        const heartbeat = setInterval(() => this.running && this.record.setActivity(true, true), STILL_WORKING_MS);
         try {
             await turn.start();
             await script(turn);
@@ -180,6 +183,8 @@ export class Session implements TurnHost {
             status = controller.signal.aborted ? 'cancelled' : 'failed';
             if (status === 'failed' && this.record.exists)
                 this.setup.log(`A turn of session ${this.id} failed: ${error}`);
+        } finally {
+            clearInterval(heartbeat);
         }
         this.turn = null;
         if (!this.record.exists) return;
