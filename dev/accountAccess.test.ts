@@ -1,14 +1,19 @@
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { AuthRequestNotFoundError, approveTerminal } from '@/auth/authApprove';
 import { authGetToken } from '@/auth/authGetToken';
 import { authQRStart, authQRWait, generateAuthKeyPair } from '@/auth/authQRWait';
+import { TokenReplacement } from '@/auth/tokenReplacement';
 import { ACCOUNT_PAIRING_URL_PREFIX, TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
 import { random } from '@/platform/cryptography/random';
 import { sodium } from '@/platform/cryptography/sodium';
+import { isTokenTaken } from '@/sync/relay/isTokenTaken';
+import { attemptRelayCall } from '@/sync/relay/relayCall';
 import { setServerUrl } from '@/sync/relay/serverConfig';
+import { renewTokensWith } from '@/sync/relay/tokenRenewal';
 import { answerPairing, openPairing } from './computer/pairing';
+import { Tokens } from './relay/tokens';
 import { type Local, startLocal } from './startLocal';
 
 // The relay checks signatures, headers and the length of every sealed answer; the computer opens what it is given.
@@ -52,15 +57,17 @@ it('lets computers in, old and new, each once', async () => {
 
     for (const legacy of [false, true]) {
         const { link, paired } = await openPairing(local.computer, { legacy });
-        await approve(link);
+        expect(await approve(link)).toBe(true);
         await paired;
         expect(local.computer.account.id).toBe(accountOf(token));
+        // As after an answer of the relay that was lost.
+        expect(await approve(link)).toBe(true);
     }
 
     const answered = await openPairing(local.computer);
     await answerPairing(local.computer, answered.link);
     const requests = vi.spyOn(globalThis, 'fetch');
-    await approve(answered.link);
+    expect(await approve(answered.link)).toBe(false);
     expect(requests).toHaveBeenCalledOnce();
     expect(new Headers(requests.mock.calls[0]?.[1]?.headers).has('Authorization')).toBe(false);
     requests.mockRestore();
@@ -68,4 +75,62 @@ it('lets computers in, old and new, each once', async () => {
     const expired = await openPairing(local.computer);
     expired.expire();
     await expect(approve(expired.link)).rejects.toThrow(AuthRequestNotFoundError);
+});
+
+describe('a token that the relay no longer takes', () => {
+    const askProfile = (token: string) =>
+        attemptRelayCall(
+            local.relay.url,
+            { token },
+            { path: '/v1/account/profile', failure: 'No profile', read: async () => 'profile' },
+        );
+    /** The relay took it before it lost its own secret. The key is of no account here: only the id counts. */
+    const lostToken = (sub: string) => new Tokens(random.uuid()).issue({ sub, key: '' });
+    const signedInWith = (token: string, events: string[]) => {
+        const { secret } = local.testAccount!.credentials;
+        let stored = { token, secret };
+        const signIn = vi.fn((given: Uint8Array) => authGetToken(given, local.relay.url));
+        const replacement = new TokenReplacement({
+            getCredentials: async () => stored,
+            storeCredentials: async (given) => {
+                stored = given;
+                return true;
+            },
+            signIn,
+            isTaken: isTokenTaken,
+            adoptToken: () => events.push('adopted'),
+            tellUnknown: (isUnknown) => events.push(isUnknown ? 'unknown' : 'known'),
+        });
+        renewTokensWith(replacement.replace);
+        return { signIn, stored: () => stored.token, replacement };
+    };
+    afterEach(() => renewTokensWith(async () => null));
+
+    it('is replaced once for all calls together, also for those that still hold the old one', async () => {
+        const { account } = local.testAccount!;
+        const old = lostToken(account.id);
+        const events: string[] = [];
+        const { signIn, stored } = signedInWith(old, events);
+        expect(await Promise.all([1, 2, 3].map(() => askProfile(old)))).toEqual(['profile', 'profile', 'profile']);
+        expect(await askProfile(old)).toBe('profile');
+        expect(signIn).toHaveBeenCalledOnce();
+        expect([stored(), events]).toEqual([account.token, ['known', 'adopted']]);
+    });
+
+    it('stays when the relay knows only a new account, which is told, and not asked for again at once', async () => {
+        const old = lostToken('somebody-else');
+        const events: string[] = [];
+        const { signIn, stored } = signedInWith(old, events);
+        for (let call = 0; call < 2; call++) await expect(askProfile(old)).rejects.toThrow('No profile: 401');
+        expect(signIn).toHaveBeenCalledOnce();
+        expect([stored(), events]).toEqual([old, ['unknown']]);
+    });
+
+    it('puts nothing into the key store once a logout has begun', async () => {
+        const old = lostToken(local.testAccount!.account.id);
+        const { stored, replacement } = signedInWith(old, []);
+        await replacement.end();
+        await expect(askProfile(old)).rejects.toThrow('No profile: 401');
+        expect(stored()).toBe(old);
+    });
 });

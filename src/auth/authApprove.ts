@@ -19,15 +19,18 @@ interface RequestStatus {
     supportsV2?: boolean;
 }
 
+/** What this phone has answered itself: the relay's word of that may have been lost. */
+const answeredHere = new Set<string>();
+
 const TIMEOUT_MS = 15_000;
 const ANSWER_VERSION = 0;
 
-/** Lets the computer with this public key into the account. */
+/** Lets the computer with this public key into the account. Resolves as `authApprove`. */
 export function approveTerminal(
     { token, secret }: Credentials,
     contentDataKey: Uint8Array,
     publicKey: Uint8Array,
-): Promise<void> {
+): Promise<boolean> {
     const legacyAnswer = encryptBox(decodeBase64(secret, 'base64url'), publicKey);
     const answerV2 = encryptBox(Uint8Array.of(ANSWER_VERSION, ...contentDataKey), publicKey);
     return authApprove(token, publicKey, legacyAnswer, answerV2);
@@ -35,14 +38,15 @@ export function approveTerminal(
 
 /**
  * Answers a computer's request. An older computer takes the account secret itself, a newer one only the public key for
- * content; the relay says which answer it is to be. A request that was answered before counts as done.
+ * content; the relay says which answer it is to be. False when somebody else had answered before, perhaps for another
+ * account: whether the computer comes into this one is not known then.
  */
 export async function authApprove(
     token: string,
     publicKey: Uint8Array,
     legacyAnswer: Uint8Array,
     answerV2: Uint8Array,
-): Promise<void> {
+): Promise<boolean> {
     const server = getServerUrl();
     const key = encodeBase64(publicKey);
     const failure = 'Failed to connect terminal';
@@ -53,7 +57,8 @@ export async function authApprove(
         read: async (response) => (await response.json()) as RequestStatus,
     });
     if (status === 'not_found') throw new AuthRequestNotFoundError();
-    if (status !== 'pending') return;
+    if (status !== 'pending') return answeredHere.has(key);
+    answeredHere.add(key);
     await attemptRelayCall(
         server,
         { token },
@@ -66,4 +71,5 @@ export async function authApprove(
             read: async () => {},
         },
     );
+    return true;
 }

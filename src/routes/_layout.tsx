@@ -12,6 +12,7 @@ import { NotificationTaps } from '@/components/shell/NotificationTaps';
 import { SidebarNavigator } from '@/components/shell/SidebarNavigator';
 import { StartFailed } from '@/components/shell/StartFailed';
 import { StatusBarProvider } from '@/components/shell/StatusBarProvider';
+import { UnknownAccount } from '@/components/shell/UnknownAccount';
 import { useAppStart } from '@/components/shell/useAppStart';
 import { useTrackScreens } from '@/hooks/navigation/useTrackScreens';
 import { useConsoleOutput } from '@/hooks/useConsoleOutput';
@@ -58,6 +59,7 @@ export default function RootLayout() {
                                             </HorizontalSafeAreaWrapper>
                                         </CommandPaletteProvider>
                                         <NotificationTaps />
+                                        <UnknownAccount />
                                     </ModalProvider>
                                 </NavigationTheme>
                             </AuthProvider>

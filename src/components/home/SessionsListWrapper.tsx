@@ -74,10 +74,15 @@ const LATE_MS = 10_000;
 /** Until the first list has come. The app asks again and again, so that nothing but the time tells of a failure. */
 export function ListSpinner({ topContentInset = 0 }: HomeListInsets) {
     const isLate = useHasElapsed(LATE_MS);
+    const isAccountUnknown = useStorage((state) => state.isAccountUnknown);
     return (
         <View style={[styles.page, styles.centered, { paddingTop: topContentInset }]}>
             <Spinner />
-            {isLate ? <PageBody isCentered>{t('modals.serverUnreachable')}</PageBody> : null}
+            {isLate || isAccountUnknown ? (
+                <PageBody isCentered>
+                    {t(isAccountUnknown ? 'modals.accountUnknown' : 'modals.serverUnreachable')}
+                </PageBody>
+            ) : null}
         </View>
     );
 }

@@ -1,28 +1,51 @@
 import { approveTerminal } from '@/auth/authApprove';
 import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { hapticsSuccess } from '@/platform/input/haptics';
+import { watchForComputer } from '@/sync/machines/computerArrival';
+import type { Credentials } from '@/sync/relay/credentials';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { useLinkApproval } from './useLinkApproval';
 
 interface Options {
     onSuccess?: () => void;
+    /** The computer is in the list now, where `onSuccess` says only that it was let in. */
+    onArrival?: () => void;
     onError?: (error: unknown) => void;
 }
 
-/** Pairs a computer. That it worked shows in the list of computers, as soon as the new one has registered. */
-export function useConnectTerminal({ onSuccess, onError }: Options = {}) {
+/** Somebody had answered the computer, and it did not come into this account. */
+class PairingCodeUsedError extends Error {
+    override readonly name = 'PairingCodeUsedError';
+}
+
+function explain(error: unknown): string {
+    switch (error instanceof Error ? error.name : undefined) {
+        case 'AuthRequestNotFoundError':
+            return t('modals.pairingRequestExpired');
+        case 'PairingCodeUsedError':
+            return t('modals.pairingCodeUsed');
+        default:
+            return t('modals.failedToConnectTerminal');
+    }
+}
+
+/** Pairs a computer. It shows in the list of computers as soon as it has registered. */
+export function useConnectTerminal({ onSuccess, onArrival, onError }: Options = {}) {
+    const approve = async (credentials: Credentials, publicKey: Uint8Array) => {
+        const arrivalBy = watchForComputer();
+        const isAnsweredHere = await approveTerminal(credentials, sync.encryption.contentDataKey, publicKey);
+        const arrival = arrivalBy(sync.refetchMachinesAfterPairing());
+        void arrival.then((isThere) => isThere && onArrival?.());
+        if (!isAnsweredHere && !(await arrival)) throw new PairingCodeUsedError();
+    };
     const { scan, processAuthUrl, isLoading } = useLinkApproval({
         prefix: TERMINAL_PAIRING_URL_PREFIX,
         deniedMessage: t('modals.cameraPermissionsRequiredToConnectTerminal'),
-        approve: (credentials, publicKey) => approveTerminal(credentials, sync.encryption.contentDataKey, publicKey),
-        explain: (error) =>
-            error instanceof Error && error.name === 'AuthRequestNotFoundError'
-                ? t('modals.pairingRequestExpired')
-                : t('modals.failedToConnectTerminal'),
+        approve,
+        explain,
         onSuccess: () => {
             hapticsSuccess();
-            sync.refetchMachinesAfterPairing();
             onSuccess?.();
         },
         onError,

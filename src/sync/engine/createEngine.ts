@@ -62,7 +62,11 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         },
         timers,
         subscriptions: [],
-        lineWatch: new LineWatch(timers, (isLineDown) => storage.getState().applyLineDown(isLineDown)),
+        lineWatch: new LineWatch(timers, (isLineDown) => {
+            storage.getState().applyLineDown(isLineDown);
+            // A relay that refuses the token lets no connection through: a request finds out, and gets another token.
+            if (isLineDown) engine.loops.profile.invalidate();
+        }),
         streams: new SessionStreams((stream) => createLoop(() => fetchMessages(engine, stream()))),
         machineNews: new AsyncLock(),
         deletedIds: [],

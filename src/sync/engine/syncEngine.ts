@@ -10,7 +10,8 @@ import { changeSettings } from './collections/settingsSync';
 import { assumeUsers } from './collections/users';
 import { closeEngine, createEngine } from './createEngine';
 import type { EngineContext, EngineFacilities, SignedInAccount } from './engineContext';
-import { refetchMachinesAfterPairing, showSession } from './lifecycle/lifecycle';
+import { showSession } from './lifecycle/lifecycle';
+import { refetchMachinesAfterPairing } from './lifecycle/pairingRefetch';
 import { seekSession } from './lifecycle/sessionRefresh';
 import { startUp } from './lifecycle/startUp';
 import { loadOlderMessages } from './messages/olderMessages';
@@ -73,7 +74,8 @@ export class Sync implements EngineAccess {
     /** The account has it no more. The relay says so too, but its word may be lost. */
     forgetMachine = (machineId: string): Promise<void> =>
         this.engine.machineNews.inLock(() => handleDeleteMachine(this.engine, machineId));
-    refetchMachinesAfterPairing = (): void => refetchMachinesAfterPairing(this.engine);
+    /** Looks for a computer that was just paired, until it should be there. */
+    refetchMachinesAfterPairing = (): Promise<void> => refetchMachinesAfterPairing(this.engine);
     /** Resolves once each of these users was looked up. */
     assumeUsers = (ids: string[]): Promise<void> => assumeUsers(this.engine, ids);
 

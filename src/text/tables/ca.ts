@@ -214,6 +214,9 @@ export const ca = (): TextTable => ({
         restoreAccount: 'Restaura el compte',
         enterSecretKey: 'Introdueix la teva clau secreta',
         invalidSecretKey: 'La clau secreta no és vàlida. Comprova-la i torna-ho a provar.',
+        emptyAccount:
+            'Aquest servidor no té cap ordinador ni cap sessió per a aquesta clau. Una sola lletra equivocada obre un compte nou i buit.',
+        typeAgain: 'Torna a escriure-la',
         enterUrlManually: 'Introdueix la URL manualment',
     },
     keepAlive: en.keepAlive,
@@ -979,6 +982,10 @@ export const ca = (): TextTable => ({
         failedToConnectTerminal: 'Ha fallat la connexió del terminal',
         serverUnreachable: en.modals.serverUnreachable,
         pairingRequestExpired: en.modals.pairingRequestExpired,
+        pairingCodeUsed:
+            "Aquest codi ja s'havia fet servir i no ha aparegut cap ordinador nou. Genera un codi nou a l'ordinador.",
+        accountUnknown:
+            'Aquest servidor ja no coneix el teu compte. Per començar de nou aquí o en un altre servidor, tanca la sessió.',
         cameraPermissionsRequiredToConnectTerminal: 'Cal el permís de la càmera per connectar el terminal',
         failedToLinkDevice: "No s'ha pogut enllaçar el dispositiu",
         cameraPermissionsRequiredToScanQr: 'Cal el permís de la càmera per escanejar codis QR',

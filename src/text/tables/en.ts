@@ -220,6 +220,9 @@ export const en = {
         restoreAccount: 'Restore Account',
         enterSecretKey: 'Please enter a secret key',
         invalidSecretKey: 'Invalid secret key. Please check and try again.',
+        emptyAccount:
+            'This server has no computer and no session for this key. A single wrong letter opens a new, empty account.',
+        typeAgain: 'Type again',
         enterUrlManually: 'Enter URL manually',
     },
     keepAlive: {
@@ -1027,6 +1030,10 @@ export const en = {
         failedToConnectTerminal: 'Failed to connect terminal',
         serverUnreachable: "Can't connect to the server. Check your network and server address.",
         pairingRequestExpired: 'This pairing request has expired. Generate a new QR code.',
+        pairingCodeUsed:
+            'This code was used before, and no new computer has come. Generate a new code on your computer.',
+        accountUnknown:
+            "This server doesn't know your account any more. To start over here or on another server, log out.",
         cameraPermissionsRequiredToConnectTerminal: 'Camera permissions are required to connect terminal',
         failedToLinkDevice: 'Failed to link device',
         cameraPermissionsRequiredToScanQr: 'Camera permissions are required to scan QR codes',

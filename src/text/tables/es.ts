@@ -214,6 +214,9 @@ export const es = (): TextTable => ({
         restoreAccount: 'Restaurar cuenta',
         enterSecretKey: 'Introduce una clave secreta',
         invalidSecretKey: 'Clave secreta no válida. Revísala e inténtalo de nuevo.',
+        emptyAccount:
+            'Este servidor no tiene ningún ordenador ni ninguna sesión para esta clave. Una sola letra equivocada abre una cuenta nueva y vacía.',
+        typeAgain: 'Escribir de nuevo',
         enterUrlManually: 'Introducir la URL manualmente',
     },
     keepAlive: en.keepAlive,
@@ -976,6 +979,10 @@ export const es = (): TextTable => ({
         failedToConnectTerminal: 'No se pudo conectar la terminal',
         serverUnreachable: en.modals.serverUnreachable,
         pairingRequestExpired: en.modals.pairingRequestExpired,
+        pairingCodeUsed:
+            'Este código ya se había usado y no ha aparecido ningún ordenador nuevo. Genera un código nuevo en tu ordenador.',
+        accountUnknown:
+            'Este servidor ya no conoce tu cuenta. Para empezar de nuevo aquí o en otro servidor, cierra sesión.',
         cameraPermissionsRequiredToConnectTerminal: 'Se necesita permiso de cámara para conectar la terminal',
         failedToLinkDevice: 'No se pudo vincular el dispositivo',
         cameraPermissionsRequiredToScanQr: 'Se necesita permiso de cámara para escanear códigos QR',

@@ -214,6 +214,9 @@ export const it = (): TextTable => ({
         restoreAccount: 'Ripristina account',
         enterSecretKey: 'Inserisci la chiave segreta',
         invalidSecretKey: 'Chiave segreta non valida. Controlla e riprova.',
+        emptyAccount:
+            'Questo server non ha né computer né sessioni per questa chiave. Una sola lettera sbagliata apre un account nuovo e vuoto.',
+        typeAgain: 'Scrivi di nuovo',
         enterUrlManually: "Inserisci l'URL manualmente",
     },
     keepAlive: en.keepAlive,
@@ -981,6 +984,10 @@ export const it = (): TextTable => ({
         failedToConnectTerminal: 'Impossibile connettere il terminale',
         serverUnreachable: en.modals.serverUnreachable,
         pairingRequestExpired: en.modals.pairingRequestExpired,
+        pairingCodeUsed:
+            'Questo codice era già stato usato e non è comparso nessun nuovo computer. Genera un nuovo codice sul computer.',
+        accountUnknown:
+            'Questo server non conosce più il tuo account. Per ricominciare qui o su un altro server, esci.',
         cameraPermissionsRequiredToConnectTerminal:
             'Per connettere il terminale servono le autorizzazioni della fotocamera',
         failedToLinkDevice: 'Impossibile collegare il dispositivo',

@@ -211,6 +211,9 @@ export const ja = (): TextTable => ({
         restoreAccount: 'アカウントを復元',
         enterSecretKey: 'シークレットキーを入力してください',
         invalidSecretKey: 'シークレットキーが無効です。確認して再試行してください。',
+        emptyAccount:
+            'このキーのコンピューターもセッションも、このサーバーにはありません。1文字でも間違えると、新しい空のアカウントが開きます。',
+        typeAgain: '入力し直す',
         enterUrlManually: 'URLを手動で入力',
     },
     keepAlive: en.keepAlive,
@@ -964,6 +967,10 @@ export const ja = (): TextTable => ({
         failedToConnectTerminal: 'ターミナルの接続に失敗しました',
         serverUnreachable: en.modals.serverUnreachable,
         pairingRequestExpired: en.modals.pairingRequestExpired,
+        pairingCodeUsed:
+            'このコードはすでに使用されており、新しいコンピューターは現れませんでした。コンピューターで新しいコードを生成してください。',
+        accountUnknown:
+            'このサーバーにはあなたのアカウントがもうありません。ここで、または別のサーバーでやり直すには、ログアウトしてください。',
         cameraPermissionsRequiredToConnectTerminal: 'ターミナルの接続にはカメラの権限が必要です',
         failedToLinkDevice: 'デバイスのリンクに失敗しました',
         cameraPermissionsRequiredToScanQr: 'QRコードのスキャンにはカメラの権限が必要です',

@@ -228,6 +228,9 @@ export const pl = (): TextTable => ({
         restoreAccount: 'Przywróć konto',
         enterSecretKey: 'Wprowadź klucz tajny',
         invalidSecretKey: 'Nieprawidłowy klucz tajny. Sprawdź go i spróbuj ponownie.',
+        emptyAccount:
+            'Ten serwer nie ma dla tego klucza żadnego komputera ani żadnej sesji. Jedna błędna litera otwiera nowe, puste konto.',
+        typeAgain: 'Wpisz ponownie',
         enterUrlManually: 'Wprowadź URL ręcznie',
     },
     keepAlive: en.keepAlive,
@@ -1021,6 +1024,10 @@ export const pl = (): TextTable => ({
         failedToConnectTerminal: 'Nie udało się połączyć terminala',
         serverUnreachable: en.modals.serverUnreachable,
         pairingRequestExpired: en.modals.pairingRequestExpired,
+        pairingCodeUsed:
+            'Ten kod został już użyty i nie pojawił się żaden nowy komputer. Wygeneruj nowy kod na komputerze.',
+        accountUnknown:
+            'Ten serwer nie zna już twojego konta. Aby zacząć od nowa tutaj lub na innym serwerze, wyloguj się.',
         cameraPermissionsRequiredToConnectTerminal: 'Do połączenia terminala potrzebny jest dostęp do aparatu',
         failedToLinkDevice: 'Nie udało się połączyć urządzenia',
         cameraPermissionsRequiredToScanQr: 'Do skanowania kodów QR potrzebny jest dostęp do aparatu',

@@ -213,6 +213,9 @@ export const pt = (): TextTable => ({
         restoreAccount: 'Restaurar conta',
         enterSecretKey: 'Por favor, insira uma chave secreta',
         invalidSecretKey: 'Chave secreta inválida. Verifique e tente novamente.',
+        emptyAccount:
+            'Este servidor não tem nenhum computador nem sessão para esta chave. Uma única letra errada abre uma conta nova e vazia.',
+        typeAgain: 'Digitar de novo',
         enterUrlManually: 'Inserir URL manualmente',
     },
     keepAlive: en.keepAlive,
@@ -970,6 +973,10 @@ export const pt = (): TextTable => ({
         failedToConnectTerminal: 'Falha ao conectar o terminal',
         serverUnreachable: en.modals.serverUnreachable,
         pairingRequestExpired: en.modals.pairingRequestExpired,
+        pairingCodeUsed:
+            'Este código já tinha sido usado e nenhum computador novo apareceu. Gere um novo código no seu computador.',
+        accountUnknown:
+            'Este servidor não conhece mais a sua conta. Para recomeçar aqui ou em outro servidor, saia da conta.',
         cameraPermissionsRequiredToConnectTerminal: 'A permissão da câmera é necessária para conectar o terminal',
         failedToLinkDevice: 'Falha ao vincular o dispositivo',
         cameraPermissionsRequiredToScanQr: 'A permissão da câmera é necessária para escanear códigos QR',

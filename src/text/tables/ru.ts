@@ -232,6 +232,9 @@ export const ru = (): TextTable => ({
         restoreAccount: 'Восстановить аккаунт',
         enterSecretKey: 'Введите секретный ключ',
         invalidSecretKey: 'Неверный секретный ключ. Проверьте его и попробуйте ещё раз.',
+        emptyAccount:
+            'На этом сервере для этого ключа нет ни компьютеров, ни сессий. Одна неверная буква открывает новый, пустой аккаунт.',
+        typeAgain: 'Ввести ещё раз',
         enterUrlManually: 'Ввести URL вручную',
     },
     keepAlive: en.keepAlive,
@@ -1043,6 +1046,10 @@ export const ru = (): TextTable => ({
         failedToConnectTerminal: 'Не удалось подключить терминал',
         serverUnreachable: en.modals.serverUnreachable,
         pairingRequestExpired: en.modals.pairingRequestExpired,
+        pairingCodeUsed:
+            'Этот код уже был использован, и новый компьютер не появился. Создайте новый код на компьютере.',
+        accountUnknown:
+            'Этот сервер больше не знает ваш аккаунт. Чтобы начать заново здесь или на другом сервере, выйдите из аккаунта.',
         cameraPermissionsRequiredToConnectTerminal: 'Чтобы подключить терминал, нужен доступ к камере',
         failedToLinkDevice: 'Не удалось привязать устройство',
         cameraPermissionsRequiredToScanQr: 'Чтобы сканировать QR-коды, нужен доступ к камере',

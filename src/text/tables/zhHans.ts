@@ -207,6 +207,8 @@ export const zhHans = (): TextTable => ({
         restoreAccount: '恢复账户',
         enterSecretKey: '请输入密钥',
         invalidSecretKey: '密钥无效，请检查后重试。',
+        emptyAccount: '此服务器上没有属于该密钥的电脑或会话。只要输错一个字母，就会打开一个新的空账户。',
+        typeAgain: '重新输入',
         enterUrlManually: '手动输入 URL',
     },
     keepAlive: {
@@ -966,6 +968,8 @@ export const zhHans = (): TextTable => ({
         failedToConnectTerminal: '连接终端失败',
         serverUnreachable: '无法连接服务器，请检查网络和服务器地址',
         pairingRequestExpired: '配对请求已失效，请重新生成二维码',
+        pairingCodeUsed: '此二维码已被使用过，没有出现新的电脑。请在电脑上重新生成二维码。',
+        accountUnknown: '此服务器已不认识你的账户。要在这里或其他服务器重新开始，请登出。',
         cameraPermissionsRequiredToConnectTerminal: '连接终端需要相机权限',
         failedToLinkDevice: '链接设备失败',
         cameraPermissionsRequiredToScanQr: '扫描二维码需要相机权限',

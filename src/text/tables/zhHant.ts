@@ -207,6 +207,8 @@ export const zhHant = (): TextTable => ({
         restoreAccount: '恢復帳戶',
         enterSecretKey: '請輸入金鑰',
         invalidSecretKey: '金鑰無效，請檢查後重試。',
+        emptyAccount: '此伺服器上沒有屬於該金鑰的電腦或會話。只要輸錯一個字母，就會開啟一個新的空帳戶。',
+        typeAgain: '重新輸入',
         enterUrlManually: '手動輸入 URL',
     },
     keepAlive: {
@@ -966,6 +968,8 @@ export const zhHant = (): TextTable => ({
         failedToConnectTerminal: '連線至終端失敗',
         serverUnreachable: '無法連線到伺服器，請檢查網路和伺服器位址',
         pairingRequestExpired: '配對請求已失效，請重新產生 QR Code',
+        pairingCodeUsed: '此 QR Code 已被使用過，沒有出現新的電腦。請在電腦上重新產生 QR Code。',
+        accountUnknown: '此伺服器已不認識你的帳戶。要在這裡或其他伺服器重新開始，請登出。',
         cameraPermissionsRequiredToConnectTerminal: '連線至終端需要相機權限',
         failedToLinkDevice: '連結裝置失敗',
         cameraPermissionsRequiredToScanQr: '掃描 QR Code 需要相機權限',

@@ -2,12 +2,22 @@ import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { useConnectTerminal } from '@/hooks/account/useConnectTerminal';
+import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { askForLink } from '@/modal/askForLink';
+import { Modal } from '@/modal/Modal';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 
 export function PairingGroup() {
-    const { connectTerminal, connectWithUrl, isLoading } = useConnectTerminal();
+    const whenShown = useWhenShown();
+    // The list of computers, where the new one shows, is another screen.
+    const tellConnected = () =>
+        Modal.alert(t('common.success'), t('modals.terminalConnectedSuccessfully'), [
+            { text: t('common.ok'), style: 'cancel' },
+        ]);
+    const { connectTerminal, connectWithUrl, isLoading } = useConnectTerminal({
+        onArrival: () => void whenShown().then(tellConnected),
+    });
     const enterLink = async () => {
         const link = await askForLink(
             t('modals.authenticateTerminal'),

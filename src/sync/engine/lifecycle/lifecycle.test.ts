@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
 import type { CollectionName } from '../engineContext';
 import { PlayedEngine } from '../testing/playedEngine';
-import { refetchMachinesAfterPairing } from './lifecycle';
+import { refetchMachinesAfterPairing } from './pairingRefetch';
 import { startUp } from './startUp';
 
 let played: PlayedEngine;
@@ -51,10 +51,10 @@ it('a new connection refreshes what it may have missed, with the session on the 
 });
 
 it('asks for a paired computer until it has registered', () => {
-    refetchMachinesAfterPairing(played.engine);
+    void refetchMachinesAfterPairing(played.engine);
     const counts = [0, 3_000, 3_000, 3_000, 6_000, 60_000].map((wait) => {
         vi.advanceTimersByTime(wait);
-        return refreshed.length;
+        return refreshed.filter((name) => name === 'machines').length;
     });
     expect(counts).toEqual([1, 2, 3, 4, 5, 5]);
 });

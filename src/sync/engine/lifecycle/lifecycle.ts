@@ -6,7 +6,6 @@ import { activatePreloadedPlanMode } from '../messages/preloading';
 import { flushAllOutboxes } from '../sending/outbox';
 import { forgetSeenFailures } from '../sending/pendingMessages';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from '../sending/sendWatchdog';
-import { schedulePairingMachineRefetch } from './pairingRefetch';
 import { scheduleResumeInvalidations } from './resumeSchedule';
 import { makeDueChecks, refreshSessionData } from './sessionRefresh';
 
@@ -78,8 +77,4 @@ export function showSession(engine: EngineContext, sessionId: string): void {
         // A screen may say that it shows the session only after this call.
         forgetSeenFailures(engine, sessionId);
     });
-}
-
-export function refetchMachinesAfterPairing(engine: EngineContext): void {
-    schedulePairingMachineRefetch(() => engine.loops.machines.invalidate(), engine.timers);
 }

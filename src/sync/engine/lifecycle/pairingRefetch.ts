@@ -1,13 +1,13 @@
-import type { EngineTimers } from '../engineTimers';
+import type { EngineContext } from '../engineContext';
 
 /** A computer that was just paired needs a while to register. All counted from the pairing. */
 export const PAIRING_MACHINE_REFETCH_DELAYS_MS = [3_000, 6_000, 9_000, 15_000] as const;
 
-/** Returns the way to call off what is still to come. */
-export function schedulePairingMachineRefetch(refetch: () => void, timers: Pick<EngineTimers, 'after'>): () => void {
-    refetch();
-    const cancels = PAIRING_MACHINE_REFETCH_DELAYS_MS.map((delay) => timers.after(delay, refetch));
-    return () => {
-        for (const cancel of cancels) cancel();
-    };
+/** Resolves when the last of these looks has ended, which takes a connection. */
+export async function refetchMachinesAfterPairing({ loops: { machines }, timers }: EngineContext): Promise<void> {
+    machines.invalidate();
+    const looks = PAIRING_MACHINE_REFETCH_DELAYS_MS.map(
+        (delay) => new Promise<void>((resolve) => timers.after(delay, () => resolve(machines.invalidateAndAwait()))),
+    );
+    await Promise.all(looks);
 }

@@ -10,6 +10,8 @@ export interface ConnectionSlice {
     socketLastDisconnectedAt: number | null;
     /** There has been no connection for so long that a person should know. Read it by `useIsLineDown`. */
     isLineDown: boolean;
+    /** The account's relay takes its secret for that of somebody new. */
+    isAccountUnknown: boolean;
     /** By local id, the user's messages that have been waiting for the relay for a while. */
     lateMessages: ReadonlySet<string>;
     /** The first load of the sessions has ended, well or badly. */
@@ -18,6 +20,7 @@ export interface ConnectionSlice {
 
     setSocketStatus: (status: SocketStatus) => void;
     applyLineDown: (isLineDown: boolean) => void;
+    applyAccountUnknown: (isAccountUnknown: boolean) => void;
     applyLateMessages: (localIds: ReadonlySet<string>) => void;
     applyReady: () => void;
     applyNativeUpdateStatus: (status: NativeUpdateStatus) => void;
@@ -29,6 +32,7 @@ export function createConnectionSlice({ replace, change }: StateAccess): Connect
         socketLastConnectedAt: null,
         socketLastDisconnectedAt: null,
         isLineDown: false,
+        isAccountUnknown: false,
         lateMessages: new Set(),
         isDataReady: false,
         nativeUpdateStatus: null,
@@ -43,6 +47,7 @@ export function createConnectionSlice({ replace, change }: StateAccess): Connect
             if (status === 'connected') kezDraftPush.flushAhead();
         },
         applyLineDown: (isLineDown) => change({ isLineDown }),
+        applyAccountUnknown: (isAccountUnknown) => change({ isAccountUnknown }),
         applyLateMessages: (lateMessages) => change({ lateMessages }),
         applyReady: () => change({ isDataReady: true }),
         applyNativeUpdateStatus: (status) => change({ nativeUpdateStatus: status }),
