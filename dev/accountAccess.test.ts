@@ -40,7 +40,7 @@ it('signs in to the account of a secret, and to no other', async () => {
 
 it('is let in by another phone', async () => {
     const keyPair = generateAuthKeyPair();
-    expect(await authQRStart(keyPair)).toBe(true);
+    expect(await authQRStart(keyPair)).toBe('started');
     const link = ACCOUNT_PAIRING_URL_PREFIX + encodeBase64(keyPair.publicKey, 'base64url');
     expect(await local.command(`link-device ${link}`)).toBe('The other phone is signed in');
     const { account, credentials } = local.testAccount!;

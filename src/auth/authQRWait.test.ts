@@ -35,20 +35,20 @@ afterEach(() => {
 const sealedFor = ({ publicKey }: AuthKeyPair) =>
     state({ state: 'authorized', token: 'a.b.c', response: encodeBase64(encryptBox(secret, publicKey)) });
 
-it('asks once a second, also after a connection that fell silent, until somebody answers', async () => {
+it('asks once a second, also past a network that fails or falls silent, until somebody answers', async () => {
     const progress: number[] = [];
-    answers = [state({ state: 'requested' }), undefined, state({ state: 'requested' }), sealedFor(keyPair)];
+    const failures = [new Error('Network request failed'), new Response('', { status: 502 }), undefined];
+    answers = [state({ state: 'requested' }), ...failures, state({ state: 'requested' }), sealedFor(keyPair)];
     const outcome = authQRWait(keyPair, (count) => progress.push(count));
     await vi.advanceTimersByTimeAsync(999);
     expect(asked).toBe(1);
-    await vi.advanceTimersByTimeAsync(1 + 15_000 + 1_000 + 1_000);
+    await vi.advanceTimersByTimeAsync(1 + 2_000 + 15_000 + 1_000 + 1_000);
     expect(await outcome).toEqual({ secret, token: 'a.b.c' });
     expect(progress).toEqual([0, 1]);
 });
 
 it.each([
-    ['the relay refuses', () => new Response('{}', { status: 500 })],
-    ['the connection breaks', () => new Error('Network request failed')],
+    ['the relay refuses', () => new Response('{}', { status: 403 })],
     ['the answer was sealed for somebody else', () => sealedFor(generateAuthKeyPair())],
     ['the answer cannot be read', () => state({ state: 'authorized', token: 'a.b.c', response: '%' })],
 ])('ends at once when %s', async (_, answer) => {

@@ -6,8 +6,7 @@ import type { HttpAnswer } from '@/sync/relay/httpAnswer';
 import { attemptRelayCall } from '@/sync/relay/relayCall';
 import { getChosenServerUrl } from '@/sync/relay/serverConfig';
 import { noteIssuer } from '@/sync/relay/tokenIssuers';
-import { delay } from '@/utils/async/time';
-import { TimeLimitError } from '@/utils/async/timeLimit';
+import { delay, isLasting } from '@/utils/async/time';
 
 /** Of a device that asks another one to be let into its account. Used once. */
 export interface AuthKeyPair {
@@ -43,20 +42,21 @@ function ask<T>(server: string, { publicKey }: AuthKeyPair, read: (response: Htt
     });
 }
 
-/** Whether the relay knows of the wish, so that another device can answer it. */
-export async function authQRStart(keyPair: AuthKeyPair): Promise<boolean> {
+/** Tells the relay of the wish, so that another device can answer it. */
+export async function authQRStart(keyPair: AuthKeyPair): Promise<'started' | 'refused' | 'unreachable'> {
     try {
         await ask(getChosenServerUrl(), keyPair, async () => {});
-        return true;
-    } catch {
+        return 'started';
+    } catch (error) {
         console.log('Failed to create authentication request, please try again later.');
-        return false;
+        return isLasting(error) ? 'refused' : 'unreachable';
     }
 }
 
 /**
- * Waits, for as long as it takes, until another device has answered. Null when the wait was cancelled or has failed.
- * `onProgress` is told how many answers before this one said that nobody had answered.
+ * Waits, for as long as it takes, until another device has answered. A relay that cannot be reached for a while says
+ * nothing about the wish. Null when the wait was cancelled or has failed. `onProgress` is told how many answers before
+ * this one said that nobody had answered.
  */
 export async function authQRWait(
     keyPair: AuthKeyPair,
@@ -66,19 +66,19 @@ export async function authQRWait(
     const server = getChosenServerUrl();
     let unanswered = 0;
     while (!shouldCancel?.()) {
-        try {
-            const answer = await ask(server, keyPair, async (response) => (await response.json()) as LoginAnswer);
+        const answer = await ask(server, keyPair, async (response) => (await response.json()) as LoginAnswer).catch(
+            (error) => (isLasting(error) ? 'refused' : 'unreachable'),
+        );
+        if (answer === 'refused') {
+            console.log('\n\nFailed to check authentication status. Please try again.');
+            return null;
+        }
+        if (answer !== 'unreachable') {
             if (answer.state === 'authorized') {
                 noteIssuer(answer.token, server);
                 return open(answer, keyPair);
             }
             onProgress?.(unanswered++);
-        } catch (error) {
-            // A stalled connection says nothing about the wish.
-            if (!(error instanceof TimeLimitError)) {
-                console.log('\n\nFailed to check authentication status. Please try again.');
-                return null;
-            }
         }
         await delay(ASK_EVERY_MS);
     }
@@ -86,11 +86,13 @@ export async function authQRWait(
 }
 
 function open({ token, response }: LoginAnswer, { secretKey }: AuthKeyPair) {
-    const secret = decryptBox(decodeBase64(response), secretKey);
-    if (!secret) {
+    try {
+        const secret = decryptBox(decodeBase64(response), secretKey);
+        if (!secret) throw new Error('The answer was sealed for somebody else');
+        console.log('\n\n✓ Authentication successful\n');
+        return { secret, token };
+    } catch {
         console.log('\n\nFailed to decrypt response. Please try again.');
         return null;
     }
-    console.log('\n\n✓ Authentication successful\n');
-    return { secret, token };
 }

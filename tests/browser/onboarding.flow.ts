@@ -58,16 +58,15 @@ it('somebody new has an account and a computer within seconds, also past a relay
 });
 
 it('a link that was opened outside the app pairs only after a yes', async () => {
-    const { page, close } = await openPhone(`${app.url}/terminal`);
-    await press(page, 'Connect my computer');
-    await page.getByText('Install the helper on your computer').waitFor();
-    await page.goto(`${app.url}/terminal`);
-    await page.getByText('Invalid Connection Link').waitFor();
-
     const { link, paired } = await openPairing(local.computer);
     const key = link.split('?')[1]!;
-    await page.goto(`${app.url}/terminal?${key}`);
+    const { page, close } = await openPhone(`${app.url}/terminal?${key}`);
+    // Whoever comes with a computer's code has an account first, and is then asked about the computer.
+    await press(page, 'Connect my computer');
     await page.getByText(`${key.slice(0, 12)}...`).waitFor();
+    await page.goto(`${app.url}/terminal`);
+    await page.getByText('Invalid Connection Link').waitFor();
+    await page.goto(`${app.url}/terminal?${key}`);
     await press(page, 'Accept Connection');
     await paired;
     await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
@@ -139,6 +138,10 @@ it('an account without a computer may still hold data, and is not thrown away li
     await press(page, 'Scan QR code');
     await page.getByRole('button', { name: 'Cancel' }).waitFor();
     await play('scanCode', 'jorvi:///account?AbC');
+    await page.getByText('Settings › Account › Link New Device').waitFor();
+    await answer(page);
+    await press(page, 'Scan QR code');
+    await page.getByRole('button', { name: 'Cancel' }).waitFor();
     await play('scanCode', link);
     await paired;
     await local.computer.startSession({ harness: 'claude', path: 'app' });

@@ -18,12 +18,19 @@ it('another phone reads the code and lets this one in', async () => {
     page.on('request', (request) => {
         if (request.url().endsWith('/v1/auth/account/request')) polls.push(Date.now());
     });
-    const bringBack = await cutOff(context, local.relay.url);
+    // A code comes without a connection too, as soon as there is one, and outlives another gap.
+    let bringBack = await cutOff(context, local.relay.url);
     await press(page, 'Restore an existing account');
-    await page.getByText('Authentication failed').waitFor();
+    await page.getByText("Can't connect to the server.").waitFor();
     await answer(page);
     expect(await readQrCode(page)).toBeUndefined();
     await bringBack();
+    await expect.poll(() => readQrCode(page)).toBeTruthy();
+    bringBack = await cutOff(context, local.relay.url);
+    await page.waitForEvent('requestfailed');
+    await bringBack();
+    await page.waitForResponse('**/v1/auth/account/request');
+    expect(await readQrCode(page)).toBeTruthy();
     // Wide enough for the sidebar, which leads back on a tablet. Nobody is signed in who could have one.
     await page.setViewportSize({ width: 915, height: 412 });
     await press(page, 'Back');
@@ -53,7 +60,7 @@ it('another phone reads the code and lets this one in', async () => {
 });
 
 it('a secret key typed from paper restores the account', async () => {
-    const { page, context, close } = await openPhone(`${app.url}/restore/manual`);
+    const { page, context, picture, close } = await openPhone(`${app.url}/restore/manual`);
     const { secret } = local.testAccount!.credentials;
     const field = page.getByRole('textbox', { name: 'Secret Key' });
     const misread = formatSecretKeyForBackup(secret)
@@ -78,6 +85,18 @@ it('a secret key typed from paper restores the account', async () => {
     await refused("Can't connect to the server.");
     await bringBack();
     expect(await field.inputValue()).toBe(misread);
+
+    // One wrong letter is another key, which opens an account of its own.
+    const mistyped = misread.replace(/^./, (letter) => (letter === 'c' ? 'd' : 'c'));
+    await field.fill(mistyped);
+    await press(page, 'Restore');
+    await page.getByText('opens a new, empty account').waitFor();
+    await picture('empty-account');
+    await answer(page, 'Type again');
+    expect(await field.inputValue()).toBe(mistyped);
+    expect(await readStored(page)).toEqual({});
+
+    await field.fill(misread);
     await press(page, 'Restore');
     await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
     expect((await readStored(page)).secret).toBe(secret);

@@ -1,5 +1,6 @@
 import { useAuth } from '@/auth/AuthContext';
 import { OnboardingLinkComputer } from '@/components/onboarding/linkComputer/LinkComputer';
+import { useHeldRequest } from '@/components/onboarding/pairingLink/heldRequest';
 import { Welcome } from '@/components/onboarding/signIn/Welcome';
 import { useIsFirstRun } from '@/components/onboarding/useIsFirstRun';
 import { MainView } from './MainView';
@@ -8,6 +9,7 @@ import { MainView } from './MainView';
 export function HomePage() {
     const { isAuthenticated } = useAuth();
     const isFirstRun = useIsFirstRun();
+    useHeldRequest();
     if (!isAuthenticated) return <Welcome />;
     return isFirstRun ? <OnboardingLinkComputer /> : <MainView variant="phone" />;
 }

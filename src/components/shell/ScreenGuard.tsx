@@ -3,12 +3,13 @@ import { type ReactElement, useCallback } from 'react';
 import { useAuth } from '@/auth/AuthContext';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Guard } from '@/components/kit/Guard';
+import { holdRequest } from '@/components/onboarding/pairingLink/heldRequest';
 import { leaveScreen } from '@/hooks/navigation/leaveScreen';
 import { t } from '@/text/t';
 import { FailurePage } from './FailurePage';
 
 interface Props {
-    route: { name: string };
+    route: { name: string; params?: object };
     children: ReactElement;
 }
 
@@ -19,18 +20,24 @@ const OPEN_TO_ANYBODY = new Set(['index', 'server', 'restore/index', 'restore/ma
 export function guardScreen({ route, children }: Props): ReactElement {
     return (
         <Guard fallback={(error, retry) => <ScreenFailed error={error} onRetry={retry} />}>
-            {OPEN_TO_ANYBODY.has(route.name) ? children : <SignedInOnly>{children}</SignedInOnly>}
+            {OPEN_TO_ANYBODY.has(route.name) ? children : <SignedInOnly route={route}>{children}</SignedInOnly>}
         </Guard>
     );
 }
 
-function SignedInOnly({ children }: { children: ReactElement }) {
-    return useAuth().isAuthenticated ? children : <LeadHome />;
+function SignedInOnly({ route, children }: Props) {
+    return useAuth().isAuthenticated ? children : <LeadHome route={route} />;
 }
 
-function LeadHome() {
+function LeadHome({ route: { name, params = {} } }: Pick<Props, 'route'>) {
     const router = useRouter();
-    useFocusEffect(useCallback(() => router.dismissTo('/'), [router]));
+    const [computerKey] = name === 'terminal/index' ? Object.keys(params) : [];
+    useFocusEffect(
+        useCallback(() => {
+            holdRequest(computerKey);
+            router.dismissTo('/');
+        }, [router, computerKey]),
+    );
     return null;
 }
 

@@ -1,10 +1,11 @@
 import { approveTerminal } from '@/auth/authApprove';
-import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
+import { ACCOUNT_PAIRING_URL_PREFIX, TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { hapticsSuccess } from '@/platform/input/haptics';
 import { watchForComputer } from '@/sync/machines/computerArrival';
 import type { Credentials } from '@/sync/relay/credentials';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
+import { redirectOutsideLink } from '../navigation/redirectOutsideLink';
 import { useLinkApproval } from './useLinkApproval';
 
 interface Options {
@@ -41,6 +42,7 @@ export function useConnectTerminal({ onSuccess, onArrival, onError }: Options = 
     };
     const { scan, processAuthUrl, isLoading } = useLinkApproval({
         prefix: TERMINAL_PAIRING_URL_PREFIX,
+        mistaken: { prefix: ACCOUNT_PAIRING_URL_PREFIX, explain: redirectOutsideLink },
         deniedMessage: t('modals.cameraPermissionsRequiredToConnectTerminal'),
         approve,
         explain,

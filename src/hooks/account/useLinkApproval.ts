@@ -10,6 +10,8 @@ import { useScanQrCode } from './useScanQrCode';
 interface LinkApproval {
     /** What the links begin with. The asker's public key follows. */
     prefix: string;
+    /** Links that people take for these. The camera is not silent about them. */
+    mistaken?: { prefix: string; explain(link: string): void };
     /** What the camera is needed for, told when it may not be used. */
     deniedMessage: string;
     approve(credentials: Credentials, publicKey: Uint8Array): Promise<void>;
@@ -21,7 +23,7 @@ interface LinkApproval {
 
 /** Lets somebody who shows a link or its QR code into the account. Failures are told in a dialog. */
 export function useLinkApproval(approval: LinkApproval) {
-    const { prefix, deniedMessage } = approval;
+    const { prefix, mistaken, deniedMessage } = approval;
     const { credentials } = useAuth();
     const scanQrCode = useScanQrCode();
     const [isLoading, setLoading] = useState(false);
@@ -52,8 +54,12 @@ export function useLinkApproval(approval: LinkApproval) {
             .finally(() => setLoading(false));
     };
     const scan = async (): Promise<void> => {
-        const link = await scanQrCode({ filter: (text) => text.startsWith(prefix), deniedMessage });
-        if (link) await processAuthUrl(link);
+        const isMistaken = (text: string) => mistaken !== undefined && text.startsWith(mistaken.prefix);
+        const filter = (text: string) => text.startsWith(prefix) || isMistaken(text);
+        const link = await scanQrCode({ filter, deniedMessage });
+        if (!link) return;
+        if (isMistaken(link)) mistaken?.explain(link);
+        else await processAuthUrl(link);
     };
     return { processAuthUrl, scan, isLoading };
 }

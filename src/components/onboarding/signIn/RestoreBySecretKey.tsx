@@ -9,6 +9,7 @@ import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { layout } from '@/components/kit/dimensions/layout';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
 import { t } from '@/text/t';
 
@@ -17,6 +18,12 @@ const FAILURES = {
     unreachable: 'modals.serverUnreachable',
     notSignedIn: 'errors.authenticationFailed',
 } as const;
+
+const confirmEmpty = () =>
+    Modal.confirm(t('onboarding.secretKeyTitle'), t('connect.emptyAccount'), {
+        cancelText: t('connect.typeAgain'),
+        confirmText: t('common.continue'),
+    });
 
 /** Signs in with the account secret itself, pasted or typed from paper. */
 export function RestoreBySecretKey() {
@@ -28,9 +35,9 @@ export function RestoreBySecretKey() {
     const submit = async () => {
         const text = typed.trim();
         if (!text) return tellFailure(t('connect.enterSecretKey'));
-        const outcome = await restoreAccount(text, login);
+        const outcome = await restoreAccount(text, { login, confirmEmpty });
         if (outcome === 'restored') router.dismissTo('/');
-        else tellFailure(t(FAILURES[outcome]));
+        else if (outcome !== 'declined') tellFailure(t(FAILURES[outcome]));
     };
     return (
         <KeyboardAvoidingView automaticOffset behavior="padding" style={styles.page}>

@@ -1,16 +1,19 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useAuth } from '@/auth/AuthContext';
-import { authQRStart, authQRWait, generateAuthKeyPair } from '@/auth/authQRWait';
+import { type AuthKeyPair, authQRStart, authQRWait, generateAuthKeyPair } from '@/auth/authQRWait';
 import { ACCOUNT_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { encodeBase64 } from '@/encryption/base64';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { tellFailure } from '@/modal/tellFailure';
 import { t } from '@/text/t';
+import { delay } from '@/utils/async/time';
 import { summarizeError } from '@/utils/errors/errorSummary';
 
 export type QrLogin =
     { kind: 'preparing' } | { kind: 'showing'; link: string } | { kind: 'signingIn' } | { kind: 'failed' };
+
+const ASK_AGAIN_MS = 1_000;
 
 /**
  * Asks another phone of the account to let this one in, once for as long as the screen is open. Whatever comes after it
@@ -22,11 +25,22 @@ export function useQrLogin(): QrLogin {
     const whenShown = useWhenShown();
     const [state, setState] = useState<QrLogin>({ kind: 'preparing' });
 
+    /** Whether the relay has taken the wish. Without a connection it is told again and again, and the person once. */
+    const register = async (keyPair: AuthKeyPair, isOpen: () => boolean): Promise<boolean> => {
+        for (let failures = 0; isOpen(); failures++) {
+            const outcome = await authQRStart(keyPair);
+            if (outcome !== 'unreachable') return outcome === 'started';
+            if (failures === 0) void whenShown().then(() => tellFailure(t('modals.serverUnreachable')));
+            await delay(ASK_AGAIN_MS);
+        }
+        return false;
+    };
     /** Whether this device is signed in, or nobody looks any more. */
     const exchange = async (isOpen: () => boolean): Promise<boolean> => {
         const keyPair = generateAuthKeyPair();
-        if (!(await authQRStart(keyPair))) return false;
+        const isRegistered = await register(keyPair, isOpen);
         if (!isOpen()) return true;
+        if (!isRegistered) return false;
         setState({ kind: 'showing', link: ACCOUNT_PAIRING_URL_PREFIX + encodeBase64(keyPair.publicKey, 'base64url') });
         const answer = await authQRWait(keyPair, undefined, () => !isOpen());
         if (!isOpen()) return true;
