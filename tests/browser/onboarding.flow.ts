@@ -1,5 +1,6 @@
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { openPairing } from '../../dev/computer/pairing';
+import { answerPairing, openPairing } from '../../dev/computer/pairing';
 import { startRelay } from '../../dev/relay/startRelay';
 import { answer, press } from './support/controls';
 import { openPhone } from './support/phone';
@@ -7,6 +8,13 @@ import { cutOff } from './support/relayOutage';
 import { openStage } from './support/stage';
 
 const { local, app } = await openStage({ testAccount: false, seed: 1 });
+
+async function paste(page: Page, link: string): Promise<void> {
+    await press(page, 'Paste link instead');
+    // As a narrow terminal breaks it, and a field of one line shows the break.
+    await page.getByRole('textbox').fill(`  ${link.slice(0, 20)} ${link.slice(20)}\n`);
+    await answer(page, 'Connect');
+}
 
 it('somebody new has an account and a computer within seconds, also past a relay that was away', async () => {
     const { page, context, picture, close } = await openPhone(app.url);
@@ -30,14 +38,8 @@ it('somebody new has an account and a computer within seconds, also past a relay
     await picture('install-step');
 
     await press(page, 'Continue');
-    const paste = async (link: string) => {
-        await press(page, 'Paste link instead');
-        // As a narrow terminal breaks it, and a field of one line shows the break.
-        await page.getByRole('textbox').fill(`  ${link.slice(0, 20)} ${link.slice(20)}\n`);
-        await answer(page, 'Connect');
-    };
     const refused = async (link: string, message: string) => {
-        await paste(link);
+        await paste(page, link);
         await page.getByText(message).waitFor();
         await answer(page, 'OK');
     };
@@ -51,7 +53,7 @@ it('somebody new has an account and a computer within seconds, also past a relay
     await refused(link, 'Failed to connect terminal');
     await bringBack();
 
-    await paste(link);
+    await paste(page, link);
     await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
     expect(await page.getByText('Link your computer').count()).toBe(0);
     await close();
@@ -127,6 +129,18 @@ it('an account without a computer may still hold data, and is not thrown away li
     const { page, play, picture, close } = await openPhone(app.url);
     await press(page, 'Connect my computer');
     await press(page, 'Continue');
+
+    const used = await openPairing(local.computer);
+    await answerPairing(local.computer, used.link);
+    await page.clock.install();
+    await paste(page, used.link);
+    await page.waitForResponse('**/v1/machines');
+    expect(await page.getByText('Opening your sessions').count()).toBe(0);
+    await page.clock.fastForward(16_000);
+    await page.getByText('This code was used before').waitFor();
+    await picture('used-code');
+    await answer(page);
+
     await play('playCameraPermission', { granted: false, canAskAgain: false });
     await press(page, 'Scan QR code');
     await page.getByText('Camera permissions are required to connect terminal').waitFor();

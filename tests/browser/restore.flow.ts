@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { formatSecretKeyForBackup } from '@/auth/secretKeyBackup';
+import { Tokens } from '../../dev/relay/tokens';
 import { answer, press } from './support/controls';
 import { openPhone, PHONE } from './support/phone';
 import { readQrCode } from './support/readQrCode';
@@ -101,4 +102,27 @@ it('a secret key typed from paper restores the account', async () => {
     await page.getByText("Ada's laptop").first().waitFor({ timeout: 20_000 });
     expect((await readStored(page)).secret).toBe(secret);
     await close();
+});
+
+it('a token that the relay no longer takes keeps nobody out, and an account that it has lost is told of', async () => {
+    const { account, credentials } = local.testAccount!;
+    const signedInAs = (sub: string) => {
+        const token = new Tokens('lost').issue({ sub, key: '' });
+        return openPhone(app.url, { credentials: { ...credentials, token } });
+    };
+    const known = await signedInAs(account.id);
+    await known.page.getByText("Ada's laptop").first().waitFor();
+    await expect.poll(() => readStored(known.page)).toEqual(credentials);
+    await local.computer.startSession({ title: 'Comes by the new connection' });
+    await known.page.getByText('Comes by the new connection').waitFor();
+    await known.close();
+
+    const lost = await signedInAs('another-account');
+    await lost.page.getByText("doesn't know your account").first().waitFor();
+    await lost.pictures('unknown-account');
+    await answer(lost.page, 'Logout');
+    await lost.page.getByText('backed up your secret key').waitFor();
+    await answer(lost.page, 'Logout');
+    await press(lost.page, 'Connect my computer');
+    await lost.close();
 });

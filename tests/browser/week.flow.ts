@@ -2,7 +2,11 @@ import { afterAll, expect, it } from 'vitest';
 import { runCommand } from '../../dev/computer/command';
 import { Computer } from '../../dev/computer/computer';
 import { minimalMachineMetadata } from '../../dev/computer/records/machineMetadata';
+import type { Local } from '../../dev/startLocal';
+import { startTrial } from '../../dev/startTrial';
 import { answer, button, hold, press } from './support/controls';
+import { openPhone } from './support/phone';
+import { serveApp } from './support/serveApp';
 import { openStage } from './support/stage';
 
 // A week with one phone, whose app is never started anew: each test goes on where the one before it ended.
@@ -16,6 +20,30 @@ const row = (title: string) => text(title).filter({ visible: true });
 
 const second = await Computer.start({ relay: local.relay, tempo: 0, seed: 31 });
 afterAll(() => second.close());
+
+it('the trial is started twice, and each time the computer whose code comes first is paired', async () => {
+    const first = await startTrial({ tempo: 0 });
+    const app = await serveApp(first.relay.url);
+    const keyOf = async (trial: Local) => (await trial.pairingLink()).split('?')[1];
+    const newcomer = await openPhone(`${app.url}/terminal?${await keyOf(first)}`);
+    const laptop = newcomer.page.getByText("Ada's laptop").first();
+    await press(newcomer.page, 'Connect my computer');
+    await press(newcomer.page, 'Accept Connection');
+    await laptop.waitFor();
+    await first.close();
+
+    const again = await startTrial({ tempo: 0, port: first.relay.port });
+    await newcomer.page.goto(app.url);
+    await newcomer.page.getByText('Link your computer').waitFor();
+    await newcomer.pictures('week-second-trial');
+    expect(await laptop.count()).toBe(0);
+    await newcomer.page.goto(`${app.url}/terminal?${await keyOf(again)}`);
+    await press(newcomer.page, 'Accept Connection');
+    await laptop.waitFor();
+    await newcomer.close();
+    await app.close();
+    await again.close();
+});
 
 /** At both widths, in both lights. */
 async function look(name: string): Promise<void> {
