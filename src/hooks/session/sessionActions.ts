@@ -13,6 +13,7 @@ import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { isAsleep, isMachineOnline, isSessionOnline, resolveSessionState } from '@/sync/sessions/sessionState';
 import { isSessionArchived } from '@/sync/storage/sessionList/sessionRowData';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { sync } from '@/sync/sync';
@@ -180,8 +181,7 @@ async function endSession(session: Session): Promise<void> {
     if (isToldByRecord && session.active) throw failure(t('sessionInfo.couldNotBeStopped'));
     const archived = await sessionArchive(id);
     // Somebody else may have deleted it while the menu was open.
-    const isGone = !(id in storage.getState().sessions);
-    if (isGone) return;
+    if (!sessionOf(id)) return;
     if (!archived.success) throw failure(archived.message || t('sessionInfo.failedToArchiveSession'));
     if (isToldByRecord) await sessionRecordArchived(id);
 }

@@ -1,6 +1,7 @@
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { engineAccess } from '../engineAccess';
 import { type AgentModeKey, clearAgentModePushPending, markAgentModePushPending } from '../storage/pushPending';
+import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { kezComposerSetMode } from './kezComposer';
 import { writeSessionMetadata } from './sessionMetadata';
@@ -12,7 +13,7 @@ const KEYS: readonly AgentModeKey[] = ['permissionMode', 'modelMode', 'effortLev
 
 /** The screens show the choice at once; the session's computer learns of it through the metadata. */
 export function sessionSetAgentModes(sessionId: string, modes: AgentModes): void {
-    const session = storage.getState().sessions[sessionId];
+    const session = sessionOf(sessionId);
     if (isKezMetadataV1(session?.metadata)) {
         kezComposerSetMode(sessionId, modes);
         return;
@@ -42,13 +43,13 @@ export async function sessionUpdateAgentModesMetadata(
     attempts?: number,
 ): Promise<void> {
     const cipher = engineAccess().encryption.getSessionEncryption(sessionId);
-    const session = storage.getState().sessions[sessionId];
+    const session = sessionOf(sessionId);
     if (!cipher || !session?.metadata) throw new Error(`Session ${sessionId} is not ready for metadata updates`);
 
     const patch = { ...modes };
     const rebase = () => {
         // What was chosen anew meanwhile travels with its own write; the older value must not follow it.
-        const current = storage.getState().sessions[sessionId];
+        const current = sessionOf(sessionId);
         for (const key of KEYS) if (key in patch && patch[key] !== (current?.[key] ?? null)) delete patch[key];
         return Object.keys(patch).length === 0 ? null : patch;
     };

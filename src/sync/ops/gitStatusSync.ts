@@ -1,5 +1,6 @@
 import { InvalidateSync } from '@/utils/async/loops';
 import { gitCommand } from '@/utils/git/gitCommand';
+import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { parseGitStatusV2 } from './gitStatus';
 import { sessionBash } from './sessionFiles';
@@ -110,7 +111,7 @@ export class GitStatusSync {
         const mapped = [...this.keys].filter(([, own]) => own === key).map(([sessionId]) => sessionId);
         // A session may have moved to another folder since it was mapped.
         const inFolder = [creatorId, ...mapped].filter((id) => this.getProjectKeyForSession(id) === key);
-        return inFolder.find((id) => storage.getState().sessions[id]?.active) ?? inFolder[0];
+        return inFolder.find((id) => sessionOf(id)?.active) ?? inFolder[0];
     }
 
     private isShared(key: string): boolean {

@@ -3,6 +3,7 @@ import { Listeners } from '@/utils/listeners';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { AgentState } from '@/wire/agentState';
+import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 
 /**
@@ -73,7 +74,7 @@ const isOpen = (state: AgentState, id: string) =>
 
 /** Whether there was a decision in the end: a request may also be gone without one. */
 function untilDecided(sessionId: string, requestId: string): Promise<boolean> {
-    const sessionNow = () => ownEntry(storage.getState().sessions, sessionId);
+    const sessionNow = () => sessionOf(sessionId);
     let seen = sessionNow()?.agentState;
     // A request may ask again under the id of one that was decided.
     const earlier = seen && decisionOn(seen, requestId);

@@ -3,6 +3,7 @@ import { defined } from '@/utils/values/defined';
 import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { provideKezDraftPush } from '../storage/kezDraftPush';
+import { sessionOf } from '../storage/sessionOf';
 import type { SessionComposer } from '../storage/slices/sessionsSlice';
 import { storage } from '../storage/storage';
 import { composeKezDraft } from './kezDraft';
@@ -18,7 +19,7 @@ export const KEZ_DRAFT_DEBOUNCE_MS = 250;
 type KezComposerModes = Pick<SessionComposer, 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>;
 
 function kezSession(sessionId: string): Session | null {
-    const session = storage.getState().sessions[sessionId];
+    const session = sessionOf(sessionId);
     return session && isKezMetadataV1(session.metadata) ? session : null;
 }
 

@@ -1,6 +1,7 @@
 import type { Metadata, Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { engineAccess } from '../engineAccess';
+import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { composeKezDraft } from './kezDraft';
 import { writeSessionMetadata } from './sessionMetadata';
@@ -8,7 +9,6 @@ import { writeSessionMetadata } from './sessionMetadata';
 const FIRST_RETRY_MS = 1_000;
 const LONGEST_RETRY_MS = 30_000;
 
-const sessionOf = (sessionId: string): Session | undefined => storage.getState().sessions[sessionId];
 const isConnected = () => storage.getState().socketStatus === 'connected';
 
 /** Whether this device has a later state of the composer than the relay. */

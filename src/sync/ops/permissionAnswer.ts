@@ -2,7 +2,7 @@ import { t } from '@/text/t';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { Metadata } from '@/wire/storageTypes';
 import { getAvailablePermissionModes } from '../agents/modeOptions';
-import { storage } from '../storage/storage';
+import { sessionOf } from '../storage/sessionOf';
 import { sessionSetAgentModes } from './agentModes';
 import { giveAnswer } from './givenAnswers';
 import { sessionAllow, sessionDeny } from './sessionCalls';
@@ -23,7 +23,7 @@ const offersMode = (metadata: Metadata | null, mode: string): boolean =>
 
 /** Another phone may have been quicker, and its decision then counts: the mode follows what the computer wrote down. */
 function followWithMode(sessionId: string, requestId: string, { sent, modeAfter }: PermissionReply): void {
-    const session = ownEntry(storage.getState().sessions, sessionId);
+    const session = sessionOf(sessionId);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
     if (!session || !modeAfter || decision?.status !== 'approved' || (decision.mode ?? undefined) !== sent.mode) return;
     if (offersMode(session.metadata, modeAfter)) sessionSetAgentModes(sessionId, { permissionMode: modeAfter });

@@ -1,9 +1,7 @@
-import { ownEntry } from '@/utils/values/ownEntry';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
+import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { kezComposerSetText } from './kezComposer';
-
-const sessionOf = (sessionId: string) => ownEntry(storage.getState().sessions, sessionId);
 
 /** A Kez session shares its draft with the computer. Any other rests on the device. */
 export function saveSessionDraft(sessionId: string, text: string): void {

@@ -1,11 +1,11 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import type { Metadata, Session } from '@/wire/storageTypes';
 import { engineAccess } from '../engineAccess';
-import { storage } from '../storage/storage';
+import { sessionOf } from '../storage/sessionOf';
 import { writeVersioned } from './versionedWrite';
 
 export function metadataOf(sessionId: string): Metadata | null | undefined {
-    return storage.getState().sessions[sessionId]?.metadata;
+    return sessionOf(sessionId)?.metadata;
 }
 
 /** Writes only the members in `own`. The new version reaches the store with the relay's update, not from here. */
@@ -33,7 +33,7 @@ export async function writeSessionMetadata(
 
 /** For a session whose agent cannot do it any more. */
 export async function sessionRecordArchived(sessionId: string): Promise<void> {
-    const session = storage.getState().sessions[sessionId];
+    const session = sessionOf(sessionId);
     const cipher = engineAccess().encryption.getSessionEncryption(sessionId);
     if (!session?.metadata || !cipher) throw new Error(`Session ${sessionId} is not ready for metadata updates`);
     const own = { lifecycleState: 'archived' };

@@ -2,12 +2,12 @@ import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import type { HttpAnswer } from '../relay/httpAnswer';
 import { apiSocket } from '../relay/socket/apiSocket';
-import { storage } from '../storage/storage';
+import { sessionOf } from '../storage/sessionOf';
 import type { Outcome } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 
 export async function sessionArchive(sessionId: string): Promise<Outcome> {
-    const session = storage.getState().sessions[sessionId];
+    const session = sessionOf(sessionId);
     // A bot that runs lives on its machine, which alone can put it away.
     if (session?.active && session.metadata?.bot) {
         return { success: false, message: 'Connect to the bot’s machine to archive it.' };

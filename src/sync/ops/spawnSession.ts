@@ -2,7 +2,7 @@ import { encodeBase64 } from '@/encryption/base64';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
-import { storage } from '../storage/storage';
+import { sessionOf } from '../storage/sessionOf';
 import { folded, LINE_PATIENCE_MS } from './callAnswers';
 
 /** What the Kez harness starts, when it is more than a folder. */
@@ -157,7 +157,7 @@ export function machineResumeSession({
 
 /** With this a computer that has forgotten the session can build it anew. Only the session's own computer gets it. */
 function resumeFallback(machineId: string, sessionId: string) {
-    const session = storage.getState().sessions[sessionId];
+    const session = sessionOf(sessionId);
     if (!session?.metadata) return { fallbackReason: 'client-has-no-session-row' };
     const { metadataVersion, agentStateVersion, seq } = session;
     if (session.metadata.machineId !== machineId) return { fallbackReason: 'client-session-machine-mismatch' };

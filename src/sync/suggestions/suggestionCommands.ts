@@ -1,6 +1,6 @@
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { Metadata } from '@/wire/storageTypes';
-import { storage } from '../storage/storage';
+import { sessionOf } from '../storage/sessionOf';
 import { FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';
 
 export interface CommandEntry {
@@ -69,7 +69,7 @@ export function isKnownCommand(metadata: Metadata | null | undefined, name: stri
 
 /** The built-in commands, then those that the session reports, then its skills. */
 export function getAllCommands(sessionId: string): CommandEntry[] {
-    const metadata = ownEntry(storage.getState().sessions, sessionId)?.metadata;
+    const metadata = sessionOf(sessionId)?.metadata;
     const commands = [...BUILT_IN_COMMANDS];
     const taken = new Set([...IGNORED_COMMANDS, ...commands.map(({ command }) => command)]);
     for (const command of [...(metadata?.slashCommands ?? []), ...(metadata?.skills ?? [])]) {

@@ -2,6 +2,7 @@ import { appLifecycle } from '@/platform/app/appLifecycle';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import { kezComposerClear } from '@/sync/ops/kezComposer';
 import { holdDraft, joinTexts, onReturnedToDraft, saveSessionDraft } from '@/sync/ops/sessionDraft';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { ownEntry } from '@/utils/values/ownEntry';
@@ -126,6 +127,6 @@ export class DraftKeeper {
     }
 
     private isShared(): boolean {
-        return isKezMetadataV1(ownEntry(storage.getState().sessions, this.sessionId)?.metadata);
+        return isKezMetadataV1(sessionOf(this.sessionId)?.metadata);
     }
 }

@@ -11,7 +11,7 @@ import { stopSession } from '@/hooks/session/sessionActions';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { waitsForUser } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
-import { storage } from '@/sync/storage/storage';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { SpokenDot } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
 import { SwipeToArchive } from './SwipeToArchive';
@@ -23,7 +23,7 @@ interface Props {
 }
 
 async function stop(sessionId: string): Promise<void> {
-    const session = storage.getState().sessions[sessionId];
+    const session = sessionOf(sessionId);
     if (session) await stopSession(session);
 }
 

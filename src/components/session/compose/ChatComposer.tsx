@@ -7,7 +7,7 @@ import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextI
 import { getPendingChat, setPendingChatDraft } from '@/sync/newSession/pendingChats';
 import { saveSessionDraft } from '@/sync/ops/sessionDraft';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
-import { storage } from '@/sync/storage/storage';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { handedOverText } from './handedOverText';
 import type { ComposerHandle } from './sendComposed';
@@ -21,7 +21,7 @@ interface ChatComposerProps extends Omit<AgentInputProps, 'ref' | 'sessionId' | 
     composerHandleRef: Ref<ComposerHandle>;
 }
 
-const storedDraft = (sessionId: string) => ownEntry(storage.getState().sessions, sessionId)?.draft ?? '';
+const storedDraft = (sessionId: string) => sessionOf(sessionId)?.draft ?? '';
 const chatDraft = (id: string | null) => getPendingChat(id ?? '')?.draft ?? '';
 
 /** The composer with a session's draft in it. */

@@ -6,18 +6,15 @@ import { getPendingChat, submitPendingChat } from '@/sync/newSession/pendingChat
 import { kezComposerClear } from '@/sync/ops/kezComposer';
 import { sessionCancelCommunication } from '@/sync/ops/sessionCalls';
 import { saveSessionDraft } from '@/sync/ops/sessionDraft';
-import { storage } from '@/sync/storage/storage';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { sync } from '@/sync/sync';
-import { ownEntry } from '@/utils/values/ownEntry';
 import { ComposedSender, type ComposerHandle } from './sendComposed';
-
-const readSession = (sessionId: string) => ownEntry(storage.getState().sessions, sessionId);
 
 /** One for all screens: the next composer of a session must know what an earlier one still sends. */
 const sender = new ComposedSender({
-    readSession,
+    readSession: sessionOf,
     replaceDraft: (sessionId, text) => {
-        if (text === '' && isKezMetadataV1(readSession(sessionId)?.metadata)) kezComposerClear(sessionId);
+        if (text === '' && isKezMetadataV1(sessionOf(sessionId)?.metadata)) kezComposerClear(sessionId);
         else saveSessionDraft(sessionId, text);
     },
     removeImage: (sessionId, imageId) => pictureTrayOf(sessionId).removeImage(imageId),
@@ -60,7 +57,7 @@ export function useSendHandler(composerHandleRef: RefObject<ComposerHandle | nul
             sessionId,
             text: composerHandleRef.current?.getMessage() ?? '',
             images: pictureTrayOf(sessionId).getImages(),
-            questions: selectPendingCommunications(readSession(sessionId)?.agentState),
+            questions: selectPendingCommunications(sessionOf(sessionId)?.agentState),
         });
     };
     return { send, isSending };

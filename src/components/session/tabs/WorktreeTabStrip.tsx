@@ -9,10 +9,10 @@ import { startPendingChat } from '@/sync/newSession/pendingChatStart';
 import { openPendingChat } from '@/sync/newSession/pendingChats';
 import { useSessionListViewData } from '@/sync/storage/hooks/sessionHooks';
 import { findProjectWorktree, type ProjectWorktree } from '@/sync/storage/sessionList/projectWorktrees';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
 import { trackSessionSwitched } from '@/sync/track';
 import { t } from '@/text/t';
-import { ownEntry } from '@/utils/values/ownEntry';
 import { useTabScroll } from './useTabScroll';
 import { selectWorktree } from './useWorktreeTabs';
 import { WorktreeTab } from './WorktreeTab';
@@ -24,8 +24,6 @@ interface Props {
     /** Shows another one in the same screen. */
     onShow: (id: string) => void;
 }
-
-const sessionOf = (id: string) => ownEntry(storage.getState().sessions, id);
 
 /** The sessions of one workspace, the chats that are starting beside them, and a button for one more. */
 export function WorktreeTabStrip({ sessionId, onShow }: Props) {

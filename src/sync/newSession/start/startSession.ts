@@ -8,6 +8,7 @@ import {
     rememberSpawnedSession,
     resolveSpawnRequestId,
 } from '../../ops/spawnRequestId';
+import { sessionOf } from '../../storage/sessionOf';
 import { storage } from '../../storage/storage';
 import { askForSession } from './askForSession';
 import { NEW_WORKTREE, NO_WORKTREE } from './jorviAgentSpawn';
@@ -50,7 +51,7 @@ interface StartOrder {
 function requestFor({ signature }: StartPlan): string {
     const clientRequestId = resolveSpawnRequestId(signature);
     const sessionId = getSpawnedSessionId(clientRequestId);
-    const session = sessionId === undefined ? undefined : storage.getState().sessions[sessionId];
+    const session = sessionId === undefined ? undefined : sessionOf(sessionId);
     if (session?.metadata?.lifecycleState !== 'archived') return clientRequestId;
     completeSpawnRequest(clientRequestId);
     return resolveSpawnRequestId(signature);
