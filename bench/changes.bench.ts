@@ -1,6 +1,5 @@
 import { createCleanRepository, type Repository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/support/buildApp';
 import {
     elapsed,
     pullList,
@@ -10,7 +9,7 @@ import {
 } from '../tests/browser/support/mainThread';
 import { openPhone } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
-import type { Measurement } from './measure';
+import { type Measurement, once, prepareApp } from './measure';
 
 const program = (lines: number, word: string) =>
     Array.from({ length: lines }, (_, at) => `export const step${at} = ${at % 9 ? 'walk' : word}(${at});\n`).join('');
@@ -39,7 +38,7 @@ const OPEN_FIRST = `new Promise((done) => {
 
 /** The page of facts, from which a person opens the changes, and the bytes that its sockets have received so far. */
 async function openInfo(prepare: (repository: Repository) => void | Promise<void>) {
-    buildApp();
+    await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     const repository = await createCleanRepository(local.computer.scratch, 'many-changes');
     await prepare(repository);
@@ -90,11 +89,7 @@ async function review(): Promise<{ shown: number; longestTask: number }> {
     return { shown: elapsed(opening, asked, shown), longestTask: Math.max(...tasks.map(({ busy }) => busy)) };
 }
 
-let figures: ReturnType<typeof review> | undefined;
-function once() {
-    figures ??= review();
-    return figures;
-}
+const figures = once(review);
 
 export const measurements: Measurement[] = [
     {
@@ -107,12 +102,12 @@ export const measurements: Measurement[] = [
         name: 'slow browser: the first diff of 500 changed files shows',
         limit: 1_000,
         unit: 'ms',
-        measure: async () => (await once()).shown,
+        measure: async () => (await figures()).shown,
     },
     {
         name: 'slow browser: longest task, scrolling a long diff of 500 changed files',
         limit: 50,
         unit: 'ms',
-        measure: async () => (await once()).longestTask,
+        measure: async () => (await figures()).longestTask,
     },
 ];

@@ -3,13 +3,12 @@ import type { Page } from 'playwright-core';
 import type { TranscriptRecord } from '../dev/computer/agent/dialect';
 import type { Session } from '../dev/computer/session';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/support/buildApp';
 import { takeDrawnRows, watchRows } from '../tests/browser/support/drawnRows';
 import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/support/mainThread';
 import { openPhone } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
 import { onTranscript, userRecord } from '../tests/browser/support/transcriptList';
-import type { Measurement } from './measure';
+import { type Measurement, prepareApp } from './measure';
 
 const LONG = 10_000;
 const SHORT = 100;
@@ -53,11 +52,8 @@ function markFrames(seconds: number): Promise<void> {
     });
 }
 
-let isBuilt = false;
-
 async function open(length: number): Promise<Opened> {
-    if (!isBuilt) buildApp();
-    isBuilt = true;
+    await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     await local.command(`history ${length}`);
     const session = await local.computer.session();

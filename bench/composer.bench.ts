@@ -8,13 +8,12 @@ import { FILE_SEARCH, FileSearchCache } from '@/sync/suggestions/suggestionFile'
 import { delay } from '@/utils/async/time';
 import { manyPaths } from '../dev/computer/scratch/manyPaths';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/support/buildApp';
 import { takeDrawnRows, watchRows } from '../tests/browser/support/drawnRows';
 import { recordMainThread, slowDown } from '../tests/browser/support/mainThread';
 import { openPhone } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
 import { onSessionScreen } from '../tests/browser/support/sessionScreen';
-import type { Measurement } from './measure';
+import { type Measurement, once, prepareApp } from './measure';
 
 const PATHS = 50_000;
 const QUERIES = ['u', 'invoce', 'maps-34/src/hooks/Token'];
@@ -22,11 +21,6 @@ const KEYSTROKES = 200;
 const ANSWER = 'Answer';
 /** How much slower a phone is than the machine that measures. */
 const SLOWER = 4;
-
-function once<Value>(make: () => Promise<Value>): () => Promise<Value> {
-    let made: Promise<Value> | undefined;
-    return () => (made ??= make());
-}
 
 const THREAD_TIMES = '/proc/thread-self/schedstat';
 const knowsThreads = existsSync(THREAD_TIMES);
@@ -83,7 +77,7 @@ const searched = once(async () => {
 });
 
 const typed = once(async () => {
-    buildApp();
+    await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     await local.command('history 10000');
     const session = await local.computer.session();

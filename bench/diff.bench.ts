@@ -2,11 +2,10 @@ import type { Page } from 'playwright-core';
 import { longPatch, minifiedLine } from '@/components/gallery/diffSamples';
 import { buildDiffFromContents, buildDiffFromPatch, clearDiffCache } from '@/diff/document/buildDiff';
 import { seededRandom } from '@/utils/seededRandom';
-import buildApp from '../tests/browser/support/buildApp';
 import { elapsed, recordMainThread, slowDown } from '../tests/browser/support/mainThread';
 import { openPhone } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
-import { type Measurement, medianMilliseconds } from './measure';
+import { type Measurement, medianMilliseconds, once, prepareApp } from './measure';
 
 const patch = longPatch(8000);
 const random = seededRandom(1);
@@ -64,7 +63,7 @@ function watchOpening(): void {
 }
 
 async function openLongDiff() {
-    buildApp();
+    await prepareApp();
     const app = await serveApp('http://127.0.0.1:9');
     const { page } = await openPhone(`${app.url}/gallery?section=Diffs`);
     await page.getByTestId('Split').getByTestId('diff-syntax-ready').waitFor();
@@ -83,11 +82,7 @@ async function openLongDiff() {
     return { page, mounted: between('asked', 'mounted'), visible: between('mounted', 'visible'), disturbed };
 }
 
-let opening: ReturnType<typeof openLongDiff> | undefined;
-const opened = () => {
-    opening ??= openLongDiff();
-    return opening;
-};
+const opened = once(openLongDiff);
 
 async function scrollThrough(page: Page): Promise<number> {
     await page.getByText('Show 4500 more lines').click();

@@ -10,7 +10,7 @@ import { quietly } from '../dev/simulation/quietly';
 import { World } from '../dev/simulation/simulation';
 import { ACCOUNT_SECRET } from '../dev/simulation/stage';
 import { VirtualTime } from '../dev/simulation/virtualTime';
-import type { Measurement } from './measure';
+import { type Measurement, once } from './measure';
 
 const SESSIONS = 1000;
 
@@ -43,11 +43,9 @@ interface Refresh {
     writes: number;
 }
 
-let refreshes: Promise<Refresh[]> | undefined;
-
 /** The first list, and a second one in which a single session has changed. */
-function measureRefreshes(): Promise<Refresh[]> {
-    refreshes ??= quietly(async () => {
+const measureRefreshes = once(() =>
+    quietly(async (): Promise<Refresh[]> => {
         const opened = await openWorld();
         const { world, phone } = opened;
         await createSessions(opened);
@@ -80,9 +78,8 @@ function measureRefreshes(): Promise<Refresh[]> {
         }
         phone.sync.close();
         return results;
-    });
-    return refreshes;
-}
+    }),
+);
 
 /** What happens on the phone while the time of the course passes. */
 function inVirtualTime(run: (opened: Awaited<ReturnType<typeof openWorld>>) => Promise<number>): Promise<number> {

@@ -4,7 +4,6 @@ import { projectFileAt } from '@/sync/files/projectFiles';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { createCleanRepository } from '../dev/computer/scratch/repository';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/support/buildApp';
 import {
     elapsed,
     pullList,
@@ -14,7 +13,7 @@ import {
 } from '../tests/browser/support/mainThread';
 import { openPhone } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
-import { type Measurement, medianMilliseconds } from './measure';
+import { type Measurement, medianMilliseconds, once, prepareApp } from './measure';
 
 const paths = (count: number) =>
     Array.from(
@@ -41,22 +40,19 @@ function measureFilter(): Promise<number> {
 const program = (lines: number) =>
     Array.from({ length: lines }, (_, at) => `export const step${at} = walk("to the next", ${at});\n`).join('');
 
-let stage: ReturnType<typeof prepare> | undefined;
-
-async function prepare() {
-    buildApp();
+const stage = once(async () => {
+    await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     const repository = await createCleanRepository(local.computer.scratch, 'large');
     repository.write({ 'lines.ts': program(20_000), 'heavy.ts': program(110_000).slice(0, 5 * 1024 * 1024) });
     await repository.commit('Grow');
     const session = await local.computer.startSession({ path: repository.path });
     return { local, session, app: await serveApp(local.relay.url) };
-}
+});
 
 /** From the arrival of the file's bytes to its first lines, and the longest task while it is scrolled. */
 async function openFile(name: string): Promise<{ shown: number; longestTask: number }> {
-    stage ??= prepare();
-    const { local, session, app } = await stage;
+    const { local, session, app } = await stage();
     const { page, close } = await openPhone(app.url, { credentials: local.testAccount?.credentials });
     await page.addInitScript(`{
         const Socket = WebSocket;
@@ -89,18 +85,14 @@ async function openFile(name: string): Promise<{ shown: number; longestTask: num
 }
 
 function fileMeasurements(what: string, name: string): Measurement[] {
-    let figures: ReturnType<typeof openFile> | undefined;
-    const once = () => {
-        figures ??= openFile(name);
-        return figures;
-    };
+    const figures = once(() => openFile(name));
     return [
-        { name: `slow browser: ${what} shows`, limit: 1_500, unit: 'ms', measure: async () => (await once()).shown },
+        { name: `slow browser: ${what} shows`, limit: 1_500, unit: 'ms', measure: async () => (await figures()).shown },
         {
             name: `slow browser: longest task, scrolling ${what}`,
             limit: 50,
             unit: 'ms',
-            measure: async () => (await once()).longestTask,
+            measure: async () => (await figures()).longestTask,
         },
     ];
 }

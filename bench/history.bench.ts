@@ -1,12 +1,11 @@
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/support/buildApp';
 import { slowDown } from '../tests/browser/support/mainThread';
 import { openPhone } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
-import type { Measurement } from './measure';
+import { type Measurement, prepareApp } from './measure';
 
 async function openHistory(): Promise<number> {
-    buildApp();
+    await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     await local.command('sessions 2000');
     const app = await serveApp(local.relay.url);

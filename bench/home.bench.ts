@@ -2,12 +2,11 @@ import type { Page } from 'playwright-core';
 import { runCommand } from '../dev/computer/command';
 import { Computer } from '../dev/computer/computer';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/support/buildApp';
 import { takeDrawnRows, watchRows } from '../tests/browser/support/drawnRows';
 import { elapsed, pullList, recordMainThread, slowDown } from '../tests/browser/support/mainThread';
 import { openPhone } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
-import type { Measurement } from './measure';
+import { type Measurement, once, prepareApp } from './measure';
 
 const COMPUTERS = 4;
 const SESSIONS = 1000;
@@ -22,14 +21,10 @@ interface Home {
 }
 
 /** One signed-in browser for all measurements, whose home shows every session. */
-let home: Promise<Home> | undefined;
-const openHome = () => {
-    home ??= prepare();
-    return home;
-};
+const openHome = once(prepare);
 
 async function prepare(): Promise<Home> {
-    buildApp();
+    await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     const { account, keys, credentials } = local.testAccount!;
     const computers = [local.computer];

@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/support/buildApp';
 import { openPhone } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
 import { onSessionScreen } from '../tests/browser/support/sessionScreen';
-import type { Measurement } from './measure';
+import { type Measurement, once, prepareApp } from './measure';
 
 const SESSIONS = 30;
 /** Longer than whatever a screen leaves to end by itself. */
@@ -69,7 +68,7 @@ async function atRest(page: Page): Promise<Living> {
 }
 
 async function visitAll(): Promise<Living> {
-    buildApp();
+    await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     for (let made = 0; made <= SESSIONS; made++)
         for (const scene of ['history 1000', 'images']) await local.command(scene);
@@ -97,14 +96,11 @@ async function visitAll(): Promise<Living> {
     };
 }
 
-let visited: Promise<Living> | undefined;
+const visited = once(visitAll);
 
 export const measurements: Measurement[] = (['timers', 'listeners', 'screens'] as const).map((unit) => ({
     name: `${unit} left by ${SESSIONS} sessions of 1,000 messages and pictures, opened and left`,
     limit: 0,
     unit,
-    measure: async () => {
-        visited ??= visitAll();
-        return (await visited)[unit];
-    },
+    measure: async () => (await visited())[unit],
 }));

@@ -1,3 +1,5 @@
+import buildApp from '../tests/browser/support/buildApp';
+
 /** One line of the table that `npm run bench` prints. */
 export interface Measurement {
     name: string;
@@ -19,3 +21,12 @@ export async function medianMilliseconds(work: () => unknown, runs = 9, warmUps 
     times.sort((a, b) => a - b);
     return times[Math.floor(runs / 2)] ?? 0;
 }
+
+/** Several measurements share what is costly to prepare, or all come from one run. */
+export function once<Value>(make: () => Promise<Value>): () => Promise<Value> {
+    let made: Promise<Value> | undefined;
+    return () => (made ??= make());
+}
+
+/** The browser app, for all benches of a run. */
+export const prepareApp = once(buildApp);

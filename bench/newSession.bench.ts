@@ -1,12 +1,11 @@
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/support/buildApp';
 import { takeDrawnRows, watchRows } from '../tests/browser/support/drawnRows';
 import { openPhone } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
-import type { Measurement } from './measure';
+import { type Measurement, prepareApp } from './measure';
 
 async function drawnWhileTyping(): Promise<number> {
-    buildApp();
+    await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     const app = await serveApp(local.relay.url);
     const phone = await openPhone(`${app.url}/new`, { credentials: local.testAccount?.credentials });

@@ -4,12 +4,11 @@ import { getPatchChanges } from '@/components/tools/words/patches/getPatchChange
 import { getToolActivityLabel } from '@/components/tools/words/toolLabels';
 import { toolSamples } from '../dev/computer/scenes/tools/toolSamples';
 import { startLocal } from '../dev/startLocal';
-import buildApp from '../tests/browser/support/buildApp';
 import { takeDrawnViews, watchRows } from '../tests/browser/support/drawnRows';
 import { elapsed, recordMainThread, slowDown } from '../tests/browser/support/mainThread';
 import { openPhone, PHONE } from '../tests/browser/support/phone';
 import { serveApp } from '../tests/browser/support/serveApp';
-import { type Measurement, medianMilliseconds } from './measure';
+import { type Measurement, medianMilliseconds, once, prepareApp } from './measure';
 
 const SLOWER = 4;
 const RUNNING = 50;
@@ -30,18 +29,15 @@ function measureEnvelope(): Promise<number> {
     return medianMilliseconds(() => getPatchChanges({ patch, workdir: '/repo' }));
 }
 
-let stage: ReturnType<typeof prepare> | undefined;
-
-async function prepare() {
-    buildApp();
+const stage = once(async () => {
+    await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     return { local, app: await serveApp(local.relay.url) };
-}
+});
 
 /** A slow phone on the screen of a new session. */
 async function openNewSession({ scene = '', size = PHONE, before = async (_: Page) => {} } = {}) {
-    stage ??= prepare();
-    const { local, app } = await stage;
+    const { local, app } = await stage();
     await (scene ? local.command(scene) : local.computer.startSession());
     const session = await local.computer.session();
     const { page, close } = await openPhone(app.url, { size, credentials: local.testAccount?.credentials });
