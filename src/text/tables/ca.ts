@@ -129,7 +129,7 @@ export const ca = (): TextTable => ({
     home: {
         connected: 'Connectat',
         notConnected: 'No connectat',
-        sessionsCount: ({ count }) => `${count} sessions`,
+        sessionsCount: ({ count }) => plural({ count, singular: `${count} sessió`, plural: `${count} sessions` }),
         emptyVoiceHint: 'Toca el micròfon i digues alguna cosa',
         startVoice: 'Inicia una sessió de veu en aquest ordinador',
         voiceStarting: 'Preparant una sessió de veu…',

@@ -129,7 +129,7 @@ export const es = (): TextTable => ({
     home: {
         connected: 'Conectado',
         notConnected: 'Sin conexión',
-        sessionsCount: ({ count }) => `${count} sesiones`,
+        sessionsCount: ({ count }) => plural({ count, singular: `${count} sesión`, plural: `${count} sesiones` }),
         emptyVoiceHint: 'Toca el micrófono y di algo',
         startVoice: 'Iniciar una sesión de voz en este ordenador',
         voiceStarting: 'Preparando una sesión de voz…',

@@ -129,7 +129,8 @@ export const ru = (): TextTable => ({
     home: {
         connected: 'Подключено',
         notConnected: 'Не подключено',
-        sessionsCount: ({ count }) => `${count} сессий`,
+        sessionsCount: ({ count }) =>
+            russianPlural({ count, one: `${count} сессия`, few: `${count} сессии`, many: `${count} сессий` }),
         emptyVoiceHint: 'Нажмите на микрофон и скажите что-нибудь',
         startVoice: 'Начать голосовую сессию на этом компьютере',
         voiceStarting: 'Подготовка голосовой сессии…',

@@ -13,7 +13,7 @@ import { t } from '@/text/t';
 import { openNewSessionForm } from '../homeDock';
 import { AttentionDot, RowGitChanges, RowName } from '../rows/rowParts';
 import type { ProjectHomeEntry } from './projectHomeRows';
-import { sameEntry } from './projectRowLooks';
+import { isFaded, sameEntry } from './projectRowLooks';
 import { RowPressable } from './RowPressable';
 import { treeStyles } from './treeStyles';
 
@@ -36,7 +36,7 @@ export const ProjectRow = memo(
                 { text: t('common.cancel'), style: 'cancel' },
             ]);
         return (
-            <View style={styles.frame}>
+            <View style={[styles.frame, isFaded(place, project) && styles.faded]}>
                 <RowPressable
                     aria-busy={project.working || undefined}
                     style={[styles.row, origin && styles.besideAdd]}
@@ -77,6 +77,7 @@ export const ProjectRow = memo(
 
 const styles = StyleSheet.create((theme) => ({
     frame: { justifyContent: 'center' },
+    faded: { opacity: 0.6 },
     row: {
         flexDirection: 'row',
         alignItems: 'center',

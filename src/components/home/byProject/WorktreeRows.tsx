@@ -8,7 +8,7 @@ import type { ProjectWorktree } from '@/sync/storage/sessionList/projectWorktree
 import { t } from '@/text/t';
 import { AttentionDot, RowGitChanges, RowName } from '../rows/rowParts';
 import type { WorktreeToggle } from './projectHomeRows';
-import { sameWorktree } from './projectRowLooks';
+import { isFaded, sameWorktree } from './projectRowLooks';
 import { RowPressable } from './RowPressable';
 import { treeStyles } from './treeStyles';
 
@@ -26,7 +26,11 @@ export const WorktreeRow = memo(
         const name = workspaceName ?? projectName;
         const pressHandlers = useSessionPressHandlers(session.id);
         return (
-            <RowPressable aria-busy={working || undefined} style={styles.row} {...pressHandlers}>
+            <RowPressable
+                aria-busy={working || undefined}
+                style={[styles.row, isFaded(session, worktree) && styles.faded]}
+                {...pressHandlers}
+            >
                 <Branch isLast={last} />
                 <RowName name={name} working={working} style={styles.name} />
                 <AttentionDot blocked={blocked} unread={unread} />
@@ -76,6 +80,7 @@ const styles = StyleSheet.create((theme) => ({
         paddingLeft: 56,
         paddingRight: 16,
     },
+    faded: { opacity: 0.6 },
     name: { fontSize: 15, lineHeight: 20, color: theme.colors.text },
     toggle: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 6, minWidth: 0 },
     toggleText: { flexShrink: 1, fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },

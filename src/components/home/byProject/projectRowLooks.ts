@@ -1,4 +1,4 @@
-import type { ProjectWorktree } from '@/sync/storage/sessionList/projectWorktrees';
+import type { ActivityFlags, ProjectWorktree } from '@/sync/storage/sessionList/projectWorktrees';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import type { ProjectHomeEntry } from './projectHomeRows';
 
@@ -7,7 +7,7 @@ import type { ProjectHomeEntry } from './projectHomeRows';
 const DRAWN_FIELDS = [
     ...(['id', 'name', 'machineId', 'path', 'projectId', 'gitBranch'] as const),
     ...(['gitChangedFiles', 'gitInsertions', 'gitDeletions', 'gitCountsExact'] as const),
-    ...(['avatarId', 'projectAvatarUri', 'projectAvatarThumbhash'] as const),
+    ...(['machineOffline', 'avatarId', 'projectAvatarUri', 'projectAvatarThumbhash'] as const),
 ];
 
 function sameFields<Row extends object>(first: Row, second: Row, fields: readonly (keyof Row)[]): boolean {
@@ -17,6 +17,10 @@ function sameFields<Row extends object>(first: Row, second: Row, fields: readonl
 function sameDrawnSession(first: SessionRowData | null, second: SessionRowData | null): boolean {
     return first === second || (first !== null && second !== null && sameFields(first, second, DRAWN_FIELDS));
 }
+
+/** Nothing happens there before its computer is back. */
+export const isFaded = (place: SessionRowData | null, { blocked }: Pick<ActivityFlags, 'blocked'>) =>
+    place?.machineOffline === true && blocked === null;
 
 export function sameEntry(first: ProjectHomeEntry, second: ProjectHomeEntry): boolean {
     return (
