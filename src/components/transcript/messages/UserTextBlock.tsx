@@ -26,7 +26,7 @@ export function UserTextBlock({ message, metadata, sessionId }: Props) {
     const colorName = useSetting('userMessageBubbleColor');
     const isLate = useIsMessageLate(message.localId);
     const sendOption = useOptionPress(sessionId);
-    const look = resolveUserTextLook(message, metadata);
+    const look = resolveUserTextLook(message, metadata, isLate);
     if (!look) return null;
     const { bubble, note, copyText } = look;
     return (

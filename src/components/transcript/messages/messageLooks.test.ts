@@ -54,6 +54,11 @@ describe("a user's message", () => {
     ])('shows in a %s session: %j', (session, fields, bubble, note, copyText) => {
         expect(lookIn(session, fields)).toEqual({ bubble, note, copyText });
     });
+
+    it('shows as a command while it waits for the relay, before anything can echo it', () => {
+        const command = user('u', { localId: 'local', text: '/compact' });
+        expect(resolveUserTextLook(command, null, true)?.note).toEqual(chip('/compact'));
+    });
 });
 
 it.each<[object, RegExp]>([

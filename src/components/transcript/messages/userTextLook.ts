@@ -23,17 +23,24 @@ function isCommand(text: string, metadata: Metadata | null): boolean {
     return name === null ? isMadeOfElements(text) : isKnownCommand(metadata, name);
 }
 
-/** Claude writes a command back into the transcript, where it would stand twice. One that never arrived has no echo. */
-function isEchoed({ text, localId, sendError }: UserTextMessage, metadata: Metadata | null): boolean {
-    if ((metadata?.flavor ?? 'claude') !== 'claude' || isKezMetadata(metadata) || sendError !== undefined) return false;
+/** Claude writes a command back into the transcript, where it would stand twice. */
+function isEchoed({ text, localId }: UserTextMessage, metadata: Metadata | null): boolean {
+    if ((metadata?.flavor ?? 'claude') !== 'claude' || isKezMetadata(metadata)) return false;
     return isCommand(text, metadata) && isUserSlashCommandEcho(text, localId !== null);
 }
 
 const plain = (text: string): UserTextLook => ({ bubble: /\S/.test(text) ? text : null, note: null, copyText: text });
 
-/** How a user's message shows; null when it is the harness's own bookkeeping. */
-export function resolveUserTextLook(message: UserTextMessage, metadata: Metadata | null): UserTextLook | null {
-    if (isEchoed(message, metadata)) return null;
+/**
+ * How a user's message shows; null when it is the harness's own bookkeeping. One that still waits for the relay, or never
+ * reached it, has no echo.
+ */
+export function resolveUserTextLook(
+    message: UserTextMessage,
+    metadata: Metadata | null,
+    isLate = false,
+): UserTextLook | null {
+    if (!isLate && message.sendError === undefined && isEchoed(message, metadata)) return null;
     const text = message.displayText || message.text;
     if (!isCommand(text, metadata)) return plain(text);
     const parsed = parseLocalCommandMessage(text);
