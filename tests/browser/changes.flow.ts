@@ -242,6 +242,11 @@ it('says at each step of a review that the computer is away, and goes on when it
     await screen.play('setAppState', 'active');
     await list.getByText('other').waitFor();
     await repository.git('clean', '--force', '--', 'a note.txt');
+
+    const ended = await computer.startSession({ path: repository.path });
+    await ended.end('test');
+    await visit(ended);
+    await text('This session is inactive.').waitFor();
 });
 
 it('shows what is staged before the first commit', async () => {

@@ -162,19 +162,26 @@ it('a Kez session opens a file too', async () => {
     await lines.getByText('Signs the user in').waitFor();
 });
 
-it('says once why a file cannot be read, also with the computer offline', async () => {
+it('says once why a file cannot be read, and reads it when its computer is back', async () => {
     await visit(fileAddress('package.json'));
     await screen.button('OK').click();
     await expect.poll(() => text('Error').count()).toBe(1);
     await pictures('error');
 
+    const away = text('Your computer did not answer');
     computer.goOffline();
     await visit(fileAddress('src/a.txt'));
-    await screen.button('OK').click();
-    await expect.poll(() => text('Error').count()).toBe(1);
+    await away.waitFor();
+    await pictures('file-away');
+    await computer.goOnline();
+    await text('+nine').waitFor();
+    computer.goOffline();
+    await away.waitFor();
+    await text('+nine').waitFor();
+    await pictures('file-old');
 
     await visit(`${session.id}/files`);
-    await text('Your computer did not answer').waitFor();
+    await away.waitFor();
     await pictures('away');
     await computer.goOnline();
     await row('a.txt').first().waitFor();

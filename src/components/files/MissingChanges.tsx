@@ -4,37 +4,52 @@ import { TextButton } from '@/components/kit/buttons/TextButton';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
-import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import type { WorkingCopy, WorkingCopyState } from './useGitStatusFiles';
+import { useSilence } from './useSilence';
 
-interface MissingChangesProps extends Pick<WorkingCopy, 'retry'> {
+interface Asked extends Pick<WorkingCopy, 'retry'> {
+    sessionId: string;
+}
+
+interface MissingChangesProps extends Asked {
     kind: Exclude<WorkingCopyState['kind'], 'listed'>;
 }
 
 /** Stands where a session's changes would, and says why there are none to see. */
-export function MissingChanges({ kind, retry }: MissingChangesProps) {
-    const isLineDown = useIsLineDown();
+export function MissingChanges({ kind, ...asked }: MissingChangesProps) {
+    const isLineDown = useSilence(asked.sessionId) === 'status.lineDown';
     if (kind === 'noRepository') {
         return <PageNotice icon="git-branch-outline" title={t('files.notRepo')} text={t('files.notUnderGit')} />;
     }
-    if (isLineDown) return <PageNotice icon="cloud-offline-outline" text={t('status.lineDown')} />;
-    if (kind === 'loading') return <Spinner style={styles.spinner} />;
+    return kind === 'loading' && !isLineDown ? <Spinner style={styles.spinner} /> : <NoAnswer {...asked} />;
+}
+
+/** Stands where something of the session's computer would that did not come. */
+export function NoAnswer({ sessionId, retry }: Asked) {
+    const silence = useSilence(sessionId) ?? 'files.noAnswer';
     return (
-        <PageNotice icon="cloud-offline-outline" text={t('files.noAnswer')}>
-            {retry ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
+        <PageNotice icon="cloud-offline-outline" text={t(silence)}>
+            {retry && silence === 'files.noAnswer' ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
         </PageNotice>
     );
 }
 
-/** Above a list that may be old. Nothing while it is as git told it last. */
-export function OldChangesBar({ isOld, retry }: Pick<WorkingCopy, 'retry'> & { isOld: boolean }) {
-    const isLineDown = useIsLineDown();
-    if (!isOld && !isLineDown) return null;
+interface OldChangesBarProps extends Asked {
+    isOld: boolean;
+    /** The computer's own word on why. */
+    reason?: string | null;
+}
+
+/** Above what may be old. Nothing while it is as the computer told it last. */
+export function OldChangesBar({ sessionId, isOld, reason, retry }: OldChangesBarProps) {
+    const silence = useSilence(sessionId);
+    if (!isOld && silence !== 'status.lineDown') return null;
+    const mayRetry = silence === null || silence === 'files.noAnswer';
     return (
         <View role="status" accessibilityLiveRegion="polite" style={styles.bar}>
-            <Text style={styles.words}>{t(isLineDown ? 'status.lineDown' : 'files.noAnswer')}</Text>
-            {retry && !isLineDown ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
+            <Text style={styles.words}>{silence ? t(silence) : (reason ?? t('files.noAnswer'))}</Text>
+            {retry && mayRetry ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
         </View>
     );
 }

@@ -1,6 +1,6 @@
 const BINARY_EXTENSIONS = new Set(
     [
-        'png jpg jpeg gif bmp svg ico',
+        'png jpg jpeg gif bmp ico',
         'mp4 avi mov wmv flv webm mp3 wav flac aac ogg',
         'pdf doc docx xls xlsx ppt pptx',
         'zip tar gz rar 7z exe dmg deb rpm',

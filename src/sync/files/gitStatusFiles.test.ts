@@ -60,12 +60,12 @@ it('a failed count leaves the list, and only git itself says that there is none'
     }
 });
 
-it('lists the project by plain names, and nothing as null', async () => {
+it('lists the project by plain names, nothing as null, and no answer as undefined', async () => {
     answer(
         { success: true, exitCode: 1, stdout: './a/b.txt\n \n"say \\"q\\""\n' },
         { success: true, stdout: '' },
         null,
     );
     expect((await getProjectFiles('s'))?.files.map(({ fullPath }) => fullPath)).toEqual(['a/b.txt', 'say "q"']);
-    expect([await getProjectFiles('s'), await getProjectFiles('s')]).toEqual([null, null]);
+    expect([await getProjectFiles('s'), await getProjectFiles('s')]).toEqual([null, undefined]);
 });

@@ -12,11 +12,12 @@ export function projectFileAt(fullPath: string): ProjectFile {
     return { fileName, filePath: fullPath.slice(0, Math.max(0, slash)), fullPath };
 }
 
-/** Every file of the session's folder that git does not ignore. Null when there is none, or no answer. */
-export async function getProjectFiles(sessionId: string): Promise<ProjectFiles | null> {
+/** Every file of the session's folder that git does not ignore. Null when there is none, undefined without an answer. */
+export async function getProjectFiles(sessionId: string): Promise<ProjectFiles | null | undefined> {
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) return null;
     const answer = await sessionBash(sessionId, { command: LISTING, cwd, timeout: 15_000 });
+    if (answer.exitCode === -1) return undefined;
     if (!answer.success || typeof answer.stdout !== 'string' || !answer.stdout) return null;
     const files = answer.stdout
         .split('\n')

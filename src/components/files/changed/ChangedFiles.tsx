@@ -49,7 +49,7 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
 
     let list = <FoundFiles sessionId={sessionId} query={query} onOpen={open} />;
     if (state.kind !== 'listed') {
-        if (!hasOnlySearch) list = <MissingChanges kind={state.kind} retry={retry} />;
+        if (!hasOnlySearch) list = <MissingChanges sessionId={sessionId} kind={state.kind} retry={retry} />;
     } else if (query === '' && state.changes.totalStaged + state.changes.totalUnstaged > 0) {
         list = <FileList rows={changedRows(state.changes)} onOpen={open} onChangesInSight={prefetch} />;
     }
@@ -57,7 +57,7 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
         <View style={styles.page}>
             {/* An opened folder goes on in a new field, which begins with it. */}
             <FileSearchField key={folder.openings} text={folder.path} onChange={setQuery} />
-            {state.kind === 'listed' ? <OldChangesBar isOld={state.isOld} retry={retry} /> : null}
+            {state.kind === 'listed' ? <OldChangesBar sessionId={sessionId} isOld={state.isOld} retry={retry} /> : null}
             {data ? <Branch changes={data} /> : null}
             <MobileGlassSurface style={styles.list}>{list}</MobileGlassSurface>
         </View>

@@ -4,9 +4,9 @@ import { searchFiles } from '@/sync/suggestions/suggestionFile';
 
 const MOST_RESULTS = 100;
 
-/** Null until this query has its answer. */
-export function useFileSearch(sessionId: string, query: string): FileEntry[] | null {
-    const [answer, setAnswer] = useState<{ query: string; files: FileEntry[] }>();
+/** Null until this query has its answer. What was not found is searched for anew when the computer falls silent or speaks. */
+export function useFileSearch(sessionId: string, query: string, silence: string | null): FileEntry[] | null {
+    const [answer, setAnswer] = useState<{ query: string; silence: string | null; files: FileEntry[] }>();
     useEffect(() => {
         const search = new AbortController();
         void searchFiles(sessionId, query, { limit: MOST_RESULTS, signal: search.signal })
@@ -15,9 +15,10 @@ export function useFileSearch(sessionId: string, query: string): FileEntry[] | n
                 return [];
             })
             .then((files) => {
-                if (files && !search.signal.aborted) setAnswer({ query, files });
+                if (files && !search.signal.aborted) setAnswer({ query, silence, files });
             });
         return () => search.abort();
-    }, [sessionId, query]);
-    return answer?.query === query ? answer.files : null;
+    }, [sessionId, query, silence]);
+    if (answer?.query !== query) return null;
+    return answer.files.length > 0 || answer.silence === silence ? answer.files : null;
 }

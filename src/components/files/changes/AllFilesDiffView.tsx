@@ -1,13 +1,13 @@
 import { useShownSession } from '@/components/session/screen/useShownSession';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { MissingChanges } from '../MissingChanges';
 import { JorviAgentDiffView } from './JorviAgentDiffView';
 import { LegacyAllFilesDiffView } from './LegacyAllFilesDiffView';
-import { ChangesSpinner } from './notices';
 
 /** Kez compares its workspace itself. Every other session's changes are asked of git through its shell. */
 export function AllFilesDiffView(props: { sessionId: string; scrollToFile?: string }) {
     const metadata = useShownSession(props.sessionId)?.metadata;
-    if (!metadata) return <ChangesSpinner />;
+    if (!metadata) return <MissingChanges sessionId={props.sessionId} kind="loading" />;
     if (isKezMetadata(metadata)) return <JorviAgentDiffView key={props.sessionId} {...props} metadata={metadata} />;
     return <LegacyAllFilesDiffView key={props.sessionId} {...props} />;
 }

@@ -6,6 +6,7 @@ import type { JorviAgentGitState } from '@/wire/kezGit';
 import type { Metadata } from '@/wire/storageTypes';
 import { MissingChanges, OldChangesBar } from '../MissingChanges';
 import { useAskWhileShown } from '../useAskWhileShown';
+import { useSilence } from '../useSilence';
 import { JorviAgentDiffFiles } from './JorviAgentDiffFiles';
 import { ChangesMessage } from './notices';
 
@@ -50,17 +51,21 @@ interface Props {
 export function JorviAgentDiffView({ sessionId, metadata, scrollToFile }: Props) {
     const isSupported = supportsJorviAgentGit(metadata);
     const [{ state, error }, retry] = useKezGitState(sessionId, isSupported);
+    const silence = useSilence(sessionId);
     if (!isSupported) {
         return <ChangesMessage message="Update Ombrix Agent on your computer to view changes in this session." />;
     }
-    if (!state) return error ? <ChangesMessage message={error} onRetry={retry} /> : <MissingChanges kind="loading" />;
+    if (!state) {
+        if (error && !silence) return <ChangesMessage message={error} onRetry={retry} />;
+        return <MissingChanges sessionId={sessionId} kind={error ? 'unanswered' : 'loading'} retry={retry} />;
+    }
     if (state.comparison !== 'ready' || state.base === null) {
         const message = 'A comparison with origin/main is not available for this workspace.';
         return <ChangesMessage message={message} onRetry={retry} />;
     }
     return (
         <View style={styles.fill}>
-            <OldChangesBar isOld={error !== null} retry={retry} />
+            <OldChangesBar sessionId={sessionId} isOld={error !== null} retry={retry} />
             <JorviAgentDiffFiles sessionId={sessionId} state={state} base={state.base} scrollToFile={scrollToFile} />
         </View>
     );

@@ -18,10 +18,10 @@ export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId:
     }, [diffs, changes]);
     useEffect(() => () => diffs.stop(), [diffs]);
 
-    if (state.kind !== 'listed') return <MissingChanges kind={state.kind} retry={retry} />;
+    if (state.kind !== 'listed') return <MissingChanges sessionId={sessionId} kind={state.kind} retry={retry} />;
     return (
         <View style={styles.fill}>
-            <OldChangesBar isOld={state.isOld} retry={retry} />
+            <OldChangesBar sessionId={sessionId} isOld={state.isOld} retry={retry} />
             {items && (
                 <DiffFilesList
                     items={items}

@@ -1,16 +1,11 @@
 import { StyleSheet } from 'react-native-unistyles';
 import { TextButton } from '@/components/kit/buttons/TextButton';
 import { PageNotice } from '@/components/kit/PageNotice';
-import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';
 
 /** An error's words come from the computer, and may be of any length. */
 const shortened = (text: string) => (text.length > 2_000 ? `${text.slice(0, 2_000)}…` : text);
-
-export function ChangesSpinner() {
-    return <Spinner style={styles.spinner} />;
-}
 
 /** Stands in place of the whole list. */
 export function ChangesMessage({ message, onRetry }: { message: string; onRetry?: () => void }) {
@@ -27,7 +22,6 @@ export function NoticeLine({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create((theme) => ({
-    spinner: { flex: 1 },
     line: {
         paddingHorizontal: 16,
         paddingVertical: 13,

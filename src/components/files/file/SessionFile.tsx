@@ -9,6 +9,8 @@ import { Typography } from '@/constants/Typography';
 import { readFileAddress } from '@/sync/files/fileAddress';
 import { projectFileAt } from '@/sync/files/projectFiles';
 import { t } from '@/text/t';
+import { NoAnswer, OldChangesBar } from '../MissingChanges';
+import { useSilence } from '../useSilence';
 import { FileView } from './FileView';
 import { useSessionFile } from './useSessionFile';
 
@@ -24,7 +26,11 @@ interface SessionFileProps {
 export function SessionFile({ sessionId, path, line, column }: SessionFileProps) {
     const address = useMemo(() => readFileAddress({ path, line, column }), [path, line, column]);
     const { absolutePath, state } = useSessionFile(sessionId, address.path, address.line === null);
+    const silence = useSilence(sessionId);
     const { fileName } = projectFileAt(absolutePath);
+    if (state.kind === 'loading' ? silence === 'status.lineDown' : state.kind === 'failed' && silence) {
+        return <NoAnswer sessionId={sessionId} />;
+    }
     if (state.kind === 'loading') {
         return (
             <PageNotice>
@@ -51,6 +57,7 @@ export function SessionFile({ sessionId, path, line, column }: SessionFileProps)
     }
     return (
         <View style={styles.page}>
+            <OldChangesBar sessionId={sessionId} isOld={state.error !== null} reason={state.error} />
             <FileView {...address} path={absolutePath} fileName={fileName} content={content} diff={diff} />
         </View>
     );

@@ -6,10 +6,19 @@ import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
 import { useSessionFileCache } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
 import { ownEntry } from '@/utils/values/ownEntry';
+import { useAskWhileShown } from '../useAskWhileShown';
+import { useSilence } from '../useSilence';
 
-type FileState = { kind: 'loading' } | { kind: 'failed'; error: string } | { kind: 'loaded'; file: ShownFile };
+type FileState =
+    | { kind: 'loading' }
+    | { kind: 'failed'; error: string }
+    /** `error`: why it may be old. */
+    | { kind: 'loaded'; file: ShownFile; error: string | null };
 
-/** What is cached shows at once, and is loaded again on every visit. Of a long file the start may show before the rest. */
+/**
+ * What is cached shows at once, and is loaded again whenever the screen comes to the front, and when the line or the
+ * computer is back. Of a long file the start may show before the rest.
+ */
 export function useSessionFile(
     sessionId: string,
     path: string,
@@ -24,26 +33,29 @@ export function useSessionFile(
     if (cached && shown?.file !== cached) setShown({ target, file: cached });
     const held = [shown, mayShowStart ? start : undefined].find((each) => each?.target === target);
     const file = cached ?? held?.file ?? null;
-    const [error, setError] = useState<string | null>(null);
+    const [failure, setFailure] = useState<{ target: FileTarget; error: string }>();
     // A link may have started the app: the session's folder and keys are then still on their way.
     const isDataReady = useIsDataReady();
-    useEffect(() => {
+    useAskWhileShown(sessionId, [isDataReady, folder, path].join('\n'), () => {
         if (!isDataReady) return;
         const run = new AbortController();
-        setError(null);
         void loadFile(target, run.signal, (lines) => setStart({ target, file: lines }))
             .catch((cause) => {
                 console.error('Failed to load file:', cause);
                 return 'Failed to load file';
             })
-            .then((failure) => {
-                if (failure === null || run.signal.aborted) return;
-                setError(failure);
-                tellFailure(failure);
+            .then((error) => {
+                if (!run.signal.aborted) setFailure(error === null ? undefined : { target, error });
             });
         return () => run.abort();
-    }, [target, isDataReady]);
+    });
+    const error = failure?.target === target ? failure.error : null;
+    // Who does not answer is not asked for a reason.
+    const refusal = useSilence(sessionId) || file ? null : error;
+    useEffect(() => {
+        if (refusal !== null) tellFailure(refusal);
+    }, [refusal]);
     const { absolutePath } = target;
-    if (error !== null) return { absolutePath, state: { kind: 'failed', error } };
-    return { absolutePath, state: file ? { kind: 'loaded', file } : { kind: 'loading' } };
+    if (file) return { absolutePath, state: { kind: 'loaded', file, error } };
+    return { absolutePath, state: error === null ? { kind: 'loading' } : { kind: 'failed', error } };
 }

@@ -7,6 +7,8 @@ import { useSessionProjectFiles } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
 import { FileSearchField } from '../FileSearchField';
+import { NoAnswer } from '../MissingChanges';
+import { useSilence } from '../useSilence';
 import { FileTree } from './FileTree';
 import { useCollapsed } from './useCollapsed';
 import { useFollowWorkingCopy } from './useFollowWorkingCopy';
@@ -17,9 +19,13 @@ interface AllFilesPanelProps {
     onFilePress: (path: string) => void;
 }
 
-const store = (pathKey: string, files: ProjectFiles | null) => storage.getState().applyProjectFiles(pathKey, files);
+/** A computer that is away leaves the last list. */
+const store = (pathKey: string, files: ProjectFiles | null | undefined) => {
+    if (files !== undefined) storage.getState().applyProjectFiles(pathKey, files);
+};
 
 export function AllFilesPanel({ sessionId, selectedPath, onFilePress }: AllFilesPanelProps) {
+    const silence = useSilence(sessionId);
     const isLoading = useFollowWorkingCopy(sessionId, getProjectFiles, store);
     const files = useSessionProjectFiles(sessionId)?.files;
     const [query, setQuery] = useState('');
@@ -29,6 +35,7 @@ export function AllFilesPanel({ sessionId, selectedPath, onFilePress }: AllFiles
 
     let body = <PageNotice icon="document-outline" text={t(query ? 'files.noFilesFound' : 'files.noFilesInProject')} />;
     if (isLoading && tree.length === 0) body = <PageNotice isBusy />;
+    else if (silence && tree.length === 0) body = <NoAnswer sessionId={sessionId} />;
     else if (nodes.length > 0) {
         body = (
             <FileTree

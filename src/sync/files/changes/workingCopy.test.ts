@@ -37,7 +37,7 @@ it.each([
     [file('a'), { success: false, error: { odd: 1 } }, { error: 'Failed to fetch diff' }],
     [file('../a'), printed('x'), { error: 'File is outside the session root.' }],
     [untracked('a'), printed('x\ny\n'), { kind: 'added', additions: 2, deletions: 0 }],
-    [untracked('a'), printed('x\ny'), { additions: 2 }],
+    [untracked('a.svg'), printed('x\ny'), { additions: 2 }],
     [untracked('a'), printed(''), { additions: 0, error: null, message: 'File is empty' }],
     [untracked('a'), { success: false }, { error: 'Failed to read file' }],
     [untracked('a'), { success: true, stdout: '!' }, { error: 'Failed to decode file' }],
