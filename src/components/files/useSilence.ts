@@ -1,15 +1,16 @@
 import { isMachineOnline, isSessionOnline } from '@/sync/sessions/sessionState';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
+import type { StorageState } from '@/sync/storage/storageState';
 import { ownEntry } from '@/utils/values/ownEntry';
 
 /** Why nobody answers for a session, as the key of a text. Null while its agent runs, which then tells by itself. */
-export function useSilence(sessionId: string) {
-    return useStorage(({ isLineDown, sessions, machines }) => {
-        if (isLineDown) return 'status.lineDown';
-        const session = ownEntry(sessions, sessionId);
-        if (!session || isSessionOnline(session)) return null;
-        const machine = ownEntry(machines, session.metadata?.machineId ?? '');
-        // One that has ended was not even asked. One that went with its computer comes back with it.
-        return machine && !isMachineOnline(machine) ? 'files.noAnswer' : 'session.inactiveArchived';
-    });
+export function silenceOf({ isLineDown, sessions, machines }: StorageState, sessionId: string) {
+    if (isLineDown) return 'status.lineDown';
+    const session = ownEntry(sessions, sessionId);
+    if (!session || isSessionOnline(session)) return null;
+    const machine = ownEntry(machines, session.metadata?.machineId ?? '');
+    // One that has ended was not even asked. One that went with its computer comes back with it.
+    return machine && !isMachineOnline(machine) ? 'files.noAnswer' : 'session.inactiveArchived';
 }
+
+export const useSilence = (sessionId: string) => useStorage((state) => silenceOf(state, sessionId));

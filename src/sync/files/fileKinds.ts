@@ -17,7 +17,7 @@ const LANGUAGES = new Map(
         css: ['css'],
         json: ['json'],
         markdown: ['md'],
-        xml: ['xml'],
+        xml: ['xml', 'svg'],
         yaml: ['yaml', 'yml'],
         bash: ['sh', 'bash'],
         sql: ['sql'],

@@ -55,9 +55,9 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
     }
     return (
         <View style={styles.page}>
+            {state.kind === 'listed' ? <OldChangesBar sessionId={sessionId} isOld={state.isOld} retry={retry} /> : null}
             {/* An opened folder goes on in a new field, which begins with it. */}
             <FileSearchField key={folder.openings} text={folder.path} onChange={setQuery} />
-            {state.kind === 'listed' ? <OldChangesBar sessionId={sessionId} isOld={state.isOld} retry={retry} /> : null}
             {data ? <Branch changes={data} /> : null}
             <MobileGlassSurface style={styles.list}>{list}</MobileGlassSurface>
         </View>

@@ -1,13 +1,13 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { tellFailure } from '@/modal/tellFailure';
-import { type FileTarget, loadFile, resolveFileTarget, type ShownFile } from '@/sync/files/loadFile';
+import { cachedFile, type FileTarget, loadFile, resolveFileTarget, type ShownFile } from '@/sync/files/loadFile';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
 import { useSessionFileCache } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { useAskWhileShown } from '../useAskWhileShown';
-import { useSilence } from '../useSilence';
+import { silenceOf } from '../useSilence';
 
 type FileState =
     | { kind: 'loading' }
@@ -33,28 +33,31 @@ export function useSessionFile(
     if (cached && shown?.file !== cached) setShown({ target, file: cached });
     const held = [shown, mayShowStart ? start : undefined].find((each) => each?.target === target);
     const file = cached ?? held?.file ?? null;
+    const told = useRef<string>(undefined);
     const [failure, setFailure] = useState<{ target: FileTarget; error: string }>();
     // A link may have started the app: the session's folder and keys are then still on their way.
     const isDataReady = useIsDataReady();
     useAskWhileShown(sessionId, [isDataReady, folder, path].join('\n'), () => {
         if (!isDataReady) return;
         const run = new AbortController();
+        setFailure(undefined);
         void loadFile(target, run.signal, (lines) => setStart({ target, file: lines }))
             .catch((cause) => {
                 console.error('Failed to load file:', cause);
                 return 'Failed to load file';
             })
             .then((error) => {
-                if (!run.signal.aborted) setFailure(error === null ? undefined : { target, error });
+                if (run.signal.aborted || error === null) return;
+                setFailure({ target, error });
+                // The page says by itself that nobody answers, or that what it shows may be old.
+                const isSaid = cachedFile(target) || silenceOf(storage.getState(), sessionId);
+                if (isSaid || told.current === error) return;
+                told.current = error;
+                tellFailure(error);
             });
         return () => run.abort();
     });
     const error = failure?.target === target ? failure.error : null;
-    // Who does not answer is not asked for a reason.
-    const refusal = useSilence(sessionId) || file ? null : error;
-    useEffect(() => {
-        if (refusal !== null) tellFailure(refusal);
-    }, [refusal]);
     const { absolutePath } = target;
     if (file) return { absolutePath, state: { kind: 'loaded', file, error } };
     return { absolutePath, state: error === null ? { kind: 'loading' } : { kind: 'failed', error } };

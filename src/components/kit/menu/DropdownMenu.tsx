@@ -8,7 +8,6 @@ export function DropdownMenu({ items, onChoose, children, label, style }: Dropdo
     // The menu itself answers fingers alone. A switch, a keyboard or a screen reader clicks, which the types do not know.
     const clickable = { onClick: () => menu.current?.show() };
     return (
-        // The menu itself answers fingers alone. A switch, a keyboard or a screen reader clicks: the types do not know it.
         <View accessible focusable role="button" aria-label={label} style={style} {...clickable}>
             <MenuView
                 ref={menu}
