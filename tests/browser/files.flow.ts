@@ -175,6 +175,7 @@ it('says once why a file cannot be read, and reads it when its computer is back'
     await pictures('file-away');
     await computer.goOnline();
     await text('+nine').waitFor();
+    expect(await page.getByRole('alertdialog').count()).toBe(0);
     computer.goOffline();
     await away.waitFor();
     await text('+nine').waitFor();
