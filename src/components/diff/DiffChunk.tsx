@@ -9,7 +9,7 @@ import { useDiffDocument } from './useDiffDocument';
 interface DiffChunkProps
     extends Pick<
         DiffFileViewProps,
-        'showLineNumbers' | 'wrap' | 'split' | 'collapseAfter' | 'fontSize' | 'selectable'
+        'showLineNumbers' | 'wrap' | 'split' | 'collapseAfter' | 'foldsExactly' | 'fontSize' | 'selectable'
     > {
     /** Unless it is empty, it wins over the two texts. */
     patch?: string;
@@ -34,20 +34,20 @@ const hasSeveralHunks = ({ rows }: DiffFile) => rows.some(({ kind }, index) => k
 
 /** A patch or two texts as a folded diff inside a card. Several files are named. With nothing to show it takes no room. */
 export const DiffChunk = memo((props: DiffChunkProps) => {
-    const { showLineNumbers, wrap, split, fontSize, collapseAfter = 80, contextLines, selectable, style } = props;
-    const { files } = useDiffDocument(sourceOf(props), { contextLines });
+    const { showLineNumbers, wrap, split, fontSize, collapseAfter = 80, foldsExactly, selectable } = props;
+    const { files } = useDiffDocument(sourceOf(props), { contextLines: props.contextLines });
     const mounted = useProgressiveRows(files, FILES_PER_TURN, FILES_PER_TURN, files[0]?.path ?? '');
     if (files.length === 0) return null;
     return (
-        <View style={style}>
+        <View style={props.style}>
             {mounted.map((file, index) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: a patch may name a path twice
                 <Fragment key={`${file.path}:${index}`}>
-                    {files.length > 1 ? <DiffFileHeader file={file} /> : null}
+                    {files.length > 1 ? <DiffFileHeader file={file} wrap={wrap} /> : null}
                     <DiffFileView
                         file={file}
                         showHunkHeaders={hasSeveralHunks(file)}
-                        {...{ showLineNumbers, wrap, split, fontSize, collapseAfter, selectable }}
+                        {...{ showLineNumbers, wrap, split, fontSize, collapseAfter, foldsExactly, selectable }}
                     />
                 </Fragment>
             ))}

@@ -5,7 +5,7 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import { FileIcon } from './FileIcon';
 import { headerLook } from './headerLook';
 import { Pressable, View } from './rows/bareViews';
-import { LineText as Text } from './rows/LineText';
+import { PieceText, LineText as Text } from './rows/LineText';
 import { StartShortenedText } from './StartShortenedText';
 import { useDiffPalette } from './useDiffPalette';
 
@@ -14,6 +14,8 @@ interface DiffFileHeaderProps {
     collapsed?: boolean;
     /** With it the header has a chevron and takes presses. */
     onToggle?: () => void;
+    /** A long path takes several lines, in place of losing its start. */
+    wrap?: boolean;
     /** Stands in place of folder and name. */
     title?: string;
     right?: ReactNode;
@@ -22,11 +24,12 @@ interface DiffFileHeaderProps {
 const BADGES = { added: 'new', deleted: 'deleted', renamed: 'renamed' } as const;
 
 /** The one line that names a changed file and counts its changes. */
-export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, title, right }: DiffFileHeaderProps) => {
+export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, wrap, title, right }: DiffFileHeaderProps) => {
     const { kind, additions, deletions } = file;
     const path = markTurningSigns(file.path);
     const name = path.slice(path.lastIndexOf('/') + 1) || path;
     const badge = ownEntry(BADGES, kind);
+    const folder = path.slice(0, path.length - name.length);
     const styles = headerLook(useDiffPalette());
     const content = (
         <>
@@ -34,14 +37,21 @@ export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, title, 
                 <Icon name={collapsed ? 'chevron-forward' : 'chevron-down'} size={14} style={styles.chevron} />
             )}
             <FileIcon fileName={name} size={16} />
-            <View style={styles.names}>
-                <StartShortenedText text={title || path.slice(0, path.length - name.length)} style={styles.folder} />
-                {!title && (
-                    <Text numberOfLines={1} style={styles.name}>
-                        {name}
-                    </Text>
-                )}
-            </View>
+            {wrap ? (
+                <Text style={styles.whole}>
+                    <PieceText style={styles.wholeFolder}>{folder}</PieceText>
+                    {name}
+                </Text>
+            ) : (
+                <View style={styles.names}>
+                    <StartShortenedText text={title || folder} style={styles.folder} />
+                    {!title && (
+                        <Text numberOfLines={1} style={styles.name}>
+                            {name}
+                        </Text>
+                    )}
+                </View>
+            )}
             {badge && <Text style={styles[badge]}>{badge}</Text>}
             {additions > 0 && <Text style={styles.additions}>{`+${additions}`}</Text>}
             {deletions > 0 && <Text style={styles.deletions}>{`−${deletions}`}</Text>}

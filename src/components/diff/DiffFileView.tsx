@@ -28,6 +28,8 @@ export interface DiffFileViewProps {
     showHunkHeaders?: boolean;
     /** How many rows show before the rest is folded away. */
     collapseAfter?: number;
+    /** Also where that parts a run of changes. */
+    foldsExactly?: boolean;
     selectable?: boolean;
     paddingVertical?: number;
     /** Like `onExpandContext`, it should keep its identity: a new one draws all rows again. */
@@ -44,13 +46,14 @@ const ROWS_PER_TURN = 200;
 /** One file of a diff. It stays unfolded when `file` is built anew, so each path needs a view of its own. */
 export const DiffFileView = memo((props: DiffFileViewProps) => {
     const { file, fontSize = DEFAULT_DIFF_FONT_SIZE, showLineNumbers = true, showHunkHeaders = true } = props;
-    const { collapseAfter = 400, selectable = false, paddingVertical = 0, onLineLongPress, onExpandContext } = props;
+    const { collapseAfter = 400, foldsExactly = false, selectable = false, paddingVertical = 0 } = props;
+    const { onLineLongPress, onExpandContext } = props;
     // How many rows stood there when it was unfolded. They stay mounted: the person is reading their end.
     const [rowsBeforeExpansion, setRowsBeforeExpansion] = useState<number>();
     const expanded = rowsBeforeExpansion !== undefined;
     const visible = useMemo(
-        () => selectVisibleRows(file.rows, { showHunkHeaders, expanded, collapseAfter }),
-        [file.rows, showHunkHeaders, expanded, collapseAfter],
+        () => selectVisibleRows(file.rows, { showHunkHeaders, expanded, collapseAfter, foldsExactly }),
+        [file.rows, showHunkHeaders, expanded, collapseAfter, foldsExactly],
     );
     const priority = useSyntaxPriority();
     const { rows: coloured, pending } = usePreparedSyntax(file, visible.rows, priority);

@@ -12,11 +12,13 @@ export function selectVisibleRows(
         showHunkHeaders,
         expanded,
         collapseAfter,
-    }: { showHunkHeaders: boolean; expanded: boolean; collapseAfter: number },
+        foldsExactly = false,
+    }: { showHunkHeaders: boolean; expanded: boolean; collapseAfter: number; foldsExactly?: boolean },
 ): { rows: readonly DiffRow[]; hiddenCount: number } {
     const rows = showHunkHeaders ? all : all.filter(({ kind }) => kind !== 'hunk');
     if (expanded || rows.length <= collapseAfter) return { rows, hiddenCount: 0 };
     let cut = collapseAfter;
-    while (cut < collapseAfter + RUN_ALLOWANCE && isChange(rows[cut - 1]) && isChange(rows[cut])) cut++;
+    const last = collapseAfter + (foldsExactly ? 0 : RUN_ALLOWANCE);
+    while (cut < last && isChange(rows[cut - 1]) && isChange(rows[cut])) cut++;
     return { rows: rows.slice(0, cut), hiddenCount: rows.length - cut };
 }

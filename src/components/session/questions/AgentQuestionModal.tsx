@@ -103,7 +103,7 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
                         style={list}
                         contentContainerStyle={listContent}
                     />
-                    {isSubmitting ? <AnswerNote given={given} style={styles.note} /> : null}
+                    {isSubmitting ? <AnswerNote given={given} coversStatus style={styles.note} /> : null}
                     <View aria-live="polite">
                         {failure ? (
                             <Text numberOfLines={4} style={styles.failure}>

@@ -3,11 +3,10 @@ import { StyleSheet } from 'react-native-unistyles';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { useSafeArea } from '@/platform/screen/safeArea';
 import { t } from '@/text/t';
 import { isTabletWide } from '@/utils/deviceClass';
 import { sidebarWidth } from '@/utils/sidebarWidth';
-import { useAnswersInRows } from '../prompts/useAnswersInRows';
+import { useRoomAboveAnswers } from '../prompts/useRoomAboveAnswers';
 import { type CommandRoom, cutCommand } from '../words/cutCommand';
 
 const FONT_SIZE = 13;
@@ -16,19 +15,12 @@ const LINE_HEIGHT = 19;
 const LETTER_WIDTH = 0.6;
 /** What stands beside the command in its row: margins, icon, seconds and spinner. */
 const BESIDE = 132;
-/** What header, composer, and the answers in rows or in a column take of the window's height. */
-const AROUND = { rows: 300, column: 380 };
-/** By so much more for letters of twice the size. */
-const GROWTH = 150;
 
-/** So much that the command's first line and the answers below it stand in the window together. */
 function useCommandRoom(): CommandRoom {
-    const { width, height } = useLayoutDimensions();
-    const { top, bottom } = useSafeArea();
-    const around = AROUND[useAnswersInRows() ? 'rows' : 'column'];
+    const { width } = useLayoutDimensions();
+    const free = useRoomAboveAnswers();
     const scale = PixelRatio.getFontScale();
     const content = isTabletWide(width) ? width - sidebarWidth(width) : width;
-    const free = height - top - bottom - around - GROWTH * (scale - 1);
     return {
         lines: Math.min(10, Math.max(2, Math.floor(free / (LINE_HEIGHT * scale)))),
         columns: Math.max(12, Math.floor((content - BESIDE) / (FONT_SIZE * LETTER_WIDTH * scale))),

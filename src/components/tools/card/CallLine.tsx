@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { splitAtFileName } from '../words/splitAtFileName';
 
 interface Props {
@@ -14,14 +15,19 @@ interface Props {
     children?: ReactNode;
 }
 
-/** A line about a call. Where it ends in a path that is too long, the folders give way and the file's name stays. */
+/**
+ * A line about a call. Where it ends in a path that is too long, the folders give way and the file's name stays. While
+ * the call waits for permission nothing of the path gives way.
+ */
 export function CallLine({ text, tool, style, children }: Props) {
     const lines = scaledLines(1);
     const [start, fileName] = splitAtFileName(text, tool);
-    if (!fileName) {
+    const isWhole = !!fileName && isAwaitingPermission(tool);
+    if (!fileName || isWhole) {
         return (
-            <Text numberOfLines={lines} style={style}>
+            <Text numberOfLines={isWhole ? undefined : lines} style={style}>
                 {start}
+                {fileName}
                 {children}
             </Text>
         );

@@ -4,14 +4,17 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Guard } from '@/components/kit/Guard';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { getRefusalWords } from '@/sync/transcript/refusals';
+import { isAnswerable, readAskedQuestions } from '../prompts/formQuestions';
 import { PermissionFooter } from '../prompts/PermissionFooter';
 import { getToolViewComponent } from '../toolViewRegistry';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { isHiddenToolCall } from '../words/knownTools';
 import { shouldRenderToolCardHeader } from '../words/toolCategories';
 import { toolResultText } from '../words/toolResults';
 import { CardHeader } from './CardHeader';
 import { type CardLook, getCardLook } from './cardLook';
 import { getCardRoute } from './cardRoutes';
+import { ShownWhole } from './ShownWhole';
 import { ToolError } from './ToolError';
 import { CARD_INSET, InputSection, InputWhileAsking, OutputSection } from './ToolSectionView';
 import type { ToolViewProps } from './toolViewProps';
@@ -49,11 +52,12 @@ function Card({ call, compactSetting }: ToolCardProps) {
             ) : null}
             {look.kind === 'card' ? (
                 <View style={isFramed && styles.content}>
-                    <CardContent call={call} showsError={look.showsError} />
+                    <ShownWhole value={isAwaitingPermission(tool)}>
+                        <CardContent call={call} showsError={look.showsError} />
+                    </ShownWhole>
                 </View>
             ) : null}
-            {/* Its form is the answer to that tool's request. */}
-            {tool.name === 'AskUserQuestion' ? null : <Prompt call={call} />}
+            <Prompt call={call} canAllow={tool.name !== 'AskUserQuestion'} />
         </View>
     );
 }
@@ -87,6 +91,8 @@ interface PromptProps {
 
 function Prompt({ call: { tool, sessionId, metadata }, canAllow }: PromptProps) {
     if (!tool.permission || !sessionId) return null;
+    // Its form is the answer to that tool's request. Where there is none, it can still be refused.
+    if (tool.name === 'AskUserQuestion' && isAnswerable(readAskedQuestions(tool.input))) return null;
     return (
         <PermissionFooter
             permission={tool.permission}

@@ -52,7 +52,9 @@ test.each<[ToolCall, object]>([
         call('mcp__a__b', {}, { ...asking, title: 'Own' }),
         { title: 'MCP: A B', icon: { name: 'extension-puzzle-outline' } },
     ],
-    [call('search_replace', { file_path: '/repo/.env' }, asking), { subtitle: '.env' }],
+    [call('search_replace', { file_path: '/repo/.env' }, asking), { title: 'Search Replace', subtitle: '.env' }],
+    [call('search_replace', { file_path: '/repo/.env' }), { title: 'Edited', subtitle: '.env' }],
+    [call('Edit', { file_path: 'a' }, notRun), { label: 'Edit: a' }],
     [call('write', { file_path: '/repo/.env' }), { subtitle: '.env' }],
 ])('the header of call %#', (tool, look) => {
     expect(lookOf(tool)).toMatchObject(look);

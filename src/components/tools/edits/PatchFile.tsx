@@ -1,5 +1,5 @@
 import { type Href, router } from 'expo-router';
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, use } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { DiffFileHeader } from '@/components/diff/DiffFileHeader';
@@ -9,6 +9,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { countContentStats, countPatchStats } from '@/diff/lineCounts';
 import type { Metadata } from '@/wire/storageTypes';
+import { ShownWhole } from '../card/ShownWhole';
 import { oneLine } from '../words/oneLine';
 import { getPatchMovePath, type PatchChange } from '../words/patches/patchChange';
 import { baseName, resolvePath } from '../words/resolvePath';
@@ -71,6 +72,7 @@ export function PatchFileHeader({ path, change, movePath, stats, right }: Header
         <View style={[styles.header, { backgroundColor: hunkBg }]}>
             <DiffFileHeader
                 file={{ path, kind: getPatchFileKind(change), additions: 0, deletions: 0, ...stats }}
+                wrap={use(ShownWhole)}
                 right={right}
             />
             {movePath ? <Text style={styles.movePath}>{movePath}</Text> : null}

@@ -1,7 +1,9 @@
+import { use } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { DiffFileHeader } from '@/components/diff/DiffFileHeader';
 import { countContentStats } from '@/diff/lineCounts';
+import { ShownWhole } from '../card/ShownWhole';
 import { Stepwise } from '../card/Stepwise';
 import { oneLine } from '../words/oneLine';
 import { asPieces, type Replacement } from './editSources';
@@ -15,6 +17,7 @@ interface Props {
 
 /** Edits one under the other. Where they change several files, each says which. */
 export function ReplacementList({ edits, showLineNumbers }: Props) {
+    const isWhole = use(ShownWhole);
     const hasSeveralFiles = new Set(edits.map(({ fileName }) => fileName)).size > 1;
     return (
         <View style={styles.edits}>
@@ -27,6 +30,7 @@ export function ReplacementList({ edits, showLineNumbers }: Props) {
                         <View>
                             {header ? (
                                 <DiffFileHeader
+                                    wrap={isWhole}
                                     file={{ ...header, ...countContentStats(texts.oldText, texts.newText) }}
                                 />
                             ) : null}

@@ -1,11 +1,23 @@
 import { use } from 'react';
-import type { StyleProp, ViewStyle } from 'react-native';
+import { PixelRatio, type StyleProp, type ViewStyle } from 'react-native';
 import { DiffChunk } from '@/components/diff/DiffChunk';
 import { SelectableTexts } from '@/components/kit/PiecewiseText';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
+import { ShownWhole } from '../card/ShownWhole';
+import { useRoomAboveAnswers } from '../prompts/useRoomAboveAnswers';
 
 /** So many diffs of one call are drawn in a turn. */
 export const DIFFS_AT_ONCE = 3;
+
+const LINE_HEIGHT = 18;
+/** The card's header, and the bar that counts the lines below the fold. */
+const AROUND_LINES = 100;
+
+/** How many lines of a diff show while it waits for permission: whoever answers sees which file they are of. */
+function useAskedLines(): number {
+    const free = useRoomAboveAnswers() - AROUND_LINES;
+    return Math.max(4, Math.floor(free / (LINE_HEIGHT * PixelRatio.getFontScale())));
+}
 
 interface Props {
     /** Where there is one, its own header names the file and the texts do not count. */
@@ -21,11 +33,14 @@ interface Props {
 export function ToolDiffView({ patch, oldText = '', newText = '', fileName, showLineNumbers, style }: Props) {
     const setting = useSetting('showLineNumbersInToolViews');
     const selectable = use(SelectableTexts);
+    const isAsked = use(ShownWhole);
+    const askedLines = useAskedLines();
     const source = patch === undefined ? { oldText, newText, fileName: fileName || 'file.txt' } : { patch };
     return (
         <DiffChunk
             {...source}
-            wrap={false}
+            wrap={isAsked}
+            {...(isAsked && { collapseAfter: askedLines, foldsExactly: true })}
             selectable={selectable}
             showLineNumbers={showLineNumbers ?? setting}
             style={style}

@@ -1,7 +1,8 @@
-import { memo } from 'react';
+import { memo, use } from 'react';
 import { DiffFileHeader } from '@/components/diff/DiffFileHeader';
 import { useDiffDocument } from '@/components/diff/useDiffDocument';
 import { countPatchStats } from '@/diff/lineCounts';
+import { ShownWhole } from '../card/ShownWhole';
 import { InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
 import { oneLine } from '../words/oneLine';
@@ -10,12 +11,16 @@ import { FileCard } from './FileCard';
 import { ToolDiffView } from './ToolDiffView';
 
 const HeadedDiff = memo(({ patch, path }: { patch: string; path?: string }) => {
+    const isWhole = use(ShownWhole);
     // Of several files the diff names each itself.
     const hasOneFile = useDiffDocument({ kind: 'patch', patch }).files.length <= 1;
     return (
         <>
             {path && hasOneFile ? (
-                <DiffFileHeader file={{ path: oneLine(path), kind: 'modified', ...countPatchStats(patch) }} />
+                <DiffFileHeader
+                    wrap={isWhole}
+                    file={{ path: oneLine(path), kind: 'modified', ...countPatchStats(patch) }}
+                />
             ) : null}
             <ToolDiffView patch={patch} />
         </>

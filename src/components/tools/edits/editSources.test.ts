@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { countContentStats } from '@/diff/lineCounts';
-import { asPieces, readGeminiEdits } from './editSources';
+import { asPieces, hasSeveralEditForms, readGeminiEdits } from './editSources';
 
 const own = { old_string: 'own', newText: 'new', file_path: 'a' };
 
@@ -16,6 +16,12 @@ test.each([
     [own, [{ oldText: 'own', newText: 'new', fileName: 'a' }]],
 ])('every change of an edit is read, and its forms are not mixed: %j', (input, edits) => {
     expect(readGeminiEdits(input)).toEqual(edits);
+});
+
+test('an edit that is told in two forms is known as such', () => {
+    const toolCall = { content: [{ newText: 'one' }] };
+    const inputs = [{ toolCall }, own, { ...own, toolCall }, { toolCall, input: [{ newText: 'two' }] }];
+    expect(inputs.map(hasSeveralEditForms)).toEqual([false, false, true, true]);
 });
 
 test.each([

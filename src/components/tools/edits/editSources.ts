@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/utils/values/fields';
 import { getEditPieces } from '../words/editPieces';
-import { nonEmptyText, textOf } from '../words/inputValues';
+import { listOf, nonEmptyText, textOf } from '../words/inputValues';
 import { getPatchInput, getPatchKindType, getPatchMovePath, type PatchChange } from '../words/patches/patchChange';
 import { materializeUnifiedDiffPatch, parseUnifiedDiff } from '../words/patches/unifiedDiff';
 
@@ -30,6 +30,17 @@ export function readGeminiEdits(input: unknown): Replacement[] {
             fileName: fileName ?? nonEmptyText(own.file_path),
         },
     ];
+}
+
+/** Whether a call tells of its edit in a second form too: nobody can tell which of them the computer will take. */
+export function hasSeveralEditForms(input: unknown): boolean {
+    const { toolCall, input: list, ...own } = fieldsOf(input);
+    const forms = [
+        listOf(fieldsOf(toolCall).content).length > 0,
+        listOf(list).length > 0,
+        [own.oldText, own.newText, own.old_string, own.new_string].some(nonEmptyText),
+    ];
+    return forms.filter(Boolean).length > 1;
 }
 
 /**

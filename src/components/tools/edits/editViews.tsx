@@ -2,7 +2,7 @@ import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { InputWhileAsking, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
 import { EditInputSchema, WriteInputSchema } from '../words/toolSchemas';
-import { type Replacement, readGeminiEdits } from './editSources';
+import { hasSeveralEditForms, type Replacement, readGeminiEdits } from './editSources';
 import { ReplacementList } from './ReplacementList';
 
 const NO_CONTENTS = '<no contents>';
@@ -25,11 +25,14 @@ interface SectionProps {
     /** Stands for a new text that could not be read. */
     orElse?: string;
     showLineNumbers?: boolean;
+    /** The call says more than the edits that were read from it. */
+    tellsMore?: boolean;
 }
 
-const isUnread = ({ oldText, newText }: Replacement) => oldText === undefined && newText === undefined;
+const isUnread = ({ oldText, newText, fileName }: Replacement) =>
+    !fileName || (oldText === undefined && newText === undefined);
 
-function ReplacementSection({ tool, edits, orElse, showLineNumbers }: SectionProps) {
+function ReplacementSection({ tool, edits, orElse, showLineNumbers, tellsMore }: SectionProps) {
     const section = (
         <ToolSectionView fullWidth>
             <ReplacementList
@@ -38,7 +41,7 @@ function ReplacementSection({ tool, edits, orElse, showLineNumbers }: SectionPro
             />
         </ToolSectionView>
     );
-    return edits.some(isUnread) ? <InputWhileAsking tool={tool}>{section}</InputWhileAsking> : section;
+    return tellsMore || edits.some(isUnread) ? <InputWhileAsking tool={tool}>{section}</InputWhileAsking> : section;
 }
 
 export const EditViewFull = ({ tool }: ToolViewProps) => (
@@ -48,7 +51,7 @@ export const EditViewFull = ({ tool }: ToolViewProps) => (
 export const EditView = ({ tool }: ToolViewProps) => <ReplacementSection tool={tool} edits={readEdit(tool)} />;
 
 export const GeminiEditView = ({ tool }: ToolViewProps) => (
-    <ReplacementSection tool={tool} edits={readGeminiEdits(tool.input)} />
+    <ReplacementSection tool={tool} edits={readGeminiEdits(tool.input)} tellsMore={hasSeveralEditForms(tool.input)} />
 );
 
 /** The whole file, as added lines. */

@@ -25,12 +25,12 @@ function readEdits(tool: ToolCall): Replacement[] {
 
 export function MultiEditView({ tool }: ToolViewProps) {
     const edits = readEdits(tool);
-    if (edits.length === 0) return <InputWhileAsking tool={tool} />;
-    return (
+    const section = edits.length > 0 && (
         <ToolSectionView fullWidth>
             <ReplacementList edits={edits} />
         </ToolSectionView>
     );
+    return edits[0]?.fileName ? section : <InputWhileAsking tool={tool}>{section}</InputWhileAsking>;
 }
 
 export function MultiEditViewFull({ tool }: ToolViewProps) {

@@ -9,14 +9,17 @@ interface Props {
     given: GivenAnswer | undefined;
     /** Where nothing else shows that the answer is on its way. */
     tellsSending?: boolean;
+    /** It covers the session's status line, which tells of a lost connection. */
+    coversStatus?: boolean;
     style?: StyleProp<TextStyle>;
 }
 
 /** What has become of an answer that the computer does not have yet. */
-export function AnswerNote({ given, tellsSending = false, style }: Props) {
+export function AnswerNote({ given, tellsSending = false, coversStatus = false, style }: Props) {
     const isLineDown = useIsLineDown();
     const hasFailed = given?.state === 'failed';
-    const onItsWay = isLineDown ? t('status.lineDown') : tellsSending ? t('message.sending') : null;
+    const sending = isLineDown || tellsSending ? t('message.sending') : null;
+    const onItsWay = isLineDown && coversStatus ? t('status.lineDown') : sending;
     const words = hasFailed ? t('agentQuestion.submitFailed') : given && onItsWay;
     return (
         // There before its words, since a screen reader tells only of changes.

@@ -60,6 +60,10 @@ export function readAskedQuestions(input: unknown): FormQuestion[] {
         }));
 }
 
+/** Without a choice there is nothing that could be sent. */
+export const isAnswerable = (questions: readonly FormQuestion[]): boolean =>
+    questions.length > 0 && questions.every(({ options }) => options.length > 0);
+
 /** That tool takes its answers under the text of each question. */
 export function answersByQuestionText(
     questions: readonly FormQuestion[],

@@ -2,8 +2,15 @@ import { type AgentFormCommunication, canRenderAgentFormInline } from '@/sync/ag
 import { sessionAllow, sessionAnswerQuestion } from '@/sync/ops/sessionCalls';
 import { useSessionAgentFormCommunication } from '@/sync/storage/hooks/sessionHooks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { InputWhileAsking } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
-import { answersByQuestionText, type FormAnswers, readAskedQuestions, readGivenAnswers } from './formQuestions';
+import {
+    answersByQuestionText,
+    type FormAnswers,
+    isAnswerable,
+    readAskedQuestions,
+    readGivenAnswers,
+} from './formQuestions';
 import { InlineQuestionForm } from './InlineQuestionForm';
 
 const NO_ANSWERS: FormAnswers = new Map();
@@ -17,7 +24,7 @@ function stateOf({ state, permission }: ToolCall): 'open' | 'decided' | 'refused
 /** The questions are the input of a call that waits for permission; the answers go back with the approval. */
 export function AskUserQuestionView({ tool, sessionId = '' }: ToolViewProps) {
     const questions = readAskedQuestions(tool.input);
-    if (questions.length === 0) return null;
+    if (!isAnswerable(questions)) return <InputWhileAsking tool={tool} />;
     const requestId = tool.permission?.id;
     const send = async (given: FormAnswers) => {
         if (!sessionId || !requestId) throw new Error('The question waits for no answer yet');

@@ -3,12 +3,14 @@ import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
 import { getEditPieces } from './editPieces';
 import { trimmedText } from './inputValues';
+import { isAwaitingPermission } from './isAwaitingPermission';
 import { jorviToolDisplay } from './jorviToolDisplay';
 import { getPatchFiles } from './patches/getPatchChanges';
 import { getShellControl, getTerminalToolCommand } from './terminalCalls';
 import { getToolSummaryCategory, isMCPToolName } from './toolCategories';
 
-type Call = Pick<ToolCall, 'name' | 'input'> & Partial<Pick<ToolCall, 'title' | 'description'>>;
+type Call = Pick<ToolCall, 'name' | 'input'> &
+    Partial<Pick<ToolCall, 'title' | 'description' | 'state' | 'permission'>>;
 
 const DETAIL_KEYS = [
     'query',
@@ -78,15 +80,21 @@ export const formatMCPTitle = (name: string): string =>
         .map(formatSnakeCaseTitle)
         .join(' ')}`;
 
+const nameOf = (name: string) => (isMCPToolName(name) ? formatMCPTitle(name) : formatToolName(name));
+
 export function getToolActivityAction(name: string): string {
     const category = getToolSummaryCategory(name);
     if (category !== 'task' && category !== 'other') return ACTIONS[category];
     if (name === 'Task' || name === 'Agent') return t('toolGroup.ranTask');
-    return isMCPToolName(name) ? formatMCPTitle(name) : formatToolName(name);
+    return nameOf(name);
 }
 
-export const getToolDisplayTitle = ({ name, title }: Call): string =>
-    trimmedText(title) ?? jorviToolDisplay.get(name)?.title ?? getToolActivityAction(name);
+export function getToolDisplayTitle({ name, title, state, permission }: Call): string {
+    // "Edited" would say that it was done.
+    const isUndone = state === 'error' || isAwaitingPermission({ permission });
+    const action = isUndone ? nameOf(name) : getToolActivityAction(name);
+    return trimmedText(title) ?? jorviToolDisplay.get(name)?.title ?? action;
+}
 
 function patchDetail(input: unknown): string | undefined {
     const files = getPatchFiles(input);
@@ -144,13 +152,15 @@ export function getProviderActivityDescription({ name, description }: Call, norm
 
 /** A call in one line. */
 export function getToolActivityLabel(call: Call): string {
-    const { name, input } = call;
+    const { name, input, state, permission } = call;
     const shellLabel = getTerminalToolCommand(call) ?? getShellControl(call)?.label;
     if (shellLabel) return shellLabel;
 
     const detail = getToolSummaryDetail({ name, input }) ?? '';
     // The agent's own words about an edit may name another file, or none.
-    if (detail && getToolSummaryCategory(name) === 'edit') return `${getToolDisplayTitle({ name, input })}: ${detail}`;
+    if (detail && getToolSummaryCategory(name) === 'edit') {
+        return `${getToolDisplayTitle({ name, input, state, permission })}: ${detail}`;
+    }
     const said = normalizeActivityText(detail);
     const normalDetail = said && !isGenericToolDescription(name, said) ? said : '';
     const description = getProviderActivityDescription(call, normalDetail);

@@ -2,7 +2,7 @@ import { defined } from '@/utils/values/defined';
 import { fieldsOf, isFields } from '@/utils/values/fields';
 import { nonEmptyText, textOf } from '../inputValues';
 import { BEGIN_PATCH, parseApplyPatchEnvelope } from './applyPatchEnvelope';
-import { getPatchKindType, getPatchMovePath, type PatchChange, type PatchChanges } from './patchChange';
+import { getPatchInput, getPatchKindType, getPatchMovePath, type PatchChange, type PatchChanges } from './patchChange';
 
 const recordOf = (value: unknown) => (isFields(value) ? value : undefined);
 
@@ -67,18 +67,28 @@ function readPatchChanges(input: Record<string, unknown>): PatchChanges | null {
     const text = getPatchText(input);
     const changes = text?.startsWith(BEGIN_PATCH) ? parseApplyPatchEnvelope(text) : null;
     const directory = nonEmptyText(input.workdir);
-    return changes && directory ? rebase(changes, directory) : changes;
+    const rebased = changes && directory ? rebase(changes, directory) : changes;
+    // Two spellings of one path would leave only the last change of that file.
+    return rebased?.size === changes?.size ? rebased : null;
+}
+
+/** Not where a list has odd elements or names a file twice, nor where a change hides its content in an unknown way. */
+function isAllDrawn(changes: PatchChanges, form: unknown): boolean {
+    if (Array.isArray(form) && form.length > changes.size) return false;
+    return [...changes.values()].every((change) => getPatchInput(change) || getPatchKindType(change) === 'delete');
 }
 
 /**
- * What the input tells of its changes beside the form that is read from it. Nobody can tell which of them the computer
- * will take, so whoever decides sees them all.
+ * What the input tells of its changes beside what can be drawn of them. Nobody can tell which of several forms the
+ * computer will take, so whoever decides sees them all.
  */
 export function getOtherPatchForms(input: unknown): unknown[] {
     const { changes, fileChanges, patch, input: text } = fieldsOf(input);
     const maps = [changes, fileChanges].filter((form) => typeof form === 'object' && form !== null);
     const [first, ...others] = [...maps, ...[patch, text].filter(nonEmptyText)];
-    return others.filter((form) => form !== first);
+    const drawn = getPatchChanges(input);
+    const isDrawn = !drawn || isAllDrawn(drawn, first);
+    return [...(isDrawn ? [] : [first]), ...others.filter((form) => form !== first)];
 }
 
 export const getPatchText = (input: unknown): string | undefined =>

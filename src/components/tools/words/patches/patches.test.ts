@@ -55,15 +55,31 @@ test.each([
     [{ changes: { a: {}, b: [] }, fileChanges: { c: {} } }, []],
     [{ changes: 'none', fileChanges: [{ path: 'b' }, { path: '1' }, { path: 'b' }] }, ['b', '1']],
     [{ patch: 'no envelope', input: envelope(ADD) }, []],
+    [{ workdir: '/repo', input: envelope(ADD, '*** Update File: ./a') }, []],
 ])('the first form of %j decides', (input, files) => {
     expect(getPatchFiles(input)).toEqual(files);
 });
 
 test.each([
-    [{ changes: { a: {} }, fileChanges: null, patch: envelope(ADD) }, [envelope(ADD)]],
+    [{ changes: { a: { diff: '+1' } }, fileChanges: null, patch: envelope(ADD) }, [envelope(ADD)]],
     [{ patch: 'one', input: 'two' }, ['two']],
-    [{ changes: [{ path: 'a' }], patch: '' }, []],
-])('beside the form that is read, %j tells of %j', (input, others) => {
+    [{ changes: [{ path: 'a', type: 'delete' }], patch: '' }, []],
+    [{ changes: { a: { text: 'unknown' } } }, [{ a: { text: 'unknown' } }]],
+    [
+        {
+            changes: [
+                { path: 'a', diff: '+1' },
+                { path: 'a', diff: '+2' },
+            ],
+        },
+        [
+            [
+                { path: 'a', diff: '+1' },
+                { path: 'a', diff: '+2' },
+            ],
+        ],
+    ],
+])('beside what is drawn, %j tells of %j', (input, others) => {
     expect(getOtherPatchForms(input)).toEqual(others);
 });
 
