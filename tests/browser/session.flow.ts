@@ -95,13 +95,18 @@ it('shows for a moment that it stops, and asks an agent that works on only after
 it('marks new results only of a session that is not being looked at', async () => {
     const session = await computer.startSession({ title: 'Watched' });
     await page.goto(stage.app.url);
-    const marks = page.getByLabel('new results').or(text('new results')).filter({ visible: true });
+    const row = page.getByRole('button').filter({ hasText: 'Watched', visible: true });
+    const marks = row.getByLabel('new results').or(row.getByText('new results'));
     await text('Watched').click();
     await session.play(async (turn) => {
         await turn.say('Before your eyes.');
         await button('Stop').waitFor();
     });
     await button('Stop').waitFor({ state: 'detached' });
+    // The result's time comes last of all.
+    const { lastMeaningfulMessageAt } = await session.record.metadata();
+    const kept = () => page.evaluate(() => JSON.stringify(localStorage));
+    await expect.poll(kept).toContain(String(lastMeaningfulMessageAt));
     await button('Back').click();
     await field.waitFor({ state: 'detached' });
     await text('Watched').waitFor();

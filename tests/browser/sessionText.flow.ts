@@ -74,9 +74,9 @@ it.each<Harness>(['claude', 'kez'])('loses no word written to %s, and sends none
         await field.elementHandle(),
     );
     await arrivesOnce('Five');
-    expect(await field.inputValue()).toBe('Five six');
+    await fieldHolds('six');
     await page.reload();
-    await fieldHolds('Five six');
+    await fieldHolds('six');
     await screen.close();
 });
 

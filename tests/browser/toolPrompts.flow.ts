@@ -115,15 +115,15 @@ it('a refusal on another phone counts: what is allowed here too late lifts no re
     expect(await modeOf(session)).toBe(mode);
 });
 
-it('an answer waits for a connection, and says so', async () => {
+it('an answer is on its way until there is a connection, of which the status line tells', async () => {
     const { session } = await play('permission bash');
     const at = local.testAccount!.account.id;
     const heal = local.relay.faults.set({ kind: 'connection', at, action: 'refuse' });
     local.relay.faults.set({ kind: 'connection', at, action: 'drop' });
     await screen.button('Yes').click();
-    // The status line says the same of the app.
-    const note = screen.page.getByTestId('transcript').getByText('Waiting for a connection…');
+    const note = screen.text('Sending…');
     await note.waitFor();
+    await screen.text('Waiting for a connection…').waitFor();
     await screen.pictures('tools-answer-waits');
     heal();
     await expect.poll(marked).toEqual(['Yes']);
