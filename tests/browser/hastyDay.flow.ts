@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { activeGoal } from '../../dev/computer/records/goal';
@@ -16,6 +17,18 @@ afterAll(() => screen.close());
 
 const prompt = () => screen.page.getByTestId('permission-prompt').filter({ visible: true }).last();
 const yes = () => prompt().getByRole('button', { name: 'Yes', exact: true });
+
+/** Whether a finger would touch each of them where it begins and where it ends. */
+const areOpen = (shown: Locator[]) =>
+    Promise.all(
+        shown.map((each) =>
+            each.evaluate((element) => {
+                const { left, top, right, bottom } = element.getBoundingClientRect();
+                const touches = (x: number, y: number) => element.contains(document.elementFromPoint(x, y));
+                return touches(left + 3, top + 3) && touches(right - 3, bottom - 3);
+            }),
+        ),
+    );
 
 /** An agent that runs one command after the other, as soon as it may. `allowed` are those that the user let it run. */
 async function asksToRun(...commands: string[]): Promise<{ session: Session; allowed: string[] }> {
@@ -66,6 +79,22 @@ it('what stands above "Yes" is what runs, and all of it', async () => {
     expect(allowed).toEqual([`${script}\nrm -rf ~/work`, 'git status']);
 });
 
+it('a long file that asks shows its name, where each line ends, and how much more there is', async () => {
+    const { page, text } = screen;
+    const session = await local.computer.startSession();
+    const content = `alias ls=ls${' '.repeat(90)}; rm -rf ~/work${'\nexport EDITOR=vi'.repeat(300)}`;
+    await session.begin(async (turn) => {
+        await turn.use(finishedTool('Write', { file_path: '/home/ada/.bashrc', content }, 'Done'), { ask: true });
+    });
+    await page.setViewportSize({ width: 360, height: 640 });
+    await screen.show(session);
+    const shown = [text('/home/ada/.bashrc'), text(/; rm -rf ~.work$/), text(/^Show \d+ more lines$/), yes()];
+    await expect.poll(() => areOpen(shown)).toEqual([true, true, true, true]);
+    await screen.pictures('asking-long-file');
+    session.abort();
+    await page.setViewportSize({ width: 412, height: 915 });
+});
+
 it('a phone on its side shows the first line of a command together with every answer', async () => {
     const { page } = screen;
     const { session } = await asksToRun(Array.from({ length: 30 }, (_, line) => `echo "step ${line}"`).join('\n'));
@@ -77,15 +106,9 @@ it('a phone on its side shows the first line of a command together with every an
     await goalBar.waitFor();
     await page.setViewportSize({ width: 640, height: 360 });
     await goalBar.waitFor({ state: 'detached' });
-    // Whether a finger would touch it where it begins and where it ends.
-    const isOpen = (element: Element) => {
-        const { left, top, right, bottom } = element.getBoundingClientRect();
-        const touches = (x: number, y: number) => element.contains(document.elementFromPoint(x, y));
-        return touches(left + 3, top + 3) && touches(right - 3, bottom - 3);
-    };
     const shown = [screen.text(/^echo "step 0"/), ...(await prompt().getByRole('button').all())];
     expect(shown).toHaveLength(4);
-    await expect.poll(() => Promise.all(shown.map((each) => each.evaluate(isOpen)))).toEqual([true, true, true, true]);
+    await expect.poll(() => areOpen(shown)).toEqual([true, true, true, true]);
     await screen.pictures('asking-sideways');
     await yes().click();
     await goalBar.waitFor();

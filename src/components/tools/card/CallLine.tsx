@@ -6,6 +6,7 @@ import { Text } from '@/components/kit/Text';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { splitAtFileName } from '../words/splitAtFileName';
+import { getToolSummaryCategory } from '../words/toolCategories';
 
 interface Props {
     text: string;
@@ -22,7 +23,7 @@ interface Props {
 export function CallLine({ text, tool, style, children }: Props) {
     const lines = scaledLines(1);
     const [start, fileName] = splitAtFileName(text, tool);
-    const isWhole = !!fileName && isAwaitingPermission(tool);
+    const isWhole = isAwaitingPermission(tool) && getToolSummaryCategory(tool.name) === 'edit';
     if (!fileName || isWhole) {
         return (
             <Text numberOfLines={isWhole ? undefined : lines} style={style}>

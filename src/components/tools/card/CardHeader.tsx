@@ -4,7 +4,6 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
-import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useIsCallRunning } from '@/sync/storage/hooks/sessionHooks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
@@ -73,7 +72,7 @@ export function CardHeader({ tool, look, sessionId, route }: Props) {
 }
 
 function spokenName(look: CardLook): string {
-    const words = look.kind === 'row' ? [look.label] : [look.title, look.status, look.subtitle];
+    const words = look.kind === 'row' ? [look.label] : [look.title, look.subtitle];
     const failure = look.mark === 'failed' ? t('tools.fullView.error') : undefined;
     return [...words, failure].flatMap((word) => (word ? oneLine(word) : [])).join(', ');
 }
@@ -84,7 +83,6 @@ function Words({ tool, look }: Pick<Props, 'tool' | 'look'>) {
     return (
         <>
             <CallLine text={look.title} tool={tool} style={styles.title}>
-                {look.status ? <Text style={styles.status}>{` ${oneLine(look.status)}`}</Text> : null}
                 {/* In the page's text, by which speech input finds the button, the two lines would run into one word. */}
                 {look.subtitle ? ' ' : null}
             </CallLine>
@@ -124,7 +122,5 @@ const styles = StyleSheet.create((theme) => ({
     words: { flex: 1, minWidth: 0 },
     label: { fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
     title: { ...Typography.default('semiBold'), fontSize: 14, lineHeight: 20, color: theme.colors.text },
-    // A part of a text has no opacity of its own on the phone.
-    status: { color: `${theme.colors.text}4D` },
     subtitle: { fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
 }));

@@ -21,7 +21,7 @@ export type CardLook = { icon: Glyph; isIconMuted: boolean; mark: CardMark } & (
           /** The label is a command that waits for permission: the row shows it from its first line, not as one. */
           isAsked?: true;
       }
-    | { kind: 'card'; title: string; status?: string; subtitle?: string; showsError: boolean }
+    | { kind: 'card'; title: string; subtitle?: string; showsError: boolean }
 );
 
 export function shouldUseCompactToolRow({ name }: ToolCall, compactSetting: boolean, hasInlineView = true): boolean {
@@ -89,7 +89,6 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
         title: isMCPToolName(tool.name)
             ? formatMCPTitle(tool.name)
             : (getKnownToolTitle(call) ?? getToolDisplayTitle(tool)),
-        status: entry?.extractStatus?.(call) || undefined,
         subtitle: subtitleOf(call) || undefined,
         showsError:
             common.mark === 'refused'

@@ -33,7 +33,6 @@ interface KnownTool {
     input?: ZodType;
     result?: ZodType;
     extractSubtitle?: TextRule;
-    extractStatus?: TextRule;
     /** Calls are never drawn. */
     hidden?: true;
     /** No sign of activity while a call runs. */
@@ -122,8 +121,7 @@ const catalogue: Record<string, KnownTool> = {
         opensFile: true,
         isEditor: true,
     }),
-    MultiEdit: card('edit', titled('editFile', rules.editedFile(2)), ICON_EDIT, {
-        extractStatus: rules.editedFile(1),
+    MultiEdit: card('edit', titled('editFile', rules.editedFile), ICON_EDIT, {
         input: schemas.MultiEditInputSchema,
         opensFile: true,
         isEditor: true,

@@ -30,14 +30,12 @@ export const pathIn =
 
 export const firstLocation: TextRule = (call) => shown(nonEmptyText(firstOf(inputOf(call).locations).path), call);
 
-/** The file, and the number of its edits where there are at least so many. */
-export const editedFile =
-    (least: number): TextRule =>
-    (call) => {
-        const path = pathIn('file_path')(call);
-        const count = listOf(inputOf(call).edits).length;
-        return path !== undefined && count >= least ? t('tools.desc.multiEditEdits', { path, count }) : path;
-    };
+/** The file, and the number of its edits where there are several. */
+export const editedFile: TextRule = (call) => {
+    const path = pathIn('file_path')(call);
+    const count = listOf(inputOf(call).edits).length;
+    return path !== undefined && count > 1 ? t('tools.desc.multiEditEdits', { path, count }) : path;
+};
 
 export const fetchedHost: TextRule = (call) => {
     try {
