@@ -29,9 +29,8 @@ it('the list pairs a computer, names the build, and hides developer mode behind 
 
     await press('Enter URL manually');
     await page.getByPlaceholder('jorvi://terminal?...').fill(` ${await local.pairingLink()} `);
-    const paired = page.waitForResponse((response) => response.url().endsWith('/v1/auth/response') && response.ok());
     await answer('Authenticate');
-    await paired;
+    await told('Terminal connected successfully');
 
     // In one go: a loaded machine must not make pauses of its own.
     const pressVersion = (times: number) =>

@@ -40,6 +40,10 @@ it('the trial is started twice, and each time the computer whose code comes firs
     await newcomer.page.goto(`${app.url}/terminal?${await keyOf(again)}`);
     await press(newcomer.page, 'Accept Connection');
     await laptop.waitFor();
+    // The agent began long before this start of the app.
+    await newcomer.page.goto(app.url);
+    await newcomer.page.locator('[aria-busy=true]', { hasText: 'Make the order list smooth' }).waitFor();
+    await newcomer.pictures('week-workday');
     await newcomer.close();
     await app.close();
     await again.close();

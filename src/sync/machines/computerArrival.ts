@@ -1,19 +1,31 @@
 import { isMachineOnline } from '../sessions/sessionState';
 import { storage } from '../storage/storage';
 
-function onlineMachineIds(): string[] {
-    return Object.values(storage.getState().machines).flatMap((machine) =>
-        isMachineOnline(machine) ? machine.id : [],
+/** By the id of each daemon that is there, which start of it this is. Null before the relay has listed them. */
+function daemonsOnline(): Map<string, number> | null {
+    const { machines, machinesLoaded } = storage.getState();
+    if (!machinesLoaded) return null;
+    return new Map(
+        Object.values(machines)
+            .filter(isMachineOnline)
+            .map(({ id, daemonStateVersion }) => [id, daemonStateVersion]),
     );
 }
 
 /**
- * Begins to watch for a computer that is not online yet. What it gives tells whether one has come, as soon as it is
- * there, or once `lastLook` has ended.
+ * Begins to watch for a computer that comes into the account, or once more, as one does that was paired anew. What it
+ * gives tells whether one has come, as soon as it is there, or once `lastLook` has ended.
  */
 export function watchForComputer(): (lastLook: Promise<void>) => Promise<boolean> {
-    const known = new Set(onlineMachineIds());
-    const hasCome = () => onlineMachineIds().some((id) => !known.has(id));
+    let known = daemonsOnline();
+    const hasCome = () => {
+        const online = daemonsOnline();
+        if (!online) return false;
+        // What the first list brings may have been there for long.
+        known ??= online;
+        for (const [id, start] of online) if (start > (known.get(id) ?? -1)) return true;
+        return false;
+    };
     return (lastLook) =>
         new Promise((resolve) => {
             const settle = (isThere: boolean) => {
