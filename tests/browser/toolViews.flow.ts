@@ -168,7 +168,7 @@ it('a call that cannot be drawn is a plain row, and can still be refused', async
     });
     await screen.show(session);
     const row = screen.page.getByTestId('tool-undrawable').filter({ hasText: 'odd_tool' });
-    expect(await row.getByRole('button').allTextContents()).toEqual(['No, and provide feedback']);
+    await expect.poll(() => row.getByRole('button').allTextContents()).toEqual(['No, and provide feedback']);
     await row.getByRole('button').click();
     await screen.text('Then I leave it.').waitFor();
 });
