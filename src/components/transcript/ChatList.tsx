@@ -3,13 +3,13 @@ import { memo, useCallback, useState } from 'react';
 import { View } from 'react-native';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { ListCell } from '@/components/kit/list/ListCell';
+import { useDrawAhead } from '@/components/kit/list/useDrawAhead';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import type { ChatListProps } from './chatListProps';
 import { ListRow } from './list/ListRow';
 import { keyOfItem, type ListItem, typeOfItem } from './list/listItems';
 import { OLDER_ROW_HEIGHT, OlderMessagesRow } from './list/OlderMessagesRow';
-import { useDrawDistance } from './list/useDrawDistance';
 import { useListItems } from './list/useListItems';
 import { useMessagesByFrame } from './list/useMessagesByFrame';
 import { useOlderPages } from './list/useOlderPages';
@@ -57,7 +57,7 @@ function SessionList({
     useOverlaySignals(tracker, surroundings);
     const [hasDrawn, setHasDrawn] = useState(false);
     useOpeningTimes(sessionId, items.length - 1, isActive && hasDrawn);
-    const drawDistance = useDrawDistance(hasDrawn && items.length > 1);
+    const [drawDistance] = useDrawAhead(hasDrawn && items.length > 1, drawnAhead);
 
     const [viewport] = useState(() => new SyntaxViewport());
     const renderItem = useCallback<ListRenderItem<ListItem>>(
@@ -118,6 +118,9 @@ const fill = { flex: 1 };
 
 /** After each correction of its own the list would pass over scroll events, and might fall back to an old offset. */
 const leftToTracker = { disabled: true };
+
+/** A row or two at a time. */
+const drawnAhead = { full: 250, step: 50, pauseMs: 80 };
 
 /** A screen full of rows at once, in place of two after two. */
 const firstDraw = { initialDrawBatchSize: 8 };

@@ -1,3 +1,4 @@
+import { Listeners } from '@/utils/listeners';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
@@ -12,15 +13,14 @@ export function saveSessionDraft(sessionId: string, text: string): void {
 /** Several texts as one draft, without the blank ones. */
 export const joinTexts = (texts: readonly string[]): string => texts.filter((text) => text.trim() !== '').join('\n\n');
 
-type ReturnListener = (sessionId: string, text: string) => void;
-const listeners = new Set<ReturnListener>();
+const returned = new Listeners<[sessionId: string, text: string]>();
 
 /** Puts words that could not be sent in front of a session's draft. */
 export function returnToDraft(sessionId: string, text: string): void {
     const session = sessionOf(sessionId);
     if (!session || text === '') return;
     saveSessionDraft(sessionId, joinTexts([text, session.draft ?? '']));
-    for (const listener of [...listeners]) listener(sessionId, text);
+    returned.tell(sessionId, text);
 }
 
 interface DraftHolder {
@@ -46,7 +46,4 @@ export function moveDraft(from: string, to: string): void {
 }
 
 /** For an open composer, whose next keystroke would write over them. */
-export function onReturnedToDraft(listener: ReturnListener): () => void {
-    listeners.add(listener);
-    return () => void listeners.delete(listener);
-}
+export const onReturnedToDraft = returned.subscribe;

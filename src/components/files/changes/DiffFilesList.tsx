@@ -5,6 +5,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
 import { ListMovement, RowWindow } from '@/components/diff/rows/rowWindow';
 import { ListCell } from '@/components/kit/list/ListCell';
+import { useDrawAhead } from '@/components/kit/list/useDrawAhead';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
@@ -12,7 +13,6 @@ import { t } from '@/text/t';
 import { FileSection } from './FileSection';
 import { ChangesMessage } from './notices';
 import type { SectionOptions } from './SectionBody';
-import { useDrawAhead } from './useDrawAhead';
 import { useScrollToFile } from './useScrollToFile';
 
 interface Props extends SectionOptions {
@@ -31,6 +31,8 @@ interface Props extends SectionOptions {
 
 /** A screen full of headers at once, in place of two after two. */
 const firstDraw = { initialDrawBatchSize: 20 };
+/** A few headers at a time, after a pause for the first tap. The list draws twice as far below while it stands at its top. */
+const drawnAhead = { full: 800, step: 100, pauseMs: 100, firstPauseMs: 600, isPatient: true };
 const keyOf = ({ key, path }: DiffListItem) => key ?? path;
 
 /** Changed files one under the other, each with a diff that opens and closes. */
@@ -44,7 +46,7 @@ export function DiffFilesList(props: Props) {
     const [overrides, setOverrides] = useState<ReadonlyMap<string, boolean>>(new Map());
     // Before it is laid out, the list does not know where an item will stand.
     const [isLaidOut, setIsLaidOut] = useState(false);
-    const [drawDistance, drawAllAhead] = useDrawAhead(isLaidOut);
+    const [drawDistance, drawAllAhead] = useDrawAhead(isLaidOut, drawnAhead);
     const { hold, release } = useScrollToFile(list, isLaidOut ? scrollToPath : undefined, items);
     const setCollapsed = useCallback(
         (path: string, collapsed: boolean) => {

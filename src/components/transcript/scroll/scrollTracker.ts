@@ -1,3 +1,4 @@
+import { Listeners } from '@/utils/listeners';
 import type { ScrollMetrics } from './scrollSignals';
 
 /** Somebody who has come back up to here is taken to the newest end, and sees new entries come. */
@@ -45,7 +46,9 @@ export class ScrollTracker {
     private gesture: 'none' | 'dragging' | 'returning' = 'none';
     /** The person's last movement led towards the newest end. */
     private isComingBack = true;
-    private readonly listeners = new Set<() => void>();
+    private readonly listeners = new Listeners();
+    /** Told whenever the metrics may have changed. */
+    readonly subscribe = this.listeners.subscribe;
 
     constructor(
         private readonly rows: () => PlacedRows,
@@ -58,21 +61,15 @@ export class ScrollTracker {
         return { offsetY: this.offsetY, contentHeight, viewportHeight: this.viewportHeight };
     }
 
-    /** Told whenever the metrics may have changed. */
-    subscribe = (listener: () => void): (() => void) => {
-        this.listeners.add(listener);
-        return () => this.listeners.delete(listener);
-    };
-
     resized(viewportHeight: number): void {
         this.viewportHeight = viewportHeight;
-        this.tell();
+        this.listeners.tell();
     }
 
     /** The height of what follows the oldest row. */
     setBeyondRows(height: number): void {
         this.beyondRows = height;
-        this.tell();
+        this.listeners.tell();
     }
 
     scrolled(offset: number): void {
@@ -85,7 +82,7 @@ export class ScrollTracker {
             if (moved > 0 || this.offsetY < this.end() - 1) this.isComingBack = moved < 0;
             this.mark(this.rows());
         }
-        this.tell();
+        this.listeners.tell();
     }
 
     setDragging(isDragging: boolean): void {
@@ -111,7 +108,7 @@ export class ScrollTracker {
             this.mark(rows);
         }
         this.newestId = newestId;
-        this.tell();
+        this.listeners.tell();
     };
 
     scrollToNewest = (): void => {
@@ -158,10 +155,6 @@ export class ScrollTracker {
             this.marks.push({ id: idAt(index), index, edge });
             if (edge > this.offsetY + this.viewportHeight) break;
         }
-    }
-
-    private tell(): void {
-        for (const listener of this.listeners) listener();
     }
 }
 

@@ -1,0 +1,14 @@
+import { PixelRatio } from 'react-native';
+import type { CodeTraits } from './codeTraits.types';
+import { LINE_HEIGHT } from './fileLines';
+
+const rowHeight = PixelRatio.roundToNearestPixel(LINE_HEIGHT);
+
+export const codeTraits: CodeTraits = {
+    rowHeight,
+    // Android rounds each line of a text up to whole pixels, and a block would outgrow its place by half a pixel a line.
+    // So a row is whole pixels high, and the text asks for a hair less.
+    lineHeight: rowHeight - 0.01,
+    blockLines: 25,
+    contained: {},
+};

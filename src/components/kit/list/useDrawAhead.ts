@@ -1,0 +1,31 @@
+import { startTransition, useEffect, useState } from 'react';
+
+interface Pace {
+    /** Points beyond the screen. */
+    full: number;
+    step: number;
+    pauseMs: number;
+    /** Before the first step. */
+    firstPauseMs?: number;
+    /** A step gives way to whatever else there is to draw. */
+    isPatient?: boolean;
+}
+
+/**
+ * How far beyond the screen a list draws. Not at all until its first rows are to be seen, and then step by step, so that
+ * a finger never waits for rows that nobody sees. `drawAll` takes the remaining steps at once.
+ */
+export function useDrawAhead(hasDrawn: boolean, pace: Pace): [distance: number, drawAll: () => void] {
+    const { full, step, pauseMs, firstPauseMs = pauseMs, isPatient = false } = pace;
+    const [distance, setDistance] = useState(0);
+    useEffect(() => {
+        if (!hasDrawn || distance >= full) return;
+        const grow = () => setDistance(distance + step);
+        const timer = setTimeout(
+            () => (isPatient ? startTransition(grow) : grow()),
+            distance === 0 ? firstPauseMs : pauseMs,
+        );
+        return () => clearTimeout(timer);
+    }, [hasDrawn, distance, full, step, pauseMs, firstPauseMs, isPatient]);
+    return [distance, () => setDistance(full)];
+}
