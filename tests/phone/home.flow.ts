@@ -1,4 +1,4 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { openPhoneStage } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
@@ -16,4 +16,21 @@ test('a computer is renamed from its page', async () => {
     await phone.type('Rename Machine', 'Studio');
     await phone.press('Rename');
     await phone.shows('Studio');
+});
+
+test('the sidebar comes and goes with the width of the window', async () => {
+    const phone = await startSignedIn();
+    await phone.shows('Sessions');
+    for (const [width, hasSidebar] of [
+        [1280, true],
+        [640, false],
+        [768, true],
+        [767, false],
+    ] as const) {
+        phone.resize(width, 800);
+        // Only a sidebar can be put away.
+        await expect.poll(() => phone.labels().includes('Zen mode'), { message: `${width}` }).toBe(hasSidebar);
+        await phone.rest();
+        expect(phone.faults()).toEqual([]);
+    }
 });

@@ -25,10 +25,13 @@ export interface PlayedViews {
     touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number): Promise<void>;
     /** Replaces the text of the topmost field with this name or placeholder. */
     type(name: string, text: string): Promise<void>;
+    /** Gives the app's view another size, in points, and tells nothing else of it: so a split screen's divider moves. */
+    resize(width: number, height: number): void;
 }
 
-/** The phone's view tree. Every view is as large as the screen. */
-export function playViews(safeArea: { frame: object }): PlayedViews {
+/** The phone's view tree. Every view is as large as the app's own. */
+export function playViews(screen: { insets: object; frame: object }): PlayedViews {
+    let safeArea = screen;
     let root: ViewNode[] = [];
     let drawings = 0;
     let sendEvent: (handle: unknown, name: string, payload: unknown) => void = () => {};
@@ -113,6 +116,13 @@ export function playViews(safeArea: { frame: object }): PlayedViews {
                     kind === 'AndroidTextInput' && [props.accessibilityLabel, props.placeholder].includes(name),
             );
             sendEvent(handle, 'topChange', { text, eventCount: ++typed, target: tag });
+        },
+        resize: (width, height) => {
+            safeArea = { ...safeArea, frame: { x: 0, y: 0, width, height } };
+            // Each of them measures itself.
+            for (const { name, handle } of within(root)) {
+                if (name === 'RNCSafeAreaProvider') sendEvent(handle, 'topInsetsChange', safeArea);
+            }
         },
     };
 }

@@ -1,8 +1,9 @@
 import { router } from 'expo-router';
 import { useRef, useState } from 'react';
-import { type LayoutChangeEvent, Pressable, ScrollView, useWindowDimensions, View } from 'react-native';
+import { type LayoutChangeEvent, Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { BlurStage } from '@/components/kit/glass/Blur';
 import { Header } from '@/components/kit/header/Header';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
@@ -45,7 +46,7 @@ export function NewSession({ startsByItself }: { startsByItself: boolean }) {
     const [panelHeight, setPanelHeight] = useState(0);
     const safeArea = useSafeArea();
     const lift = useKeyboardInset();
-    const around = { windowHeight: useWindowDimensions().height, safeArea, lift, composerHeight, panelHeight };
+    const around = { windowHeight: useLayoutDimensions().height, safeArea, lift, composerHeight, panelHeight };
     const popup = activePicker && (
         <PickerPopup key={activePicker} picker={activePicker} onClose={close} {...{ form, worktree, around }} />
     );

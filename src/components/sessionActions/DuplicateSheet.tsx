@@ -1,8 +1,9 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
-import { useWindowDimensions, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -26,7 +27,7 @@ interface Props {
 /** Lets the person choose a turn, and goes on from there in a copy of the session. */
 export function DuplicateSheet({ sessionId, onClose }: Props) {
     const router = useRouter();
-    const frame = getDuplicateSheetFrame(useWindowDimensions());
+    const frame = getDuplicateSheetFrame(useLayoutDimensions());
     const source = useStorage((state) => {
         const session = state.sessions[sessionId];
         return session ? getSessionForkSource(session) : null;

@@ -1,4 +1,4 @@
-import { useWindowDimensions } from 'react-native';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { useSafeArea } from '@/platform/screen/safeArea';
 
 /** What header and composer leave for a card. */
@@ -14,7 +14,7 @@ const LEAST = 108;
 const LOW = 200;
 
 export function useCardRoom(headerBottom: number): CardRoom {
-    const { width, height } = useWindowDimensions();
+    const { width, height } = useLayoutDimensions();
     const free = height - headerBottom - useSafeArea().bottom - COMPOSER;
     return { height: Math.max(LEAST, free), isLow: free < LOW && width > height };
 }

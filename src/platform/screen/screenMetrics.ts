@@ -1,8 +1,9 @@
-import { Dimensions, Platform } from 'react-native';
+import { Dimensions } from 'react-native';
+import { useSafeAreaFrame } from 'react-native-safe-area-context';
 import type { ScreenMetrics } from './screenMetrics.types';
 
 export const screenMetrics: ScreenMetrics = {
     screen: () => Dimensions.get('screen'),
-    window: () => Dimensions.get('window'),
-    styleRuntimeMeasures: Number(Platform.Version) >= 30,
+    // The one that measures the app's own view. What the system tells of a window misses the divider of a split screen.
+    useWindow: useSafeAreaFrame,
 };

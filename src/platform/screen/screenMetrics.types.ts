@@ -6,8 +6,6 @@ export interface Size {
 export interface ScreenMetrics {
     /** The whole screen in points, whatever part of it the app has. */
     screen(): Size;
-    /** The part that the app has now. */
-    window(): Size;
-    /** Whether the style runtime measures the usable area rightly here. Before Android 11 it does not. */
-    readonly styleRuntimeMeasures: boolean;
+    /** The part that the app has now. It follows rotation, split screen and the browser's window. */
+    useWindow(): Size;
 }

@@ -1,3 +1,4 @@
+import { useWindowDimensions } from 'react-native';
 import type { ScreenMetrics } from './screenMetrics.types';
 
 const inNode = typeof window === 'undefined';
@@ -5,6 +6,5 @@ const phone = { width: 412, height: 915 };
 
 export const screenMetrics: ScreenMetrics = {
     screen: () => (inNode ? phone : { width: window.screen.width, height: window.screen.height }),
-    window: () => (inNode ? phone : { width: window.innerWidth, height: window.innerHeight }),
-    styleRuntimeMeasures: true,
+    useWindow: useWindowDimensions,
 };

@@ -1,7 +1,8 @@
-import { useWindowDimensions, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { BubblePressable } from '@/components/kit/buttons/BubblePressable';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
@@ -26,7 +27,7 @@ const ROOM_FOR_WORDS = 384;
 export function PrimaryButton({ actions: { primary, isStopping, isFreshStop, tap }, blockSend, voice }: Props) {
     const isVoice = primary === 'voice';
     const { isHeld, isCancelArmed, gestures } = useHoldToTalk(isVoice, voice);
-    const hasWords = useWindowDimensions().width >= ROOM_FOR_WORDS;
+    const hasWords = useLayoutDimensions().width >= ROOM_FOR_WORDS;
     const isBusy = isStopping || primary === 'sending';
     const isEnabled = !isBusy && primary !== 'idle' && !isFreshStop;
 

@@ -1,5 +1,6 @@
 import { createContext, use, useEffect, useRef, useState } from 'react';
-import { useWindowDimensions, type View } from 'react-native';
+import type { View } from 'react-native';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 
 /** Rows are mounted in multiples of this, so a step leaves the other blocks as they are. */
 export const BLOCK = 20;
@@ -51,7 +52,7 @@ export const RowWindow = createContext<ListMovement | null>(null);
 export function useRowRange(rowCount: number, rowHeight: number) {
     const movement = use(RowWindow);
     const ref = useRef<View>(null);
-    const screenHeight = useWindowDimensions().height;
+    const screenHeight = useLayoutDimensions().height;
     const [range, setRange] = useState<RowRange>({ start: 0, end: 2 * BLOCK });
     const isWindowed = movement !== null && rowCount > 2 * BLOCK;
     useEffect(() => {

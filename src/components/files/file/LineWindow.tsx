@@ -1,8 +1,9 @@
 import { memo, type ReactNode, useCallback, useDeferredValue, useEffect, useRef, useState } from 'react';
-import { ScrollView, useWindowDimensions } from 'react-native';
+import { ScrollView } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { View } from '@/components/diff/rows/bareViews';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
 import { BLOCK_LINES, codeBlock, ownWidth, ROW_HEIGHT } from './codeText';
 import type { Lines } from './linesOf';
@@ -76,7 +77,7 @@ function Blocks({
 }: Drawing & { top: StoreApi<number>; lineCount: number; width: number }) {
     // Deferred, or the new lines would be drawn inside the frame that scrolls.
     const topBlock = useDeferredValue(useStore(top));
-    const blocksInSight = Math.ceil(useWindowDimensions().height / BLOCK_HEIGHT) + 1;
+    const blocksInSight = Math.ceil(useLayoutDimensions().height / BLOCK_HEIGHT) + 1;
     const blockCount = Math.ceil(lineCount / BLOCK_LINES);
     const first = Math.max(0, Math.min(topBlock, blockCount - blocksInSight) - SPARE_BLOCKS);
     const end = Math.min(blockCount, topBlock + blocksInSight + SPARE_BLOCKS);

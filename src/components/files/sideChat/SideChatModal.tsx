@@ -1,7 +1,8 @@
 import { usePathname } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { useWindowDimensions, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { useShownSession } from '@/components/session/screen/useShownSession';
@@ -18,7 +19,7 @@ const MARGINS = 32;
 
 /** A side chat over the whole window, for as long as it is one. */
 export function SideChatModal({ sessionId, onClose }: { sessionId: string; onClose: () => void }) {
-    const { width, height } = useWindowDimensions();
+    const { width, height } = useLayoutDimensions();
     const siblings = useSideChatSessions(useShownSession(sessionId)?.metadata?.parentSessionId ?? '');
     const position = siblings.findIndex(({ id }) => id === sessionId);
     const chat = siblings[position];

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { useWindowDimensions, View } from 'react-native';
+import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { useShownSession } from '@/components/session/screen/useShownSession';
 import { desktop } from '@/platform/screen/desktop';
 import { kezCanBrowseFiles, kezCanUseShell } from '@/sync/agents/kezCapabilities';
@@ -22,7 +23,7 @@ export function WithFilesSidebar({ sessionId, children }: { sessionId: string; c
 }
 
 function SidebarIfWanted({ sessionId }: { sessionId: string }) {
-    const { width } = useWindowDimensions();
+    const { width } = useLayoutDimensions();
     const isWanted = useSetting('fileDiffsSidebar');
     const isDataReady = useIsDataReady();
     const session = useShownSession(isWanted && isDataReady && width >= SIDEBAR_MIN_WINDOW ? sessionId : null);

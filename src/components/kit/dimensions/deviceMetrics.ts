@@ -1,4 +1,3 @@
-import { useWindowDimensions } from 'react-native';
 import { screenMetrics } from '@/platform/screen/screenMetrics';
 import type { Size } from '@/platform/screen/screenMetrics.types';
 import {
@@ -18,7 +17,7 @@ const typeOf = ({ width, height }: Size) =>
 export const getDeviceType = (): DeviceType => typeOf(screenMetrics.screen());
 
 /** By the app's window: a tablet that is split in two counts as two phones. */
-export const useDeviceType = (): DeviceType => typeOf(useWindowDimensions());
+export const useDeviceType = (): DeviceType => typeOf(screenMetrics.useWindow());
 
 export const getHeaderHeight = (isLandscape: boolean, deviceType: DeviceType): number =>
     calculateHeaderHeight(PLATFORM, isLandscape, false, deviceType);

@@ -1,19 +1,9 @@
-import { useWindowDimensions } from 'react-native';
-import { useUnistyles } from 'react-native-unistyles';
 import { screenMetrics } from '@/platform/screen/screenMetrics';
-import type { Size } from '@/platform/screen/screenMetrics.types';
 import { isLandscape, isTabletWide } from '@/utils/deviceClass';
 import { getHeaderHeight } from './deviceMetrics';
 
-function useRuntimeDimensions(): Size {
-    const { width, height } = useUnistyles().rt.screen;
-    return { width, height };
-}
-
 /** The usable area in points. It follows rotation, split screen and the browser's window. */
-export const useLayoutDimensions: () => Size = screenMetrics.styleRuntimeMeasures
-    ? useRuntimeDimensions
-    : useWindowDimensions;
+export const useLayoutDimensions = screenMetrics.useWindow;
 
 /** Whether there is room for a sidebar beside the content: a large phone on its side counts. */
 export const useIsTablet = () => isTabletWide(useLayoutDimensions().width);

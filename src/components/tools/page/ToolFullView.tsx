@@ -1,8 +1,9 @@
 import { memo, type ReactNode } from 'react';
-import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { CodeView } from '@/components/diff/CodeView';
 import { layout } from '@/components/kit/dimensions/layout';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { SelectableTexts } from '@/components/kit/PiecewiseText';
 import { useLocalSetting } from '@/sync/storage/hooks/accountHooks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
@@ -26,7 +27,7 @@ export const ToolFullView = memo((call: ToolFullViewProps) => {
     const { tool, messages } = call;
     const FullView = getToolFullViewComponent(tool.name);
     const showsRawJson = useLocalSetting('devModeEnabled');
-    const isNarrow = useWindowDimensions().width <= NARROW;
+    const isNarrow = useLayoutDimensions().width <= NARROW;
     const isEdit = getToolSummaryCategory(tool.name) === 'edit';
     return (
         <PageColumn maxWidth={isEdit ? layout.maxWidth : 800}>
