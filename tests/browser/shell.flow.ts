@@ -141,6 +141,19 @@ it('a tablet keeps the sidebar beside every screen, and hides it on demand', asy
     await back.click();
     await expect.poll(() => pathOf(page.url())).toBe('/');
 
+    // However often one looks elsewhere between two sessions, one session's screen is there, and one step leads home.
+    await local.command('session thinking');
+    const names = ['A session that is thinking', 'A session that is waiting'];
+    for (const name of [...names, ...names]) {
+        await page.getByRole('button', { name: 'Settings' }).click();
+        await page.waitForURL('**/settings');
+        await page.getByText(name).first().click();
+        await page.waitForURL('**/session/*');
+        await expect.poll(() => page.getByPlaceholder('Type a message ...').count()).toBe(1);
+    }
+    await back.click();
+    await expect.poll(() => pathOf(page.url())).toBe('/');
+
     const zen = page.getByRole('button', { name: 'Zen mode' });
     await zen.click();
     await newSession.first().waitFor({ state: 'hidden' });

@@ -35,7 +35,7 @@ export interface SessionQuickAction extends Pick<ReturnType<typeof listSessionAc
     onPress: () => void;
 }
 
-type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch' | 'navigate'>;
+type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'dismissTo' | 'prefetch' | 'navigate'>;
 type Handlers = Record<SessionActionId, () => void>;
 
 /** The draft goes along by itself. */

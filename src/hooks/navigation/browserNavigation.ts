@@ -1,4 +1,4 @@
-import { usePathname, useRouter } from 'expo-router';
+import { useNavigationContainerRef, usePathname, useRouter } from 'expo-router';
 import { useEffect } from 'react';
 import { create } from 'zustand';
 import {
@@ -10,6 +10,12 @@ import {
 } from '@/utils/addresses/routeHistory';
 import { useOverlayNav } from './useOverlayNav';
 
+/** As far as this room reads it. */
+interface NavigatorState {
+    index?: number;
+    routes: { name: string; state?: NavigatorState }[];
+}
+
 type Router = Pick<ReturnType<typeof useRouter>, 'back' | 'canGoBack'>;
 
 interface BrowserNavigation {
@@ -18,6 +24,7 @@ interface BrowserNavigation {
     /** A step that the app itself has just begun. */
     pendingRouteDirection: RouteDirection | null;
     isBesideSidebar: boolean;
+    readNavigator(): NavigatorState | undefined;
     syncRoutePathname(path: string): void;
     markRouteBack(): void;
     markRouteForward(): void;
@@ -27,6 +34,7 @@ export const useBrowserNavigationStore = create<BrowserNavigation>()((set) => ({
     routeHistory: null,
     pendingRouteDirection: null,
     isBesideSidebar: false,
+    readNavigator: () => undefined,
     syncRoutePathname: (path) =>
         set(({ routeHistory, pendingRouteDirection }) => ({
             routeHistory: routeHistory
@@ -44,8 +52,20 @@ export function getShownPath(): string | undefined {
     return routeHistory?.stack[routeHistory.cursor];
 }
 
-/** Keeps the history of addresses. It stands once in the app. */
+/** The names of the screens that lie on one another, the open one last. The history also names some that are gone. */
+export function listOpenScreens(): string[] {
+    let state = useBrowserNavigationStore.getState().readNavigator();
+    for (let inner = state; inner; inner = inner.routes[inner.index ?? inner.routes.length - 1]?.state) state = inner;
+    return state?.routes.map(({ name }) => name) ?? [];
+}
+
+/** Keeps the history of addresses, and the way to the navigator. It stands once in the app. */
 export function useBrowserNavigationShortcuts(): void {
+    const navigator = useNavigationContainerRef();
+    useEffect(
+        () => useBrowserNavigationStore.setState({ readNavigator: () => navigator.current?.getRootState() }),
+        [navigator],
+    );
     const path = usePathname();
     const syncRoutePathname = useBrowserNavigationStore((state) => state.syncRoutePathname);
     useEffect(() => syncRoutePathname(path), [path, syncRoutePathname]);

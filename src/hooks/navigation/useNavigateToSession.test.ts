@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { storage } from '@/sync/storage/storage';
 import { sampleSession } from '@/sync/storage/testing/sampleRecords';
-import { useSessionPressHandlers } from './useNavigateToSession';
+import { useBrowserNavigationStore } from './browserNavigation';
+import { navigateToSession, useSessionPressHandlers } from './useNavigateToSession';
 
 const router = vi.hoisted(() => ({ prefetch: vi.fn() }));
 vi.mock('expo-router', () => ({ useRouter: () => router }));
@@ -27,4 +28,24 @@ it.each<[string, (row: Row) => void, string[][]]>([
     vi.advanceTimersByTime(100);
     row.onPressOut();
     expect(router.prefetch.mock.calls).toEqual(prepared);
+});
+
+const HOME = 'index';
+const SESSION = 'session/[id]';
+
+it.each<[string, boolean, string[], string[]]>([
+    ['a phone', false, [HOME, SESSION, 'session/[id]/info'], ['push']],
+    ['a tablet’s empty home', true, [HOME], ['push']],
+    ['a screen above that home', true, [HOME, 'session/recent'], ['push']],
+    ['an open session', true, [HOME, SESSION], ['prefetch', 'replace']],
+    ['a screen above a session', true, [HOME, SESSION, 'settings/index', 'settings/account'], ['dismissTo']],
+])('opens a session from %s, and leaves none behind on a tablet', (_, isBesideSidebar, screens, steps) => {
+    const taken: string[] = [];
+    const step = (name: string) => () => void taken.push(name);
+    const stack = { index: screens.length - 1, routes: screens.map((name) => ({ name })) };
+    const readNavigator = () => ({ index: 0, routes: [{ name: '(app)', state: stack }, { name: '+not-found' }] });
+    useBrowserNavigationStore.setState({ isBesideSidebar, readNavigator });
+    const onto = { push: step('push'), replace: step('replace'), dismissTo: step('dismissTo') };
+    navigateToSession({ ...onto, prefetch: step('prefetch') }, 's2');
+    expect(taken).toEqual(steps);
 });

@@ -5,17 +5,23 @@ import { sync } from '@/sync/sync';
 import { trackSessionSwitched } from '@/sync/track';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 import { perfMark } from '@/utils/perf';
-import { getShownPath, useBrowserNavigationStore } from './browserNavigation';
+import { getShownPath, listOpenScreens, useBrowserNavigationStore } from './browserNavigation';
 
-type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'prefetch'>;
+type Router = Pick<ReturnType<typeof useRouter>, 'push' | 'replace' | 'dismissTo' | 'prefetch'>;
 
-/** The history of all sessions has an address of the same shape. */
-const SESSION_SCREEN = /^\/session\/(?!recent$)[^/]+$/;
+const SESSION_SCREEN = 'session/[id]';
 
 /**
- * Opens a session's screen on top of the current one, also before the session has come. Beside the sidebar it takes the
- * place of an open session: nobody goes back there, and each screen left behind would go on following its session.
+ * Where the nearest screen of a session lies beside the sidebar. The next session takes its place: nobody goes back
+ * there, and each screen left behind would go on following its session.
  */
+function findSessionScreen(): 'open' | 'behind' | null {
+    const screens = useBrowserNavigationStore.getState().isBesideSidebar ? listOpenScreens() : [];
+    if (screens.at(-1) === SESSION_SCREEN) return 'open';
+    return screens.includes(SESSION_SCREEN) ? 'behind' : null;
+}
+
+/** Opens a session's screen on top of the current one, also before the session has come. */
 export function navigateToSession(router: Router, sessionId: string): void {
     const route = getSessionRoute(sessionId);
     // Beside a sidebar it may be open already. A second copy would show the same, and the way back would lead to it.
@@ -23,13 +29,17 @@ export function navigateToSession(router: Router, sessionId: string): void {
     perfMark(`session-open:${sessionId}`);
     const session = storage.getState().sessions[sessionId];
     if (session) trackSessionSwitched(session);
-    const { isBesideSidebar } = useBrowserNavigationStore.getState();
-    if (isBesideSidebar && SESSION_SCREEN.test(getShownPath() ?? '')) replaceToSession(router, sessionId);
+    if (findSessionScreen()) replaceToSession(router, sessionId);
     else router.push(route);
 }
 
-export function replaceToSession(router: Pick<Router, 'replace' | 'prefetch'>, sessionId: string): void {
+/** Opens a session's screen in place of the current one. */
+export function replaceToSession(router: Omit<Router, 'push'>, sessionId: string): void {
     const route = getSessionRoute(sessionId);
+    if (findSessionScreen() === 'behind') {
+        router.dismissTo(route);
+        return;
+    }
     // The router puts the session screen that was prepared last in this place, whichever session that one shows.
     router.prefetch(route);
     router.replace(route);
@@ -46,6 +56,8 @@ export function prefetchSession(router: Pick<Router, 'prefetch'>, sessionId: str
     if (!isAhead(sessionId)) return;
     perfMark(`session-preload:${sessionId}`);
     sync.preloadSession(sessionId);
+    // One that lies behind takes the session as it is. A prepared one would be left over.
+    if (findSessionScreen() === 'behind') return;
     try {
         router.prefetch(getSessionRoute(sessionId));
     } catch (error) {
