@@ -29,7 +29,7 @@ export const AgentInput = memo((host: AgentInputProps) => {
     const buttons = useRef<ActionRowHandle>(null);
     const panelShaker = useRef<ShakerHandle>(null);
     const [height, setHeight] = useState(0);
-    const { openMenu, openComposerMenu, closeComposerMenu } = useComposerMenu(field);
+    const { openMenu, openComposerMenu, closeComposerMenu } = useComposerMenu(field, isPhone);
     useImperativeHandle(ref, () => field.current as MultiTextInputHandle, []);
 
     // Only the popups need it, and they can wait for the transcript to make room.

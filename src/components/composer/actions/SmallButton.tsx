@@ -4,12 +4,15 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon, type IconName } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { spokenValue } from '@/platform/screen/spokenValue';
 
 interface Props extends Pick<PressableProps, 'disabled' | 'aria-expanded'> {
     /** What a screen reader calls it. */
     label: string;
     icon: IconName;
     showsLabel?: boolean;
+    /** Stands beside the icon, and gives way before any other button does. */
+    value?: string;
     isHighlighted?: boolean;
     /** Stands in place of the icon. */
     children?: ReactNode;
@@ -17,19 +20,19 @@ interface Props extends Pick<PressableProps, 'disabled' | 'aria-expanded'> {
 }
 
 /** A quiet button around the field: small to the eye, and still large enough for a finger. */
-export function SmallButton({ label, icon, showsLabel, isHighlighted, children, onPress, ...rest }: Props) {
+export function SmallButton({ label, icon, showsLabel, value, isHighlighted, children, onPress, ...rest }: Props) {
     return (
         <Pressable
             {...rest}
             role="button"
-            aria-label={label}
-            style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+            {...spokenValue(label, value)}
+            style={({ pressed }) => [styles.button, value !== undefined && styles.yielding, pressed && styles.pressed]}
             onPress={() => onPress()}
         >
             {children ?? <Icon name={icon} size={18} style={isHighlighted ? styles.highlighted : styles.icon} />}
-            {showsLabel ? (
+            {showsLabel || value ? (
                 <Text numberOfLines={1} style={styles.label}>
-                    {label}
+                    {value ?? label}
                 </Text>
             ) : null}
         </Pressable>
@@ -48,6 +51,7 @@ const styles = StyleSheet.create((theme) => ({
         paddingHorizontal: 8,
         _web: { outlineOffset: -2 },
     },
+    yielding: { flexShrink: 1000 },
     pressed: { opacity: 0.7 },
     icon: { color: theme.colors.button.secondary.tint },
     highlighted: { color: theme.colors.radio.active },

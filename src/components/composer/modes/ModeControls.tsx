@@ -57,7 +57,18 @@ export function PhoneModeControls({ modes, ...menu }: Props) {
     );
 }
 
-/** One gear opens the menu of all three. */
+/** What the phone's controls say, on one line that is cut from its end: how much the agent may do goes last. */
+function describeModes(modes: ModeProps): string {
+    const permission = canChangePermission(modes) && modes.permissionMode;
+    const words = [
+        permission && getPermissionModeShortLabel(hackMode(permission)),
+        modes.modelMode && truncateModelLabel(modes.modelMode.name),
+        canChangeEffort(modes) && modes.effortLevel?.name,
+    ];
+    return words.filter(Boolean).join(' · ');
+}
+
+/** One gear opens the menu of all three, and beside it stands what they are set to. */
 export function WideModeControls({ modes, openMenu, onOpen }: Props) {
     const { onPermissionModeChange, agentType, onAgentClick } = modes;
     return (
@@ -66,6 +77,7 @@ export function WideModeControls({ modes, openMenu, onOpen }: Props) {
                 <SmallButton
                     label={permissionControlLabel(modes)}
                     icon="settings-outline"
+                    value={describeModes(modes)}
                     aria-expanded={openMenu === 'permission'}
                     onPress={() => onOpen('permission')}
                 />

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { hapticsLight } from '@/platform/input/haptics';
 import { keyboard } from '@/platform/input/keyboard';
@@ -6,17 +6,21 @@ import { afterKeyboard } from '@/utils/input/afterKeyboard';
 
 export type MenuKind = 'permission' | 'model' | 'effort';
 
-/** Which menu is open. A second press on its control closes it, also while it still waits for the keyboard to go. */
-export function useComposerMenu(field: RefObject<MultiTextInputHandle | null>) {
+/**
+ * Which menu is open. A second press on its control closes it, also while it still waits for the keyboard to go, and so
+ * does a layout without that control: the menu would be back by itself with the next turn of the phone.
+ */
+export function useComposerMenu(field: RefObject<MultiTextInputHandle | null>, isPhone: boolean) {
     const [openMenu, setOpenMenu] = useState<MenuKind | null>(null);
     const asked = useRef<{ kind: MenuKind; cancel(): void }>(undefined);
-    useEffect(() => () => asked.current?.cancel(), []);
-
-    const closeComposerMenu = () => {
+    const closeComposerMenu = useCallback(() => {
         asked.current?.cancel();
         asked.current = undefined;
         setOpenMenu(null);
-    };
+    }, []);
+    // biome-ignore lint/correctness/useExhaustiveDependencies: each layout closes what it leaves open
+    useEffect(() => closeComposerMenu, [isPhone]);
+
     const openComposerMenu = (kind: MenuKind) => {
         hapticsLight();
         const isSecondPress = asked.current?.kind === kind;
