@@ -1,5 +1,5 @@
 import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flash-list';
-import { type ReactElement, type ReactNode, type Ref, useState } from 'react';
+import { type ReactElement, type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
 import { View } from 'react-native';
 import { useUnistyles } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
@@ -7,6 +7,7 @@ import { ListCell } from '@/components/kit/list/ListCell';
 import { keepEntries } from '@/utils/values/keepEntries';
 import { HomeListHeader } from './HomeListHeader';
 import { ReturnedAtProvider } from './rows/returnedAt';
+import { useHomePlace } from './useHomePlace';
 
 /** What every layout of the home is given for the bars that lie over it. */
 export interface HomeListInsets {
@@ -43,10 +44,13 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
     } = props;
     const { insets } = useUnistyles().rt;
     const [keep] = useState(() => createKeeper(keyOf));
+    const place = useHomePlace(rows, keyOf);
+    useImperativeHandle(ref, () => place.list.current as FlashListRef<Row>, [place.list]);
     return (
         <ReturnedAtProvider>
             <FlashList
-                ref={ref}
+                ref={place.list}
+                {...place.start}
                 data={keep(rows)}
                 renderItem={renderRow}
                 keyExtractor={keyOf}

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
+import { useKept } from '@/hooks/useKept';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { t } from '@/text/t';
 import { withId, withoutId } from '@/utils/values/idSets';
@@ -25,6 +25,8 @@ interface Props extends HomeListInsets {
     footer?: ReactNode;
 }
 
+const NONE_CLOSED: ReadonlySet<string> = new Set();
+
 const renderRow = ({ item }: { item: MachineHomeRow }) =>
     item.type === 'machine' ? (
         <MachineHeading section={item} />
@@ -35,11 +37,12 @@ const renderRow = ({ item }: { item: MachineHomeRow }) =>
 /** The home by computer: who runs where, and a microphone to start something new there. */
 export function MachineSessionsHome({ sessions, footer, ...insets }: Props) {
     const choices = useMachineChoices();
-    const [closedKeys, setClosedKeys] = useState<ReadonlySet<string>>(new Set());
+    // Turning the phone puts the home away for as long as the sidebar stands there.
+    const [closedKeys = NONE_CLOSED, setClosedKeys] = useKept<ReadonlySet<string>>('folded computers');
     const voice = useVoiceStart();
     const groups = buildMachineSessionGroups(choices, sessions, t('home.myComputer'));
     const toggle = (key: string) =>
-        setClosedKeys((before) => (before.has(key) ? withoutId(before, key) : withId(before, key)));
+        setClosedKeys((before = NONE_CLOSED) => (before.has(key) ? withoutId(before, key) : withId(before, key)));
     return (
         <MachineHomeContext value={{ toggle, startingId: voice.running?.choiceId ?? null, startVoice: voice.start }}>
             <HomeList

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Icon } from '@/components/kit/Icon';
 import { hasLargeLetters } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
@@ -37,8 +38,9 @@ export const FlatSessionRow = memo(({ row, selected, showBorder, archived = fals
     const faded = archived || session.machineOffline;
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ state: session.state, hasUnread, faded });
     const time = <TopRight session={session} tone={topRight.type === 'dot' ? topRight.tone : null} />;
-    // Side by side, large letters leave no room for the name.
+    // Side by side, large letters leave no room for the name, and a sidebar leaves it eight letters.
     const isStacked = hasLargeLetters();
+    const isInSidebar = useIsTablet();
     return (
         <SwipeToArchive sessionId={session.id} isArchiving={archivingSession} onArchive={archiveSession}>
             {(isMoved) => (
@@ -60,12 +62,15 @@ export const FlatSessionRow = memo(({ row, selected, showBorder, archived = fals
                                 style={[styles.name, faded && styles.quiet]}
                             />
                             <SessionShortcutHintBadge sessionId={session.id} />
-                            {isStacked ? null : time}
+                            {isStacked || isInSidebar ? null : time}
                         </View>
                         {isStacked ? <View style={styles.line}>{time}</View> : null}
-                        <Text numberOfLines={1} style={styles.project}>
-                            {projectName}
-                        </Text>
+                        <View style={styles.line}>
+                            <Text numberOfLines={1} style={styles.project}>
+                                {projectName}
+                            </Text>
+                            {isInSidebar && !isStacked ? time : null}
+                        </View>
                         <PlaceLine session={session} workspaceName={workspaceName} />
                     </View>
                     {showBorder ? <View style={styles.border} /> : null}
@@ -136,7 +141,7 @@ const styles = StyleSheet.create((theme) => ({
     topRight: { minWidth: 56, marginLeft: hasLargeLetters() ? 0 : 8, alignItems: 'flex-end', justifyContent: 'center' },
     invisible: { opacity: 0 },
     attention: { position: 'absolute', right: 0 },
-    project: { fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
+    project: { flex: 1, fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
     workspace: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
     branch: { marginLeft: 4, color: theme.colors.textSecondary },
     rowEnd: { flexDirection: 'row', alignItems: 'center', marginLeft: 'auto' },
