@@ -49,10 +49,11 @@ export function DialogCard({ title, message, children, buttons }: Props) {
                             {message}
                         </Text>
                     ) : null}
-                    {children}
                 </View>
                 {isStacked ? buttonViews : null}
             </ScrollView>
+            {/* Above a phone's keyboard there may be no room for both: the message scrolls away, and the field stays. */}
+            {children ? <View style={styles.field}>{children}</View> : null}
             {isStacked ? null : <View style={styles.row}>{buttonViews}</View>}
         </MobileGlassSurface>
     );
@@ -96,6 +97,7 @@ const styles = StyleSheet.create((theme) => ({
     },
     scroll: { flexGrow: 0, flexShrink: 1 },
     content: { alignItems: 'center', paddingHorizontal: 16, paddingTop: 20, paddingBottom: 16 },
+    field: { paddingHorizontal: 16, paddingBottom: 16 },
     title: {
         ...Typography.default('semiBold'),
         marginBottom: 4,

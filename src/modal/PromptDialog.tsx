@@ -35,6 +35,7 @@ export function PromptDialog({ config, onConfirm }: Props) {
                 ]}
             >
                 <TextInput
+                    disableFullscreenUI
                     ref={field}
                     aria-label={config.title}
                     value={text}
@@ -60,7 +61,6 @@ const styles = StyleSheet.create((theme) => ({
         ...Typography.default(),
         width: '100%',
         minHeight: 36,
-        marginTop: 16,
         paddingHorizontal: 10,
         paddingVertical: 0,
         borderWidth: 1,

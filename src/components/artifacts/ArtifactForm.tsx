@@ -109,6 +109,7 @@ function Field({ label, ...input }: TextInputProps & { label: string; ref?: Ref<
         <View style={styles.labelled}>
             <Text style={styles.label}>{label}</Text>
             <TextInput
+                disableFullscreenUI
                 {...input}
                 aria-label={label}
                 placeholderTextColor={placeholder}

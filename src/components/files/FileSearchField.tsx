@@ -12,6 +12,7 @@ export function FileSearchField({ text, onChange }: { text?: string; onChange: (
         <MobileGlassSurface style={styles.field}>
             <Icon font="Octicons" name="search" size={16} style={styles.icon} />
             <TextInput
+                disableFullscreenUI
                 aria-label={t('files.searchPlaceholder')}
                 placeholder={t('files.searchPlaceholder')}
                 placeholderTextColor={colors.input.placeholder}

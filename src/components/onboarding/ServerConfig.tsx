@@ -56,6 +56,7 @@ function UrlField({ url, isLocked, onEdit }: { url: string; isLocked: boolean; o
     const { input } = useUnistyles().theme.colors;
     return (
         <TextInput
+            disableFullscreenUI
             aria-label={t('server.serverUrlLabel')}
             value={url}
             placeholder={getDefaultServerUrl()}

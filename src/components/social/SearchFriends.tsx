@@ -52,6 +52,7 @@ export function SearchFriends() {
                 <ItemGroup title={t('friends.searchInstructions')}>
                     <View style={styles.fieldRow}>
                         <TextInput
+                            disableFullscreenUI
                             aria-label={t('friends.searchInstructions')}
                             value={query}
                             placeholder={t('friends.searchPlaceholder')}

@@ -30,6 +30,7 @@ export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, is
                     <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.lowConfidence')}</Text>
                 ) : null}
                 <TextInput
+                    disableFullscreenUI
                     aria-label={t('voiceCommand.confirmTitle')}
                     multiline
                     editable={!isSending}

@@ -105,6 +105,7 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
     return (
         <View style={styles.container}>
             <TextInput
+                disableFullscreenUI
                 ref={field}
                 aria-label={props['aria-label'] ?? placeholder}
                 style={appearance}

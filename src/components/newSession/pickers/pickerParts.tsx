@@ -51,6 +51,7 @@ export function PickerField({ icon, ...input }: TextInputProps & { icon: IconNam
         <View style={styles.fieldRow}>
             <Icon name={icon} size={18} style={styles.quiet} />
             <TextInput
+                disableFullscreenUI
                 aria-label={input.placeholder}
                 autoCapitalize="none"
                 autoCorrect={false}

@@ -45,6 +45,7 @@ export function RestoreBySecretKey() {
                 <View style={styles.column}>
                     <Text style={styles.instruction}>{t('onboarding.secretKeyBody')}</Text>
                     <TextInput
+                        disableFullscreenUI
                         aria-label={t('onboarding.secretKeyTitle')}
                         value={typed}
                         placeholder="XXXXX-XXXXX-XXXXX..."

@@ -138,8 +138,15 @@ const confirmDismissal = () =>
         destructive: true,
     });
 
-const styles = StyleSheet.create((theme) => ({
-    page: { flex: 1, alignItems: 'center', backgroundColor: theme.colors.header.background },
+const styles = StyleSheet.create((theme, rt) => ({
+    page: {
+        flex: 1,
+        alignItems: 'center',
+        // It is a window of its own: nothing around it keeps it clear of what lies at the sides.
+        paddingLeft: rt.insets.left,
+        paddingRight: rt.insets.right,
+        backgroundColor: theme.colors.header.background,
+    },
     column: { flex: 1, width: '100%', maxWidth: layout.maxWidth },
     header: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: 16 },
     title: { ...Typography.default('semiBold'), flex: 1, fontSize: 17, textAlign: 'center', color: theme.colors.text },

@@ -57,6 +57,7 @@ export const QuestionFields = memo(({ question, draft, disabled, takesFocus, onC
                 <>
                     <Text style={barStyles.small}>{t('agentQuestion.ownAnswer')}</Text>
                     <TextInput
+                        disableFullscreenUI
                         aria-label={t('agentQuestion.ownAnswer')}
                         multiline
                         ref={field}
