@@ -95,8 +95,8 @@ it('a long file that asks shows its name, where each line ends, and how much mor
     await page.setViewportSize({ width: 412, height: 915 });
 });
 
-it('a phone on its side shows the first line of a command together with every answer', async () => {
-    const { page } = screen;
+it('a low window of any shape shows the first line of a command together with every answer', async () => {
+    const { page, field } = screen;
     const { session } = await asksToRun(Array.from({ length: 30 }, (_, line) => `echo "step ${line}"`).join('\n'));
     const goal = activeGoal(await session.record.metadata(), 'All tests green');
     await session.record.updateState((state) => {
@@ -104,15 +104,23 @@ it('a phone on its side shows the first line of a command together with every an
     });
     const goalBar = screen.text('All tests green');
     await goalBar.waitFor();
-    await page.setViewportSize({ width: 640, height: 360 });
-    await goalBar.waitFor({ state: 'detached' });
-    const shown = [screen.text(/^echo "step 0"/), ...(await prompt().getByRole('button').all())];
-    expect(shown).toHaveLength(4);
-    await expect.poll(() => areOpen(shown)).toEqual([true, true, true, true]);
-    await screen.pictures('asking-sideways');
-    await yes().click();
-    await goalBar.waitFor();
+    await field.fill('Half a thought');
+    for (const [width, height] of [
+        [640, 360],
+        [412, 430],
+        [915, 412],
+    ] as const) {
+        await page.setViewportSize({ width, height });
+        await goalBar.waitFor({ state: 'detached' });
+        const shown = [screen.text(/^echo "step 0"/), ...(await prompt().getByRole('button').all())];
+        expect(shown).toHaveLength(4);
+        await expect.poll(() => areOpen(shown), { message: `${width} × ${height}` }).toEqual([true, true, true, true]);
+        await screen.pictures(`asking-${width}`);
+    }
     await page.setViewportSize({ width: 412, height: 915 });
+    await goalBar.waitFor();
+    expect(await field.inputValue()).toBe('Half a thought');
+    await yes().click();
 });
 
 it('a request that differs from its record, and one that comes a second time, show what is asked now', async () => {

@@ -144,6 +144,8 @@ it('a tablet keeps the sidebar beside every screen, and hides it on demand', asy
     // However often one looks elsewhere between two sessions, one session's screen is there, and one step leads home.
     await local.command('session thinking');
     const names = ['A session that is thinking', 'A session that is waiting'];
+    await row.click();
+    await page.waitForURL('**/session/*');
     for (const name of [...names, ...names]) {
         await page.getByRole('button', { name: 'Settings' }).click();
         await page.waitForURL('**/settings');
