@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest
 import { decodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
 import { type EngineAccess, provideEngine } from '@/sync/engineAccess';
+import { createWorktree } from '@/sync/newSession/places/worktrees';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { claudeListRewindPoints, forkAndSpawn } from '@/sync/ops/conversations';
 import { gitStatusSync } from '@/sync/ops/gitStatusSync';
@@ -90,6 +91,14 @@ it('shell, files and the state of the working copy', async () => {
     for (const count of ['modifiedCount', 'stagedCount', 'untrackedCount', 'linesAdded', 'linesRemoved'] as const) {
         expect(status?.[count], count).toBeGreaterThan(0);
     }
+});
+
+it('a new worktree does not end up in the next commit', async () => {
+    const repository = `${home}/app`;
+    expect(await createWorktree(machineId, repository)).toMatchObject({ success: true });
+    const { stdout } = await machineBash(machineId, 'git add --all --dry-run', repository);
+    expect(stdout).toContain('add ');
+    expect(stdout).not.toContain('.ombrix');
 });
 
 describe('writing metadata', () => {

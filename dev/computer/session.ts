@@ -150,7 +150,8 @@ export class Session implements TurnHost {
             delete metadata.archivedBy;
             delete metadata.archiveReason;
         });
-        this.record.setActivity(true, false);
+        // It may have ended meanwhile.
+        this.record.setActivity(this.running, false);
         this.receive([]).catch((error) => this.setup.log(`Session ${this.id} could not go on: ${error}`));
     }
 

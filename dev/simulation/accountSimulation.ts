@@ -56,6 +56,8 @@ export function simulateAccount(seed: number): Promise<string[]> {
                 await time.pass(dice.below(dice.chance(0.2) ? 20_000 : 1_000));
             }
             network.heal();
+            // In the background a new connection asks for nothing.
+            phone.setState('active');
             await time.pass(90_000);
             const differences = compareRecords(account, phone.storage.getState());
 

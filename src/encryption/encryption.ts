@@ -104,6 +104,7 @@ export class Encryption {
 
     removeMachineEncryption(machineId: string): void {
         this.machineEncryptions.delete(machineId);
+        this.cache.clearMachineCache(machineId);
     }
 
     /** For what belongs to the account itself, such as its settings. */

@@ -283,6 +283,8 @@ export interface Session {
     /** Wrapped for the account. */
     dataEncryptionKey?: string | null;
     projectId?: string | null;
+    /** Of the news that told its project last, by the relay's clock. */
+    projectUpdatedAt?: number;
 
     avatarDescriptor?: SessionAvatarDescriptor | null;
     avatarRevision?: number;

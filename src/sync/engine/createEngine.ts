@@ -44,6 +44,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         isStarted: false,
         noMachinesSince: null,
         appState: lifecycle.current(),
+        cancelReturnRefresh: null,
         createLoop,
         loops: {
             sessions: createLoop(() => fetchSessions(engine)),

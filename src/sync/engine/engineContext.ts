@@ -84,6 +84,8 @@ export interface EngineContext extends EngineFacilities {
     noMachinesSince: number | null;
     /** The state that the system reported last. */
     appState: AppLifecycleState;
+    /** Calls off the refresh that the last return to the app still owes, because there was no connection. */
+    cancelReturnRefresh: (() => void) | null;
     readonly loops: Readonly<Record<CollectionName, InvalidateSync>>;
     /** Makes a loop that tries its command again until it succeeds. */
     readonly createLoop: (command: () => Promise<void>) => InvalidateSync;

@@ -88,6 +88,14 @@ describe('the list', () => {
         expect(held()).toMatchObject({ title: 'Plan', bodyVersion: 3 });
         expect(held()?.body).toBeUndefined();
     });
+
+    it('counts again from where a restored relay counts', async () => {
+        const body = await keys.encryptBody({ body: 'Lost' });
+        await played.push({ t: 'new-artifact', artifactId: 'a', ...(await record({ body, bodyVersion: 2 })) });
+        await hold({ header: await keys.encryptHeader({ title: 'Restored' }), headerVersion: 2, bodyVersion: 1 });
+        expect(held()).toMatchObject({ title: 'Restored', headerVersion: 2, bodyVersion: 1 });
+        expect(held()?.body).toBeUndefined();
+    });
 });
 
 it('loads a document with its body for the caller alone', async () => {

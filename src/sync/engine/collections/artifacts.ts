@@ -15,6 +15,7 @@ import {
 } from '../../relay/resources/apiArtifacts';
 import type { EngineContext, SignedInAccount } from '../engineContext';
 import { openBody, openDataKey, openHeader } from './artifactRecords';
+import { hasFallen } from './restoredRelay';
 import { watchDeletions } from './whileListing';
 
 /** The user's documents. Each is sealed with a key of its own; header and body have their own versions. */
@@ -29,11 +30,14 @@ export async function fetchArtifactsList(engine: EngineContext): Promise<void> {
     try {
         log.log('📦 fetchArtifactsList: Fetching artifacts from server');
         const isDeleted = watchDeletions(engine);
+        const before = engine.storage.getState().artifacts;
         const entries = await fetchArtifacts(engine.account.credentials);
         log.log(`📦 fetchArtifactsList: Received ${entries.length} artifacts from server`);
 
         const listed: Artifact[] = [];
         for (const entry of entries) {
+            const known = ownEntry(before, entry.id);
+            if (known && hasFallen(entry, known, ['headerVersion', 'bodyVersion'])) restartArtifact(engine, known);
             const artifact = await openListed(engine, entry);
             if (artifact) listed.push(artifact);
         }
@@ -50,6 +54,12 @@ export async function fetchArtifactsList(engine: EngineContext): Promise<void> {
         console.error('Failed to fetch artifacts:', error);
         throw error;
     }
+}
+
+/** Whatever the relay says of it from now on is news. */
+function restartArtifact({ artifactDataKeys, storage }: EngineContext, held: Artifact): void {
+    artifactDataKeys.delete(held.id);
+    storage.getState().updateArtifact({ ...held, seq: 0, headerVersion: 0, bodyVersion: 0 });
 }
 
 /** Null for an artifact whose key does not open. A header that is held is not opened again. */

@@ -59,6 +59,24 @@ it('what changed while the list was under way is newer than the list', async () 
     expect(played.state.machines.m1).toMatchObject({ metadata: renamed, metadataVersion: 2, active: false });
 });
 
+it('takes the word of a relay that was restored from a copy', async () => {
+    const seal = (value: object) => played.encryption.encryptRaw(value);
+    const list = async (version: number, displayName: string, status: string) => {
+        const versions = { metadataVersion: version, daemonStateVersion: version, updatedAt: version };
+        const sealed = { metadata: await seal({ ...metadata, displayName }), daemonState: await seal({ status }) };
+        played.answers['GET /v1/machines'] = async () => [await listed('m1', { ...versions, ...sealed })];
+        await fetchMachines(played.engine);
+    };
+    await list(2, 'Old', 'running');
+    await list(3, 'Lost', 'running');
+    await list(2, 'Restored', 'shutting-down');
+    expect(played.state.machines.m1).toMatchObject({
+        metadata: { displayName: 'Restored' },
+        daemonState: { status: 'shutting-down' },
+        updatedAt: 2,
+    });
+});
+
 it('an odd entry costs only itself', async () => {
     const list = [null, 7, await listed('odd', { createdAt: {} }), await listed('constructor'), await listed('m1')];
     played.answers['GET /v1/machines'] = () => list;

@@ -2,11 +2,13 @@ import type { Encryption } from '@/encryption/encryption';
 import { log } from '@/log';
 import { isLasting } from '@/utils/async/time';
 import { errorMessage } from '@/utils/errors/errorMessage';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { Machine } from '@/wire/storageTypes';
 import { attemptRelayCall, type RelayAccount } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
 import { expectList, type MachineEntry, MachineEntrySchema, readEntries } from './listEntries';
+import { hasFallen } from './restoredRelay';
 import { keepLiveFields, watchDeletions } from './whileListing';
 
 /** So long after an empty list another one is no accident of the relay. */
@@ -17,7 +19,7 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
     const { account } = engine;
     if (!account) return;
     const isDeleted = watchDeletions(engine);
-    const before = engine.storage.getState().machines;
+    const before = { ...engine.storage.getState().machines };
     console.log('📊 Sync: Fetching machines...');
     const entries = await requestMachines(account.credentials);
     if (!entries) return;
@@ -25,6 +27,10 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
 
     const opened: Machine[] = [];
     for (const entry of entries) {
+        const known = ownEntry(before, entry.id);
+        if (known && hasFallen(entry, known, ['metadataVersion', 'daemonStateVersion'])) {
+            before[entry.id] = restartMachine(engine, account.encryption, known);
+        }
         await registerKeys(account.encryption, entry);
         opened.push(await openMachine(account.encryption, entry));
     }
@@ -46,6 +52,14 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
     applyMachines([...machines, ...registeredMeanwhile], true);
     applyMachinesLoaded();
     log.log(`🖥️ fetchMachines completed - processed ${machines.length} machines`);
+}
+
+/** Whatever the relay says of it from now on is news. */
+function restartMachine({ storage }: EngineContext, encryption: Encryption, held: Machine): Machine {
+    const machine = { ...held, seq: 0, updatedAt: 0, metadataVersion: 0, daemonStateVersion: 0 };
+    encryption.removeMachineEncryption(held.id);
+    storage.getState().applyMachines([machine]);
+    return machine;
 }
 
 function isBelieved(engine: EngineContext): boolean {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Encryption } from '@/encryption/encryption';
 import * as persistence from '../../storage/persistence';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { sendMessage } from '../sending/sendMessage';
 import { PlayedEngine } from '../testing/playedEngine';
 import { fetchSessions } from './sessions';
 
@@ -64,6 +65,7 @@ it('what changed while the list was under way is newer than the list', async () 
         agentStateVersion: 2,
         seq: 9,
         projectId: null,
+        projectUpdatedAt: 9_000,
         active: false,
         activeAt: 9_000,
     };
@@ -144,9 +146,45 @@ it('forgets what the device kept for sessions that were deleted while the app di
     expect(kept()).toEqual(Array(3).fill(['s1', 'unreadable']));
 });
 
-it('a session that returns to its project while the list is under way stays there', async () => {
+it('takes the word of a relay that was restored from a copy, and keeps what only this device has', async () => {
+    const requests = (id: string) => ({ requests: { [id]: { tool: 'Bash', arguments: {}, createdAt: 1 } } });
+    const say = (seq: number, text: string) =>
+        played.stored(seq, { role: 'user', content: { type: 'text', text } }, { id: `${text}${seq}` });
+    const serve = (messages: unknown[]) => {
+        played.answers['GET /v3/sessions/s1/messages'] = () => ({ messages, hasMore: false });
+    };
+    const texts = () => played.state.sessionMessages.s1?.messages.map((message) => 'text' in message && message.text);
+    await refresh(await played.listed({ metadataVersion: 3, agentStateVersion: 1, agentState: requests('lost') }));
+    serve([await say(1, 'Kept'), await say(2, 'Lost')]);
+    played.engine.streams.of('s1').wasOpened = true;
+    played.engine.streams.of('s1').loop.invalidate();
+    await vi.waitFor(() => expect(texts()).toContain('Lost'));
+    played.state.updateSessionDraft('s1', 'Half a thought');
+    played.answers['POST /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
+    await sendMessage(played.engine, 's1', 'On its way');
+
+    // What is pushed while the list is opened counts from further down too.
+    const metadata = sampleMetadata({ host: 'restored' });
+    const entry = await played.listed({ metadata, metadataVersion: 2, agentStateVersion: 0 });
+    serve([await say(1, 'Kept')]);
+    await refresh(entry);
+    expect(session()).toMatchObject({ metadata, metadataVersion: 2, draft: 'Half a thought' });
+    expect(session()?.agentState).toEqual({});
+    await vi.waitFor(() => expect(texts()).toEqual(['On its way', 'Kept']));
+    const value = await played.encryption.encryptRaw(requests('new'));
+    await played.push({ t: 'update-session', id: 's1', agentState: { version: 1, value } });
+    await played.push({ t: 'new-message', sid: 's1', message: await say(2, 'New') });
+    expect(session()?.agentState).toEqual(requests('new'));
+    await vi.waitFor(() => expect(texts()).toContain('New'));
+    expect(played.unsentMessages).toHaveLength(1);
+});
+
+it.each([
+    ['returns to its project while the list is under way', { projectId: 'p1' }, 'p1'],
+    ['gets a picture while the list is under way', { avatar: null, avatarVersion: 2 }, 'p2'],
+])('a session that %s is in the right one', async (_what, news, projectId) => {
     await played.hold(sampleSession({ projectId: 'p1' }));
-    meanwhile = () => played.push({ t: 'update-session', id: 's1', projectId: 'p1' }, { createdAt: 9_000 });
+    meanwhile = () => played.push({ t: 'update-session', id: 's1', ...news }, { createdAt: 9_000 });
     await refresh(await played.listed({ projectId: 'p2', updatedAt: 8_000 }));
-    expect(session()?.projectId).toBe('p1');
+    expect(session()?.projectId).toBe(projectId);
 });

@@ -3,6 +3,7 @@ import { log } from '@/log';
 import { createBreather } from '@/utils/async/breather';
 import type { Complete } from '@/utils/values/complete';
 import { fieldsOf } from '@/utils/values/fields';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { sessionAvatarDescriptorSchema, sessionAvatarRevisionSchema } from '@/wire/sessionAvatar';
 import type { Session } from '@/wire/storageTypes';
 import { attemptRelayCall } from '../../relay/relayCall';
@@ -12,6 +13,7 @@ import { avatarAfterList } from '../pictures/sessionAvatarRules';
 import { applySessions } from '../sessionWrites';
 import { handleDeleteSession } from '../updates/sessionUpdates';
 import { expectList, readEntries, type SessionEntry, SessionEntrySchema } from './listEntries';
+import { hasFallen, reloadTranscripts, restartSessions } from './restoredRelay';
 import { keepLiveFields, watchDeletions } from './whileListing';
 
 /** What only this device knows of a session, and the relay's list never tells. */
@@ -37,9 +39,11 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     const { account } = engine;
     if (!account) return;
     const { encryption } = account;
+    // A heartbeat that waits is older than the list. Written later, it would pass for newer.
+    engine.activity.flush();
     const isDeleted = watchDeletions(engine);
     const sought = [...engine.soughtIds];
-    const before = engine.storage.getState().sessions;
+    const heldBefore = engine.storage.getState().sessions;
     const failure = 'Failed to fetch sessions';
     const list = await attemptRelayCall(getServerUrl(), account.credentials, {
         path: '/v1/sessions',
@@ -50,9 +54,19 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     const entries = readEntries(SessionEntrySchema, list);
     // A session whose entry cannot be read is there all the same.
     const listed = new Set(list.map((entry) => fieldsOf(entry).id));
-    for (const id of Object.keys(before)) {
+    for (const id of Object.keys(heldBefore)) {
         if (!listed.has(id) && engine.streams.get(id)?.isMissing) handleDeleteSession(engine, id);
     }
+
+    const fallenEntries = entries.filter((entry) =>
+        hasFallen(entry, ownEntry(heldBefore, entry.id), ['metadataVersion', 'agentStateVersion']),
+    );
+    const fallen = fallenEntries.map(({ id }) => id);
+    restartSessions(engine, fallen);
+    // Calls to their agents need the keys, and there may be many other sessions to open first.
+    for (const entry of fallenEntries) await registerKeys(encryption, entry);
+    const restarted = engine.storage.getState().sessions;
+    const before = { ...heldBefore, ...Object.fromEntries(fallen.map((id) => [id, restarted[id]])) };
 
     const opened: Session[] = [];
     const breathe = createBreather();
@@ -70,6 +84,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         .map((session) => mergeListed(session, held[session.id] ?? asHeard(engine, session), before[session.id]));
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
+    reloadTranscripts(engine, fallen);
     if (entries.length > 0) forgetUnlisted(engine, listed);
     engine.storage.getState().noteGoneSessions(sought.filter((id) => !listed.has(id)));
     for (const id of sought) engine.soughtIds.delete(id);
@@ -130,6 +145,7 @@ async function openSession(
             presence: active ? 'online' : activeAt,
             dataEncryptionKey,
             projectId,
+            projectUpdatedAt: updatedAt,
             metadata: isMetadataHeld ? held.metadata : await keys.decryptMetadata(metadataVersion, entry.metadata),
             metadataVersion: isMetadataHeld ? held.metadataVersion : metadataVersion,
             agentState: isAgentStateHeld
@@ -159,11 +175,12 @@ function mergeListed(listed: Session, held: Session | undefined, before: Session
         ...avatarAfterList(listed, held, before),
         ...keepLiveFields(listed, held, before, ['seq', 'updatedAt']),
         ...keepLiveFields(listed, held, before, ['active', 'activeAt']),
-        ...keepLiveFields(listed, held, before, ['projectId']),
     };
     if (!held) return merged;
-    // An update that came meanwhile may have put it back into the project that it had, which looks like no change.
-    if (held.updatedAt !== before?.updatedAt && held.updatedAt > listed.updatedAt) merged.projectId = held.projectId;
+    const { projectId, projectUpdatedAt = 0 } = held;
+    if (projectUpdatedAt !== before?.projectUpdatedAt && projectUpdatedAt > listed.updatedAt) {
+        Object.assign(merged, { projectId, projectUpdatedAt });
+    }
     if (held.metadataVersion > listed.metadataVersion) {
         merged.metadata = held.metadata;
         merged.metadataVersion = held.metadataVersion;

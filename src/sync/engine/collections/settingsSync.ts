@@ -36,16 +36,22 @@ export function changeSettings(engine: EngineContext, changes: Partial<Settings>
     engine.loops.settings.invalidate();
 }
 
+/** The account begins on this device: what is there of its settings does not count. */
+export function forgetEarlierSettings(engine: EngineContext): void {
+    setPending(engine, {});
+    engine.storage.getState().forgetSettingsVersion();
+}
+
 /** Takes settings from the relay, if they are newer than the held ones, and lays the pending changes over them. */
 export function applyServerSettings(
     engine: EngineContext,
     settings: Settings,
     version: number,
-    hasFallen = false,
+    isRestored = false,
 ): void {
     if (!Number.isSafeInteger(version) || version < 0)
         throw new Error('The version of the settings is no whole number');
-    engine.storage.getState().applySettings(withPending(engine, settings), version, hasFallen);
+    engine.storage.getState().applySettings(withPending(engine, settings), version, isRestored);
     followAnalyticsChoice(engine.storage.getState().settings);
 }
 
@@ -55,6 +61,7 @@ export async function syncSettings(engine: EngineContext): Promise<void> {
     if (!account) return;
     if (Object.keys(engine.changedSettings).length > 0) await writePending(engine, account);
 
+    const { settingsVersion: versionBefore } = engine.storage.getState();
     const { settings: sealed, settingsVersion } = await attemptRelayCall(getServerUrl(), account.credentials, {
         path: PATH,
         contentType: true,
@@ -64,7 +71,7 @@ export async function syncSettings(engine: EngineContext): Promise<void> {
     const settings = await openSettings(engine, account.encryption, sealed);
     const { inferenceOpenAIKey: _, ...shown } = settings;
     console.log('settings', JSON.stringify({ settings: shown, version: settingsVersion }));
-    applyServerSettings(engine, settings, settingsVersion);
+    applyServerSettings(engine, settings, settingsVersion, hasFallen(settingsVersion, versionBefore));
 }
 
 async function writePending(engine: EngineContext, { credentials, encryption }: SignedInAccount): Promise<void> {
@@ -87,9 +94,8 @@ async function writePending(engine: EngineContext, { credentials, encryption }: 
         if (answer.error !== 'version-mismatch') throw new Error(`Failed to sync settings: ${answer.error}`);
 
         const { currentVersion, currentSettings } = answer;
-        // A relay that was restored from a backup counts from further down, and takes no write that is based on more.
-        const hasFallen = currentVersion < (settingsVersion ?? 0);
-        applyServerSettings(engine, await openSettings(engine, encryption, currentSettings), currentVersion, hasFallen);
+        const settingsThere = await openSettings(engine, encryption, currentSettings);
+        applyServerSettings(engine, settingsThere, currentVersion, hasFallen(currentVersion, settingsVersion));
         const pendingKeys = Object.keys(engine.changedSettings);
         console.log('settings version-mismatch, retrying', {
             serverVersion: currentVersion,
@@ -99,6 +105,9 @@ async function writePending(engine: EngineContext, { credentials, encryption }: 
     }
     throw new Error(`Settings sync failed after ${ATTEMPTS} retries due to version conflicts`);
 }
+
+/** A relay that was restored from a copy counts from further down, and takes no write that is based on more. */
+const hasFallen = (version: number, versionBefore: number | null) => version < (versionBefore ?? 0);
 
 /** A refusal says as much as an acceptance, whatever the status of the answer. */
 async function postSettings(account: RelayAccount, body: unknown): Promise<WriteAnswer> {

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
+import { sampleSession } from '../../storage/testing/sampleRecords';
 import type { CollectionName } from '../engineContext';
+import { outboxOf } from '../sending/outbox';
 import { PlayedEngine } from '../testing/playedEngine';
 import { refetchMachinesAfterPairing } from './pairingRefetch';
 import { startUp } from './startUp';
@@ -23,11 +25,14 @@ afterEach(() => {
     vi.useRealTimers();
 });
 
+const AT_ONCE = ['sessions', 'settings', 'profile', 'pushToken', 'machines'];
+
 it('a return refreshes what matters at once and the rest one by one, while somebody looks', () => {
+    played.setSocketStatus('connected');
     played.setAppState('background');
     played.setAppState('active');
     expect(played.socketCalls).toEqual(['app-state background', 'app-state active']);
-    expect(refreshed).toEqual(['sessions', 'profile', 'pushToken', 'machines']);
+    expect(refreshed).toEqual(AT_ONCE);
     refreshed.length = 0;
     vi.advanceTimersByTime(300);
     expect(refreshed).toEqual(['nativeUpdate']);
@@ -45,9 +50,57 @@ it('a return refreshes what matters at once and the rest one by one, while someb
 it('a new connection refreshes what it may have missed, with the session on the screen', () => {
     played.state.setCurrentViewingSession('s1');
     played.reconnect();
-    expect(refreshed).toEqual(['sessions', 'machines', 'artifacts', 'friends', 'friendRequests', 'feed']);
+    const lists = ['sessions', 'settings', 'machines', 'artifacts', 'friends', 'friendRequests', 'feed'];
+    expect(refreshed).toEqual(lists);
     expect(played.operations.releaseSpawnedSession).toHaveBeenCalledWith('s1');
     expect(played.engine.streams.get('s1')?.wasOpened).toBe(true);
+});
+
+it('a return without a connection asks once: when that comes, or after a second', () => {
+    const comeBack = () => {
+        played.setSocketStatus('disconnected');
+        played.setAppState('background');
+        vi.advanceTimersByTime(5_000);
+        refreshed.length = 0;
+        played.setAppState('active');
+        vi.advanceTimersByTime(900);
+        expect(refreshed).toEqual([]);
+    };
+    const connect = () => {
+        played.setSocketStatus('connected');
+        played.reconnect();
+        vi.advanceTimersByTime(200);
+    };
+    comeBack();
+    connect();
+    expect(refreshed).toEqual(AT_ONCE);
+
+    // One that has missed nothing does not tell more than its status.
+    comeBack();
+    played.setSocketStatus('connected');
+    vi.advanceTimersByTime(200);
+    expect(refreshed).toEqual(AT_ONCE);
+
+    // What the relay has said without a connection may be old when that comes.
+    comeBack();
+    vi.advanceTimersByTime(200);
+    expect(refreshed).toEqual(AT_ONCE);
+    connect();
+    expect(refreshed.filter((name) => name === 'sessions')).toHaveLength(2);
+});
+
+it('in the background a new connection only sends what waits, and the return finds what it has missed', async () => {
+    const agentAtWork = sampleSession({ thinking: true });
+    await played.hold(agentAtWork);
+    played.setAppState('background');
+    const { loop } = played.engine.streams.of('s1');
+    const fetched = vi.spyOn(loop, 'invalidate').mockReturnValue();
+    const sent = vi.spyOn(outboxOf(played.engine, 's1').loop, 'invalidate').mockReturnValue();
+    played.reconnect();
+    vi.advanceTimersByTime(600_000);
+    expect([refreshed, fetched.mock.calls.length, sent.mock.calls.length]).toEqual([[], 0, 1]);
+    played.setAppState('active');
+    expect(fetched).toHaveBeenCalledOnce();
 });
 
 it('asks for a paired computer until it has registered', () => {

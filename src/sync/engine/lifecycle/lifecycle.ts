@@ -1,20 +1,25 @@
 import { log } from '@/log';
 import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
 import { retryNow } from '@/utils/async/time';
+import type { SocketStatus } from '../../storage/slices/connectionSlice';
 import type { EngineContext } from '../engineContext';
 import { activatePreloadedPlanMode } from '../messages/preloading';
 import { flushAllOutboxes } from '../sending/outbox';
 import { forgetSeenFailures } from '../sending/pendingMessages';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from '../sending/sendWatchdog';
 import { scheduleResumeInvalidations } from './resumeSchedule';
-import { makeDueChecks, refreshSessionData } from './sessionRefresh';
+import { makeDueChecks, refreshAfterGap, refreshSessionData } from './sessionRefresh';
 
 /** What the engine does when the app, the connection or the user comes back. */
+
+/** Whoever returns is mostly connected again after a moment. What is asked for before that would be asked for twice. */
+const CONNECTION_WAIT_MS = 1_000;
 
 export function handleAppState(engine: EngineContext, state: AppLifecycleState): void {
     engine.appState = state;
     announceAppState(engine);
     followLine(engine);
+    takeReturnRefresh(engine);
     if (state !== 'active') {
         log.log(`📱 App state changed to: ${state}`);
         maybeStartBackgroundSendWatchdog(engine);
@@ -23,30 +28,62 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
     whenAppReturns(engine);
     log.log('📱 App became active');
     retryNow();
-    const { sessions, profile, pushToken, machines, nativeUpdate, friends, friendRequests, artifacts, feed } =
-        engine.loops;
+    makeDueChecks(engine);
+    refreshViewedSession(engine);
+    if (engine.storage.getState().socketStatus === 'connected') refreshLists(engine);
+    else engine.cancelReturnRefresh = engine.timers.after(CONNECTION_WAIT_MS, () => payReturnRefresh(engine));
+}
+
+export function handleSocketStatus(engine: EngineContext, status: SocketStatus): void {
+    engine.storage.getState().setSocketStatus(status);
+    followLine(engine);
+    // A connection that has missed something says so right after this, and refreshes more.
+    if (status === 'connected') engine.timers.after(0, () => payReturnRefresh(engine));
+}
+
+/**
+ * The connection may have missed something. Also called for the very first one. While nobody uses the app, it only sends
+ * what waits: the return refreshes the rest.
+ */
+export function handleReconnected(engine: EngineContext): void {
+    log.log('🔌 Socket reconnected');
+    announceAppState(engine);
+    flushAllOutboxes(engine);
+    // An agent that was at work may have finished meanwhile: its transcript tells.
+    for (const { id, thinking } of Object.values(engine.storage.getState().sessions)) {
+        if (thinking) refreshAfterGap(engine, engine.streams.of(id));
+    }
+    if (engine.appState !== 'active') return;
+    if (!payReturnRefresh(engine)) {
+        const { sessions, settings, machines, artifacts, friends, friendRequests, feed } = engine.loops;
+        for (const loop of [sessions, settings, machines, artifacts, friends, friendRequests, feed]) loop.invalidate();
+    }
+    refreshViewedSession(engine);
+}
+
+/** Whether there was one to pay. */
+function payReturnRefresh(engine: EngineContext): boolean {
+    const isOwed = takeReturnRefresh(engine);
+    if (isOwed) refreshLists(engine);
+    return isOwed;
+}
+
+function takeReturnRefresh(engine: EngineContext): boolean {
+    const { cancelReturnRefresh } = engine;
+    engine.cancelReturnRefresh = null;
+    cancelReturnRefresh?.();
+    return cancelReturnRefresh !== null;
+}
+
+function refreshLists(engine: EngineContext): void {
+    const { sessions, settings, profile, pushToken, machines } = engine.loops;
+    const { nativeUpdate, friends, friendRequests, artifacts, feed } = engine.loops;
     scheduleResumeInvalidations(
-        [sessions, profile, pushToken, machines].map((loop) => () => loop.invalidate()),
+        [sessions, settings, profile, pushToken, machines].map((loop) => () => loop.invalidate()),
         [nativeUpdate, friends, friendRequests, artifacts, feed].map((loop) => () => loop.invalidate()),
         () => engine.appState === 'active',
         engine.timers,
     );
-    makeDueChecks(engine);
-    refreshViewedSession(engine);
-}
-
-/** The connection may have missed something. Also called for the very first one. */
-export function handleReconnected(engine: EngineContext): void {
-    log.log('🔌 Socket reconnected');
-    announceAppState(engine);
-    const { sessions, machines, artifacts, friends, friendRequests, feed } = engine.loops;
-    for (const loop of [sessions, machines, artifacts, friends, friendRequests, feed]) loop.invalidate();
-    // An agent that was at work may have finished meanwhile: its transcript tells.
-    for (const { id, thinking } of Object.values(engine.storage.getState().sessions)) {
-        if (thinking) engine.streams.of(id).loop.invalidate();
-    }
-    refreshViewedSession(engine);
-    flushAllOutboxes(engine);
 }
 
 export function followLine({ lineWatch, storage, appState, isStarted }: EngineContext): void {

@@ -3,11 +3,46 @@ import type { SessionStream } from '../messages/sessionStreams';
 import { touchSession } from '../sessionWrites';
 
 const CHECK_AFTER_MS = 2_000;
+/** However much an agent writes, what nobody sees is not asked for more often. */
+const UNSEEN_REFRESH_MS = 60_000;
 
 /** Fetches what a session's transcript lacks, and the state of its working copy. */
 export function refreshSessionData(engine: EngineContext, sessionId: string): void {
-    engine.streams.of(sessionId).loop.invalidate();
+    const stream = engine.streams.of(sessionId);
+    stream.cancelRefresh?.();
+    stream.cancelRefresh = undefined;
+    stream.refreshedAt = engine.clock.now();
+    stream.loop.invalidate();
     engine.operations.gitStatus.getSync(sessionId).invalidate();
+}
+
+/** Somebody has the session before their eyes. A screen that is only covered by another one of its session counts. */
+export function isOnScreen({ appState, storage }: EngineContext, sessionId: string): boolean {
+    return appState === 'active' && storage.getState().currentViewingSessionId === sessionId;
+}
+
+/**
+ * The same for news that came unasked. Each refresh wakes the phone's radio and has the computer run git: a session that
+ * nobody sees waits until the last one is a minute old, and until somebody uses the app.
+ */
+export function refreshAfterNews(engine: EngineContext, stream: SessionStream): void {
+    const { sessionId, refreshedAt = Number.NEGATIVE_INFINITY } = stream;
+    const age = engine.clock.now() - refreshedAt;
+    // A clock that was set back must not put it off for longer.
+    const wait = age < 0 ? UNSEEN_REFRESH_MS : UNSEEN_REFRESH_MS - age;
+    if (isOnScreen(engine, sessionId) || (engine.appState === 'active' && wait <= 0)) {
+        refreshSessionData(engine, sessionId);
+        return;
+    }
+    stream.cancelRefresh ??= engine.timers.after(Math.max(wait, 0), () => {
+        if (engine.appState === 'active') refreshSessionData(engine, sessionId);
+    });
+}
+
+/** The socket may have missed messages of the session: at once, or when somebody returns to the app. */
+export function refreshAfterGap(engine: EngineContext, stream: SessionStream): void {
+    if (engine.appState === 'active') stream.loop.invalidate();
+    else refreshAfterNews(engine, stream);
 }
 
 /**
@@ -26,11 +61,17 @@ function check(engine: EngineContext, stream: SessionStream): void {
     if (!stream.isCheckDue || engine.appState !== 'active' || !engine.streams.isCurrent(stream)) return;
     stream.isCheckDue = false;
     touchSession(engine, stream);
-    refreshSessionData(engine, stream.sessionId);
+    refreshAfterNews(engine, stream);
 }
 
+/** Somebody returns to the app, who sees the lists. The session on the screen is refreshed anyway. */
 export function makeDueChecks(engine: EngineContext): void {
-    for (const stream of engine.streams.all()) check(engine, stream);
+    for (const stream of engine.streams.all()) {
+        if (!stream.isCheckDue && !stream.cancelRefresh) continue;
+        stream.isCheckDue = false;
+        touchSession(engine, stream);
+        if (!isOnScreen(engine, stream.sessionId)) refreshSessionData(engine, stream.sessionId);
+    }
 }
 
 /**

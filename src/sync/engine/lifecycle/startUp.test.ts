@@ -3,7 +3,8 @@ import { encodeBase64 } from '@/encryption/base64';
 import { sendToRelay } from '../../relay/relayCall';
 import { getFriendsList } from '../../relay/resources/apiFriends';
 import { getChosenServerUrl, getServerUrl, setServerUrl } from '../../relay/serverConfig';
-import { clearPersistence } from '../../storage/persistence';
+import { clearPersistence, loadRegisteredPushToken, saveRegisteredPushToken } from '../../storage/persistence';
+import { settingsDefaults } from '../../storage/settings/settings';
 import { PlayedEngine } from '../testing/playedEngine';
 import { parseToken } from './accessToken';
 import { startUp } from './startUp';
@@ -56,6 +57,29 @@ it('a fresh account is there with its settings and its profile', async () => {
     await started;
     expect(played.state.profile.firstName).toBe('Ada');
     expect(played.state.settingsVersion).toBe(0);
+});
+
+it.each([
+    ['signs in', true],
+    ['starts again', false],
+])('whoever %s on a phone with the files of another one: fresh is %s', async (_what, isFresh) => {
+    played.close();
+    played = new PlayedEngine({ avatarStyle: 'pixel' });
+    // The secret did not come with the files.
+    played.state.applySettings({ ...settingsDefaults, diffStyle: 'split', inferenceOpenAIKey: null }, 7);
+    saveRegisteredPushToken('of the other phone');
+    played.answers['GET /v1/account/settings'] = async () => ({
+        settings: await played.encryption.encryptRaw({ ...settingsDefaults, inferenceOpenAIKey: 'sk-1' }),
+        settingsVersion: 7,
+    });
+    played.answers['POST /v1/account/settings'] = () => new Response('', { status: 503 });
+    played.answers['GET /v1/account/profile'] = () => ({ id: 'ada', timestamp: 1 });
+    void startUp(played.engine, played.credentials, isFresh);
+    await vi.advanceTimersByTimeAsync(200);
+    const { inferenceOpenAIKey, diffStyle } = played.state.settings;
+    expect([inferenceOpenAIKey, diffStyle]).toEqual(isFresh ? ['sk-1', 'unified'] : [null, 'split']);
+    expect(played.engine.changedSettings).toEqual(isFresh ? {} : { avatarStyle: 'pixel' });
+    expect(loadRegisteredPushToken()).toBe(isFresh ? null : 'of the other phone');
 });
 
 it('the first list makes the data ready, even an empty one', async () => {

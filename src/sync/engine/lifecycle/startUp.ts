@@ -3,14 +3,15 @@ import { log } from '@/log';
 import type { Credentials } from '../../relay/credentials';
 import { getServerUrl, keepAccountServer } from '../../relay/serverConfig';
 import { noteIssuer } from '../../relay/tokenIssuers';
+import { clearRegisteredHuaweiPushToken, clearRegisteredPushToken } from '../../storage/persistence';
 import { initializeTracking } from '../../track';
-import { followAnalyticsChoice } from '../collections/settingsSync';
+import { followAnalyticsChoice, forgetEarlierSettings } from '../collections/settingsSync';
 import type { EngineContext } from '../engineContext';
 import { handleEphemeralUpdate } from '../updates/ephemeral';
 import { handleUpdate } from '../updates/handleUpdate';
 import { parseToken } from './accessToken';
 import { decodeAccountSecret } from './accountSecret';
-import { followLine, handleReconnected } from './lifecycle';
+import { handleReconnected, handleSocketStatus } from './lifecycle';
 
 /**
  * Signs the engine in, once. A fresh account also waits for the first settings and profile, so that the first screen
@@ -26,16 +27,12 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
     keepAccountServer(server);
     noteIssuer(credentials.token, server);
     const encryption = await Encryption.create(decodeAccountSecret(credentials.secret));
+    if (isFresh) forgetEarlierDevice(engine);
     initializeTracking(encryption.anonID);
     engine.socket.initialize({ endpoint: server, token: credentials.token }, encryption);
     void engine.keepAlive.syncWithSetting();
     engine.keepAlive.installAppStateGuard();
-    engine.subscriptions.push(
-        engine.socket.onStatusChange((status) => {
-            engine.storage.getState().setSocketStatus(status);
-            followLine(engine);
-        }),
-    );
+    engine.subscriptions.push(engine.socket.onStatusChange((status) => handleSocketStatus(engine, status)));
 
     engine.avatars.clear();
     engine.account = { server, credentials, encryption, serverID: parseToken(credentials.token) };
@@ -43,6 +40,13 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
     if (!isFresh) return;
     await engine.loops.settings.awaitQueue();
     await engine.loops.profile.awaitQueue();
+}
+
+/** A new phone takes over the files of an old one, but not the keys that open their secrets. */
+function forgetEarlierDevice(engine: EngineContext): void {
+    forgetEarlierSettings(engine);
+    clearRegisteredPushToken();
+    clearRegisteredHuaweiPushToken();
 }
 
 function begin(engine: EngineContext): void {

@@ -34,8 +34,12 @@ export interface SessionStream {
     lastTurnSeq: number;
     /** The relay has no messages of such a session. If its next list lacks the session too, that was deleted. */
     isMissing: boolean;
-    /** A check for news is due soon. */
+    /** The lists are about to learn of the latest messages. */
     isCheckDue: boolean;
+    /** When its session was refreshed last. */
+    refreshedAt?: number;
+    /** Calls off a refresh that waits for its time, or for the return to the app. */
+    cancelRefresh?: () => void;
 }
 
 /** The streams by session. Each is made when it is first asked for and ends with its session. */
@@ -80,7 +84,9 @@ export class SessionStreams {
     }
 
     delete(sessionId: string): void {
-        this.streams.get(sessionId)?.loop.stop();
+        const stream = this.streams.get(sessionId);
+        stream?.loop.stop();
+        stream?.cancelRefresh?.();
         this.streams.delete(sessionId);
     }
 

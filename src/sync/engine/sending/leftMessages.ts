@@ -11,7 +11,8 @@ import { giveUp } from './pendingMessages';
 const APP_CLOSED = 'The app was closed before the message could leave. Please retry.';
 
 /**
- * Settles the messages that nobody sends any more: each has arrived after all, or shows as not sent. Call it once the
+ * Settles the messages that nobody sends any more: each has arrived after all, or shows as not sent. One that is still on
+ * its way only shows again, if its transcript has lost it. Call it once the
  * session's newest page is there. Fails when the relay cannot be asked.
  */
 export async function settleLeftMessages(engine: EngineContext, stream: SessionStream): Promise<void> {
@@ -28,11 +29,13 @@ export async function settleLeftMessages(engine: EngineContext, stream: SessionS
 
     for (const message of left) {
         const { localId, reason = APP_CLOSED, createdAt } = message;
-        const shown = unsentMessages.isFromEarlierRun(localId) ? await openMessage(keys, message) : [];
+        const shown = unsentMessages.isUnshown(localId) ? await openMessage(keys, message) : [];
         // It may have arrived meanwhile, or its session have gone.
         if (!unsentMessages.inDoubt(sessionId).includes(message)) continue;
         showOwnMessages(engine, sessionId, shown);
-        giveUp(engine, sessionId, new Set([localId]), reason, createdAt);
+        const isOnItsWay = engine.outboxes.get(sessionId)?.entries.some(({ messageId }) => messageId === localId);
+        if (isOnItsWay) unsentMessages.settle(localId);
+        else giveUp(engine, sessionId, new Set([localId]), reason, createdAt);
     }
 }
 

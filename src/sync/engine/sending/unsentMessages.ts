@@ -16,7 +16,7 @@ export class UnsentMessages {
     private messages: readonly UnsentMessage[];
     /**
      * By local id, those that nobody sends any more and that the relay may have all the same, beyond the newest page of
-     * their session. True for one from an earlier run, which is not in the transcript yet.
+     * their session. True for one that is not in the transcript yet, such as one from an earlier run.
      */
     private readonly doubts: Map<string, boolean>;
 
@@ -47,8 +47,22 @@ export class UnsentMessages {
         return this.messages.filter((message) => message.sessionId === sessionId && this.doubts.has(message.localId));
     }
 
-    isFromEarlierRun(localId: string): boolean {
+    isUnshown(localId: string): boolean {
         return this.doubts.get(localId) === true;
+    }
+
+    /** It stands in the transcript, and is still on its way. */
+    settle(localId: string): void {
+        this.doubts.delete(localId);
+    }
+
+    /** The session's transcript comes anew, with other numbers. */
+    showAgain(sessionId: string): void {
+        const isOfSession = (message: UnsentMessage) => message.sessionId === sessionId;
+        for (const { localId } of this.messages.filter(isOfSession)) this.doubts.set(localId, true);
+        this.save(
+            this.messages.map((message) => (isOfSession(message) ? { ...message, afterSeq: undefined } : message)),
+        );
     }
 
     /** The user has the session's transcript before them. */

@@ -4,7 +4,7 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import { normalizeRawMessage } from '../../transcript/typesRaw';
 import type { EngineContext } from '../engineContext';
-import { refreshSessionDataSoon, requestUnknownSession } from '../lifecycle/sessionRefresh';
+import { isOnScreen, refreshSessionDataSoon, requestUnknownSession } from '../lifecycle/sessionRefresh';
 import { enqueueMessages } from '../messages/messageQueue';
 import type { SessionStream } from '../messages/sessionStreams';
 import { touchSession } from '../sessionWrites';
@@ -13,7 +13,7 @@ import { turnBoundary } from './turnBoundary';
 
 /**
  * A message that continues what is held goes straight into the transcript. Any other one tells that something is
- * missing, which the stream's loop fetches together with it.
+ * missing, which the stream's loop fetches together with it; for a session that nobody sees, the next refresh does.
  */
 export async function handleNewMessage(
     engine: EngineContext,
@@ -49,15 +49,21 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
         touchSession(engine, stream, { thinking: boundary === 'start' });
     }
 
+    const isSeen = isOnScreen(engine, sessionId);
     if (stream.lastSeq !== undefined && seq === stream.lastSeq + 1) {
         stream.lastSeq = seq;
         // Some records have nothing to show. They are as well received as the others.
         const normalized = normalizeRawMessage(id, localId, createdAt, content, seq);
         if (normalized) {
             enqueueMessages(engine, sessionId, [normalized]);
-            if (mayChangeFiles(engine, sessionId, normalized)) engine.operations.gitStatus.invalidate(sessionId);
+            if (isSeen && mayChangeFiles(engine, sessionId, normalized)) {
+                engine.operations.gitStatus.invalidate(sessionId);
+            }
         }
-    } else if (stream.lastSeq === undefined || seq > stream.lastSeq) {
+    } else if (
+        stream.lastSeq === undefined ? isSeen || stream.refreshedAt !== undefined : isSeen && seq > stream.lastSeq
+    ) {
+        // The first page may be on its way already, without this message.
         stream.loop.invalidate();
     }
     refreshSessionDataSoon(engine, sessionId);

@@ -4,7 +4,7 @@ import type { Session } from '@/wire/storageTypes';
 import { usesControlledSessionUi } from '../../agents/kezCapabilities';
 import { resolveControlHandoffDirection } from '../../sessions/controlHandoff';
 import type { EngineContext } from '../engineContext';
-import { refreshSessionData, requestUnknownSession } from '../lifecycle/sessionRefresh';
+import { isOnScreen, refreshAfterNews, requestUnknownSession } from '../lifecycle/sessionRefresh';
 import { avatarAfterUpdate } from '../pictures/sessionAvatarRules';
 import { forgetOutbox } from '../sending/outbox';
 import { applySessions } from '../sessionWrites';
@@ -18,8 +18,7 @@ export async function handleUpdateSession(
     const { id } = body;
     const held = () => ownEntry(engine.storage.getState().sessions, id);
     const keys = () => engine.account?.encryption.getSessionEncryption(id);
-    const hasToWait = !held() || !keys();
-    if (hasToWait) await engine.loops.sessions.awaitQueue();
+    if (!held() || !keys()) await engine.loops.sessions.awaitQueue();
     if (!held()) return;
     const encryption = keys();
     if (!encryption) {
@@ -38,8 +37,8 @@ export async function handleUpdateSession(
     // Other updates were applied during the waits: what this one does not carry comes from them.
     const current = held();
     if (!current) return;
-    // No version tells which project is the latest, and later news did not wait for the list.
-    const projectId = hasToWait && current.updatedAt > update.createdAt ? undefined : body.projectId;
+    // No version tells which project is the latest, and a list may have overtaken this.
+    const projectId = (current.projectUpdatedAt ?? 0) > update.createdAt ? undefined : body.projectId;
     const avatar = avatarAfterUpdate(current, { ...body, seq: update.seq });
     const isAvatarOnly = body.avatar !== undefined && !agentState && !metadata && projectId === undefined;
     if (isAvatarOnly && !avatar) return;
@@ -49,7 +48,7 @@ export async function handleUpdateSession(
         // Updates may overtake each other. The version tells which value is the latest.
         ...(agentState && agentState.agentStateVersion >= current.agentStateVersion && agentState),
         ...(metadata && metadata.metadataVersion >= current.metadataVersion && metadata),
-        ...(projectId !== undefined && { projectId }),
+        ...(projectId !== undefined && { projectId, projectUpdatedAt: update.createdAt }),
         seq: Math.max(current.seq, update.seq),
         updatedAt: Math.max(current.updatedAt, update.createdAt),
     };
@@ -57,7 +56,7 @@ export async function handleUpdateSession(
 
     if (changed.projectId !== current.projectId) engine.loops.projects.invalidate();
     if (!agentState) return;
-    engine.operations.gitStatus.invalidate(id);
+    if (isOnScreen(engine, id)) engine.operations.gitStatus.invalidate(id);
     if (usesControlledSessionUi(changed.metadata)) noticeHandoff(engine, current, changed);
 }
 
@@ -70,7 +69,7 @@ function noticeHandoff(engine: EngineContext, before: Session, after: Session): 
     if (!direction) return;
     const side = direction === 'desktop-to-mobile' ? 'mobile' : 'desktop';
     log.log(`🔄 Control returned to ${side} for session ${after.id}, re-fetching messages`);
-    refreshSessionData(engine, after.id);
+    refreshAfterNews(engine, engine.streams.of(after.id));
 }
 
 /** Leaves nothing of the session. Whatever still runs for it finds it gone. */

@@ -63,6 +63,7 @@ describe('a pushed message', () => {
         played.engine.streams.of('s1').loop.invalidate();
         await vi.advanceTimersByTimeAsync(10);
         played.requests.length = 0;
+        played.state.setCurrentViewingSession('s1');
     });
 
     it('shows without a request, in the order of the transcript, however long each takes to open', async () => {
@@ -87,6 +88,26 @@ describe('a pushed message', () => {
         played.setAppState('active');
         await vi.advanceTimersByTimeAsync(10);
         expect(played.asked).toContain('GET /v3/sessions/s1/messages?after_seq=1&limit=100');
+    });
+
+    it('of a session that nobody sees costs one refresh a minute, whatever it leaves out', async () => {
+        played.state.setCurrentViewingSession(null);
+        for (let second = 0; second < 180; second += 3) {
+            if (second % 30 === 0) transcript.push(await played.stored(transcript.length + 1, say('Missed')));
+            await push(say('Next'));
+            await played.push({
+                t: 'update-session',
+                id: 's1',
+                agentState: { version: second + 1, value: await seal({ requests: request }) },
+            });
+            await vi.advanceTimersByTimeAsync(2_800);
+        }
+        expect(session().seq).toBeGreaterThan(200);
+        expect(played.asked).toHaveLength(3);
+        expect(played.operations.gitStatus.refresh).toHaveBeenCalledTimes(3);
+        expect(played.operations.gitStatus.invalidate).not.toHaveBeenCalled();
+        await vi.advanceTimersByTimeAsync(60_000);
+        expect(texts().filter(Boolean)).toHaveLength(transcript.length);
     });
 
     it('that fails does not hold up the next', async () => {

@@ -25,13 +25,14 @@ afterEach(() => {
 
 describe('a new worktree', () => {
     it('has a branch and a folder of one name', async () => {
-        playShell(() => ({ exitCode: 0 }));
+        playShell((command) => ({ exitCode: command.includes('.gitignore') ? 1 : 0 }));
         const { branchName, ...result } = await createWorktree('m1', '/app');
         expect(branchName).toMatch(/^[a-z]+-[a-z]+$/);
         expect(result).toEqual({ success: true, worktreePath: `/app/.ombrix/worktrees/${branchName}` });
         expect(commands).toEqual([
             '/app: git rev-parse --git-dir',
             `/app: git worktree add -b ${branchName} ".ombrix/worktrees/${branchName}"`,
+            "/app: test -e .ombrix/worktrees/.gitignore || echo '*' > .ombrix/worktrees/.gitignore",
         ]);
     });
 
@@ -43,7 +44,7 @@ describe('a new worktree', () => {
         });
         const { branchName } = await createWorktree('m1', '/app');
         expect(branchName).toMatch(/^[a-z]+-[a-z]+-4$/);
-        expect(commands.at(-1)).toContain(`-b ${branchName} ".ombrix/worktrees/${branchName}"`);
+        expect(commands.at(-2)).toContain(`-b ${branchName} ".ombrix/worktrees/${branchName}"`);
     });
 
     it.each([

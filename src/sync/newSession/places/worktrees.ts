@@ -30,6 +30,10 @@ const drawFrom = (words: readonly string[]) => words[Math.floor(Math.random() * 
 /** Tried in turn once the first name is taken. */
 const SUFFIXES = ['-2', '-3', '-4'];
 
+/** Or the next "git add" takes each of them into the repository, as one inside another. Without it they work all the same. */
+const IGNORE_FILE = `${WORKTREE_DIR}/.gitignore`;
+const IGNORE_WORKTREES = `test -e ${IGNORE_FILE} || echo '*' > ${IGNORE_FILE}`;
+
 const failed = (error: string): CreateWorktreeResult => ({
     success: false,
     worktreePath: '',
@@ -60,6 +64,7 @@ export async function createWorktree(machineId: string, repository: string): Pro
         }
     }
     if (!answer.success) return failed(answer.stderr || 'Failed to create worktree');
+    await machineBash(machineId, IGNORE_WORKTREES, repository);
     return { success: true, worktreePath: `${repository}/${WORKTREE_DIR}/${name}`, branchName: name };
 }
 

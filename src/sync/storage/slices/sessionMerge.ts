@@ -56,6 +56,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         thinkingAt: incoming.thinkingAt,
         dataEncryptionKey: incoming.dataEncryptionKey,
         projectId: incoming.projectId,
+        projectUpdatedAt: incoming.projectUpdatedAt,
         avatarDescriptor: incoming.avatarDescriptor,
         avatarRevision: incoming.avatarRevision,
         avatarUpdateSeq: incoming.avatarUpdateSeq,

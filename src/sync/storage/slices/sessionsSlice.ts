@@ -42,6 +42,8 @@ export interface SessionsSlice {
     updateSessionComposer: (sessionId: string, composer: SessionComposer) => void;
     markSessionMessageSent: (sessionId: string) => void;
     deleteSession: (sessionId: string) => void;
+    /** Whatever the relay says of these from now on is news. Their transcripts come anew. */
+    restartSessions: (sessionIds: readonly string[]) => void;
     /** The relay does not know these. */
     noteGoneSessions: (sessionIds: readonly string[]) => void;
     /** Drops what an earlier run stored for sessions that will never come. */
@@ -178,6 +180,20 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess, se
 
         noteGoneSessions: (ids) => change({ goneSessionIds: overlayIds(get().goneSessionIds, ids) }),
 
+        restartSessions: (ids) => {
+            const { sessions, sessionMessages } = get();
+            const held = ids.flatMap((id) => ownEntry(sessions, id) ?? []);
+            const transcripts = { ...sessionMessages };
+            for (const id of ids) delete transcripts[id];
+            changeHome({
+                sessions: overlay(
+                    sessions,
+                    Object.fromEntries(held.map((session) => [session.id, uncounted(session)])),
+                ),
+                sessionMessages: transcripts,
+            });
+        },
+
         deleteSession: (sessionId) => {
             const { sessions, sessionMessages, sessionFileCache, goneSessionIds } = get();
             delete waitingDrafts?.[sessionId];
@@ -194,6 +210,12 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess, se
             });
         },
     };
+}
+
+/** As it shows, without what tells old news from new, and without what only its transcript says. */
+function uncounted(session: Session): Session {
+    const { avatarRevision, avatarUpdateSeq, projectUpdatedAt, latestUsage, todos, ...shown } = session;
+    return { ...shown, seq: 0, metadataVersion: -1, agentStateVersion: -1 };
 }
 
 const NO_IDS: ReadonlySet<string> = new Set();

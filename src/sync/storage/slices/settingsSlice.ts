@@ -22,6 +22,8 @@ export interface SettingsSlice {
     /** Takes settings from the relay if they are newer than the held ones, or if the relay's version has fallen. */
     applySettings: (settings: Settings, version: number, hasFallen?: boolean) => void;
     applySettingsLocal: (changes: Partial<Settings>) => void;
+    /** The held settings may be those of another phone: whatever the relay has is newer. */
+    forgetSettingsVersion: () => void;
     applyLocalSettings: (changes: Partial<LocalSettings>) => void;
     applyProfile: (profile: Profile) => void;
 }
@@ -44,6 +46,10 @@ export function createSettingsSlice({ get, change }: StateAccess): SettingsSlice
             const settings = applySettings(get().settings, changes);
             saveSettings(settings, get().settingsVersion ?? 0);
             change({ settings: keepIfEqual(get().settings, settings) });
+        },
+        forgetSettingsVersion: () => {
+            saveSettings(get().settings, null);
+            change({ settingsVersion: null });
         },
         applyLocalSettings: (changes) => {
             const localSettings = applyLocalSettings(get().localSettings, changes);
