@@ -84,6 +84,11 @@ export interface Account {
     sendEphemeral(ephemeral: Ephemeral): void;
     /** Sockets of this account that are connected now. */
     connections(): { appState: AppState }[];
+    /**
+     * Copies the computers, sessions, documents and settings. The returned function puts the copy in their place without
+     * a word to anybody, as after a disaster, and the relay counts on from there.
+     */
+    backUp(): () => void;
 }
 
 /** Registers a handler; the returned function removes this one only. */

@@ -94,17 +94,20 @@ export class Accounts {
             },
         };
         const connections = () => this.sockets.connections(id);
+        const restorable = {
+            machines: new Machines(context),
+            sessions: new Sessions(context),
+            settings: new Settings(context),
+            artifacts: new Artifacts(context),
+        };
         return {
             id,
             token: tokens.issue({ sub: id, key: publicKey }),
             context,
-            machines: new Machines(context),
-            sessions: new Sessions(context),
+            ...restorable,
             attachments: new Attachments(context),
-            settings: new Settings(context),
             profile: new AccountProfile(context),
             projects: new Projects(context),
-            artifacts: new Artifacts(context),
             friends: new Friends(context, this),
             feed: new Feed(context),
             usage: new Usage(),
@@ -117,6 +120,12 @@ export class Accounts {
             },
             sendEphemeral: context.sendEphemeral,
             connections,
+            backUp: () => {
+                const restore = [stream, ...Object.values(restorable)].map((part) => part.backUp());
+                return () => {
+                    for (const putBack of restore) putBack();
+                };
+            },
         };
     }
 }

@@ -24,6 +24,13 @@ export class UpdateStream {
         },
     ) {}
 
+    backUp(): () => void {
+        const { seq } = this;
+        return () => {
+            this.seq = seq;
+        };
+    }
+
     push(changed: { seq: number; updatedAt: number } | null, body: () => UpdateBody): void {
         const { newId, now } = this.options;
         this.seq += 1;

@@ -13,6 +13,9 @@ export const nullishText = text.nullish();
 export const nullableText = text.nullable();
 export const filledText = text.min(1);
 
+/** What people say of themselves: more than any row shows, and little enough to lay out at once. */
+export const words = text.transform((written) => written.slice(0, 1_000));
+
 export const texts = z.array(text);
 export const optionalTexts = texts.optional();
 export const nullishTexts = texts.nullish();

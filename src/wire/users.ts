@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { number, optionalNumber, optionalText, text } from './fields';
+import { number, optionalNumber, optionalText, text, words } from './fields';
 
 /** How another user stands to this account. */
 const RelationshipStatusSchema = z.enum([
@@ -12,9 +12,6 @@ const RelationshipStatusSchema = z.enum([
     'rejected',
 ]);
 export type RelationshipStatus = z.infer<typeof RelationshipStatusSchema>;
-
-/** Strangers write these. More than any row shows, and little enough to lay out at once. */
-const words = text.transform((written) => written.slice(0, 1_000));
 
 export const UserProfileSchema = z.object({
     id: text,

@@ -33,6 +33,7 @@ it('finds nobody, oneself and a stranger, who hears of the request at once', asy
     await sees(ada, '@edsger');
     await ada.picture('friends-search');
     await press(ada, 'Add Friend');
+    await sees(ada, 'Friend request sent!');
     await sees(edsger, 'Ada sent you a friend request');
     await sees(edsger, 'Friend Requests');
     await edsger.picture('inbox-tablet-dark');

@@ -12,6 +12,13 @@ export class Artifacts {
 
     constructor(private context: AccountContext) {}
 
+    backUp(): () => void {
+        const entries = structuredClone(this.entries);
+        return () => {
+            this.entries = structuredClone(entries);
+        };
+    }
+
     create(artifact: Pick<ArtifactEntry, 'id' | 'header' | 'body' | 'dataEncryptionKey'>): ArtifactEntry {
         if (this.entries.has(artifact.id)) {
             throw new Refusal(409, 'Artifact ID already exists');

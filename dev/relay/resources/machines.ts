@@ -10,6 +10,13 @@ export class Machines {
 
     constructor(private context: AccountContext) {}
 
+    backUp(): () => void {
+        const entries = structuredClone(this.entries);
+        return () => {
+            this.entries = structuredClone(entries);
+        };
+    }
+
     /** Pushes "new-machine". A known id takes the new values under raised versions. */
     register(machine: NewMachine): MachineEntry {
         const earlier = this.entries.get(machine.id) ?? this.removed.get(machine.id);

@@ -25,6 +25,20 @@ export class Sessions {
 
     constructor(private context: AccountContext) {}
 
+    backUp(): () => void {
+        const copyOf = (stored: ReadonlyMap<string, Stored>) =>
+            new Map(
+                Array.from(stored, ([id, { entry, transcript, picture }]) => [
+                    id,
+                    { entry: { ...entry }, transcript: transcript.copy(), picture },
+                ]),
+            );
+        const stored = copyOf(this.stored);
+        return () => {
+            this.stored = copyOf(stored);
+        };
+    }
+
     /** Pushes "new-session" and sends "activity". */
     create(session: NewSession): SessionEntry {
         const id = session.id ?? this.context.newId();

@@ -10,6 +10,13 @@ export class Settings {
 
     constructor(private context: AccountContext) {}
 
+    backUp(): () => void {
+        const record = structuredClone(this.record);
+        return () => {
+            this.record = structuredClone(record);
+        };
+    }
+
     read(): { settings: Sealed | null; settingsVersion: number } {
         return { ...this.record };
     }

@@ -5,6 +5,13 @@ export class Transcript {
     readonly messages: StoredMessage[] = [];
     private byLocalId = new Map<string, StoredMessage>();
 
+    copy(): Transcript {
+        const copy = new Transcript();
+        copy.messages.push(...this.messages);
+        copy.byLocalId = new Map(this.byLocalId);
+        return copy;
+    }
+
     /** Gives the stored message for each, and which of them are new: a known `localId` stores nothing. */
     append(
         posted: readonly NewMessage[],

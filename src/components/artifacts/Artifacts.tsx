@@ -7,6 +7,7 @@ import { PageNotice } from '@/components/kit/PageNotice';
 import { Typography } from '@/constants/Typography';
 import type { Artifact } from '@/sync/records';
 import { useArtifacts } from '@/sync/storage/hooks/artifactHooks';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
 import { breaksAddress } from '@/utils/addresses/breaksAddress';
 import { UNTITLED } from './artifactFields';
@@ -16,15 +17,10 @@ import { useArtifactListing } from './useArtifactListing';
 export function Artifacts() {
     const artifacts = useArtifacts();
     const isListing = useArtifactListing();
-    const nothing = isListing ? (
-        <PageNotice isBusy text={t('artifacts.loading')} />
-    ) : (
-        <PageNotice icon="document-text-outline" title={t('artifacts.empty')} text={t('artifacts.emptyDescription')} />
-    );
     return (
         <View style={styles.page}>
             {artifacts.length === 0 ? (
-                nothing
+                <NoArtifacts isListing={isListing} />
             ) : (
                 <GroupedList
                     groups={[{ entries: artifacts }]}
@@ -35,6 +31,16 @@ export function Artifacts() {
             )}
             <FAB label={t('artifacts.new')} onPress={() => router.push('/artifacts/new')} />
         </View>
+    );
+}
+
+/** After a failure the app goes on asking by itself. */
+function NoArtifacts({ isListing }: { isListing: boolean }) {
+    const isLoaded = useStorage((state) => state.artifactsLoaded);
+    if (isListing) return <PageNotice isBusy text={t('artifacts.loading')} />;
+    if (!isLoaded) return <PageNotice isFailure icon="alert-circle-outline" text={t('artifacts.error')} />;
+    return (
+        <PageNotice icon="document-text-outline" title={t('artifacts.empty')} text={t('artifacts.emptyDescription')} />
     );
 }
 

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Spinner } from '@/components/kit/Spinner';
-import { useHasElapsed } from '@/components/kit/useHasElapsed';
+import { LIST_LATE_MS, useHasElapsed } from '@/components/kit/useHasElapsed';
 import { EmptyMainScreen } from '@/components/onboarding/EmptyMainScreen';
 import { resolveHomeEmptyState } from '@/components/onboarding/firstRunOnboarding';
 import { LinkComputerChecklist } from '@/components/onboarding/linkComputer/LinkComputerChecklist';
@@ -69,11 +69,9 @@ export function SessionsListWrapper(insets: HomeListInsets) {
     return grouping === 'project' ? <ProjectHomeList {...insets} /> : <SessionsList {...insets} />;
 }
 
-const LATE_MS = 10_000;
-
 /** Until the first list has come. The app asks again and again, so that nothing but the time tells of a failure. */
 export function ListSpinner({ topContentInset = 0 }: HomeListInsets) {
-    const isLate = useHasElapsed(LATE_MS);
+    const isLate = useHasElapsed(LIST_LATE_MS);
     const isAccountUnknown = useStorage((state) => state.isAccountUnknown);
     return (
         <View style={[styles.page, styles.centered, { paddingTop: topContentInset }]}>

@@ -9,14 +9,16 @@ import type { FeedItem } from '@/wire/feed';
 import { openUser } from './openUser';
 
 /** More than a row holds, and little enough to lay out at once. */
-const LONGEST_NOTICE = 500;
+const LONGEST_NOTICE = 1_000;
+/** A notice opens nothing that would show the rest. */
+const NOTICE_LINES = 12;
 
 export function FeedItemCard({ item: { body, createdAt }, showDivider }: { item: FeedItem; showDivider?: boolean }) {
     const user = useUser(body.kind === 'text' ? undefined : body.uid);
     const row = { subtitle: formatRelativeTime(createdAt), showDivider };
     if (body.kind === 'text') {
         const icon = <Icon name="information-circle" size={20} style={styles.quiet} />;
-        return <Item {...row} title={body.text.slice(0, LONGEST_NOTICE)} icon={icon} />;
+        return <Item {...row} title={body.text.slice(0, LONGEST_NOTICE)} titleLines={NOTICE_LINES} icon={icon} />;
     }
     const name = user?.firstName || user?.username;
     const [title, icon] =
@@ -30,7 +32,7 @@ export function FeedItemCard({ item: { body, createdAt }, showDivider }: { item:
                   <Icon key="icon" name="checkmark-circle" size={20} style={styles.accepted} />,
               ];
     const picture = user?.avatar ? <Avatar id={user.id} size={40} imageUrl={user.avatar.url} /> : icon;
-    return <Item {...row} title={title} leftElement={picture} onPress={() => openUser(body.uid)} />;
+    return <Item {...row} title={title} titleLines={2} leftElement={picture} onPress={() => openUser(body.uid)} />;
 }
 
 const styles = StyleSheet.create((theme) => ({

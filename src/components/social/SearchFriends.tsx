@@ -39,11 +39,14 @@ export function SearchFriends() {
     const { placeholder } = useUnistyles().theme.colors.input;
     const [query, setQuery] = useState('');
     const [processedId, setProcessedId] = useState<string | null>(null);
+    /** As the relay told of them after the request. What was found before does not know of it. */
+    const [asked, setAsked] = useState<ReadonlyMap<string, UserProfile>>(new Map());
     const { results, isSearching } = useSearch(query, findUsers);
 
     const add = async (id: string) => {
         setProcessedId(id);
-        if (await askFriendship(id).catch(tellRequestFailure)) console.log(t('friends.requestSent'));
+        const user = await askFriendship(id).catch(tellRequestFailure);
+        if (user) setAsked((others) => new Map(others).set(id, user));
         setProcessedId(null);
     };
     return (
@@ -71,7 +74,7 @@ export function SearchFriends() {
                     {results.map((user) => (
                         <UserSearchResult
                             key={user.id}
-                            user={user}
+                            user={asked.get(user.id) ?? user}
                             isProcessing={user.id === processedId}
                             onAddFriend={() => void add(user.id)}
                         />

@@ -1,14 +1,21 @@
 import * as Notifications from 'expo-notifications';
 import type { LocalNotifications } from './localNotifications.types';
 
+/** Of those that the app has set up. Without one the system files them under a name of its own. */
+const channelId = 'messages';
+
 export const localNotifications: LocalNotifications = {
     schedule: ({ title, body, afterSeconds }) =>
         Notifications.scheduleNotificationAsync({
             content: { title, body, sound: true },
             trigger:
                 afterSeconds === undefined
-                    ? null
-                    : { type: Notifications.SchedulableTriggerInputTypes.TIME_INTERVAL, seconds: afterSeconds },
+                    ? { channelId }
+                    : {
+                          type: Notifications.SchedulableTriggerInputTypes.TIME_INTERVAL,
+                          seconds: afterSeconds,
+                          channelId,
+                      },
         }),
     cancel: (id) => Notifications.cancelScheduledNotificationAsync(id),
 };

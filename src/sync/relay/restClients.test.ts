@@ -69,11 +69,12 @@ async function outcome(call: Promise<unknown>): Promise<unknown> {
 }
 
 const artifact = { id: 'a/1', header: 'h', body: 'b', dataEncryptionKey: 'k' };
+const listed = { ...artifact, headerVersion: 1, seq: 1, createdAt: 1, updatedAt: 1 };
 const change = { header: 'h', expectedHeaderVersion: 3 };
 
 describe('each call', () => {
     it.each([
-        ['GET /v1/artifacts', () => fetchArtifacts(account), undefined, [artifact], [artifact], true],
+        ['GET /v1/artifacts', () => fetchArtifacts(account), undefined, [null, listed], [listed], true],
         ['GET /v1/artifacts/a%2F1', () => fetchArtifact(account, 'a/1'), undefined, artifact, artifact, true],
         ['POST /v1/artifacts', () => createArtifact(account, artifact), artifact, { id: 'a' }, { id: 'a' }, true],
         [

@@ -9,6 +9,8 @@ it.each<[Partial<Profile>, string | null]>([
     [{ firstName: 'Ada', lastName: 'L.' }, 'Ada L.'],
     [{ firstName: '', lastName: '', github: { ...github, name: 'Ada of GitHub' } }, 'Ada of GitHub'],
     [{ firstName: '', lastName: '', github }, 'ada'],
+    [profileParse({ ...profileDefaults, github: { ...github, name: null, email: null, bio: null } }), 'ada'],
+    [profileParse({ ...profileDefaults, github: { ...github, name: 'a'.repeat(1_000_000) } }), 'a'.repeat(1_000)],
     [{ firstName: '', lastName: '' }, null],
 ])('names the account of %j', (fields, name) => {
     expect(getDisplayName({ ...profileDefaults, ...fields })).toBe(name);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { nullableText, number, optionalText, text, texts } from '@/wire/fields';
+import { nullishText, number, text, texts, words } from '@/wire/fields';
 
 export const ImageRefSchema = z.object({
     width: number,
@@ -12,11 +12,12 @@ export type ImageRef = z.infer<typeof ImageRefSchema>;
 
 export const GitHubProfileSchema = z.object({
     id: number,
-    login: text,
-    name: text,
+    login: words,
+    // GitHub gives null for what its user has not made public.
+    name: words.nullish(),
     avatar_url: text,
-    email: optionalText,
-    bio: nullableText,
+    email: nullishText,
+    bio: words.nullish(),
 });
 export type GitHubProfile = z.infer<typeof GitHubProfileSchema>;
 
@@ -24,8 +25,8 @@ export type GitHubProfile = z.infer<typeof GitHubProfileSchema>;
 export const ProfileSchema = z.object({
     id: text,
     timestamp: number,
-    firstName: nullableText,
-    lastName: nullableText,
+    firstName: words.nullable(),
+    lastName: words.nullable(),
     avatar: ImageRefSchema.nullable(),
     github: GitHubProfileSchema.nullable(),
     connectedServices: texts.default(() => []),

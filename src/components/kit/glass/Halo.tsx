@@ -5,7 +5,10 @@ import { Blur } from './Blur';
 import type { HaloProps } from './Halo.types';
 import { haloGeometry } from './haloGeometry';
 
-/** The blur shows through a white image of the card, whose shadow is the glow. */
+/**
+ * The blur shows through a white image of the card, whose shadow is the glow. The mask is drawn by the processor anyway:
+ * with `androidRenderingMode="software"` the whole page would be too, in every frame.
+ */
 export function Halo({ blurIntensity, borderRadius, dimColor, expansion }: HaloProps) {
     const { reach, glow } = haloGeometry(expansion);
     const all = (distance: number) => ({ top: distance, right: distance, bottom: distance, left: distance });
@@ -23,8 +26,6 @@ export function Halo({ blurIntensity, borderRadius, dimColor, expansion }: HaloP
     return (
         <MaskedView
             pointerEvents="none"
-            // The graphics chip does not draw a shadow into a mask.
-            androidRenderingMode="software"
             style={{ position: 'absolute', ...all(-reach) }}
             maskElement={
                 <View style={styles.mask}>

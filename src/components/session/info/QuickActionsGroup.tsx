@@ -3,7 +3,6 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
-import { Text } from '@/components/kit/Text';
 import { useSessionQuickActions } from '@/components/sessionActions/useSessionQuickActions';
 import { navigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import { useSessionGitStatus, useSessionGitStatusFiles } from '@/sync/storage/hooks/workingCopyHooks';
@@ -26,8 +25,11 @@ export function QuickActionsGroup({ session }: { session: Session }) {
         <ItemGroup title={t('sessionInfo.quickActions')}>
             <InfoRow
                 title={t('files.changes')}
+                subtitle={
+                    git.changedFileCount === null ? undefined : t('files.changedFiles', { count: git.changedFileCount })
+                }
                 icon="git-compare-outline"
-                rightElement={git.changedFileCount !== null || git.changes ? <ChangeCounts {...git} /> : undefined}
+                rightElement={git.changes ? <LineCounts changes={git.changes} /> : undefined}
                 onPress={() => router.push(`${getSessionRoute(id)}/changes`)}
             />
             {machineId && !breaksAddress(machineId) ? (
@@ -94,10 +96,9 @@ export function QuickActionsGroup({ session }: { session: Session }) {
     );
 }
 
-function ChangeCounts({ changedFileCount: count, changes }: SessionGitPresentation) {
+function LineCounts({ changes }: Pick<SessionGitPresentation, 'changes'>) {
     return (
         <View style={styles.counts}>
-            {count === null ? null : <Text style={styles.files}>{t('files.changedFiles', { count })}</Text>}
             <GitLineChanges changes={changes} />
             <Icon name="chevron-forward" size={24} style={styles.chevron} />
         </View>
@@ -106,6 +107,5 @@ function ChangeCounts({ changedFileCount: count, changes }: SessionGitPresentati
 
 const styles = StyleSheet.create((theme) => ({
     counts: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    files: { fontSize: 14, color: theme.colors.textSecondary },
     chevron: { color: theme.colors.groupped.chevron },
 }));

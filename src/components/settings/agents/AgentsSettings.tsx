@@ -8,8 +8,10 @@ import { getHarnessName } from '@/constants/harnesses';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { type AgentDefaultField, type AgentKey, setAgentDefaultOverride } from '@/sync/agents/agentDefaults';
 import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
+import { LoadingComputers } from '../LoadingComputers';
 import { RowIcon } from '../RowIcon';
 import { computerRows } from './computerRows';
 import { defaultFields, STARTABLE_AGENTS } from './defaultFields';
@@ -59,9 +61,11 @@ export function AgentsSettings() {
 function ComputersGroup() {
     const router = useRouter();
     const rows = computerRows(useMachineChoices());
+    const isLoaded = useStorage((state) => state.machinesLoaded);
     return (
         <ItemGroup title={t('settingsAgents.machines')}>
-            {rows.length === 0 ? (
+            {rows.length === 0 && !isLoaded ? <LoadingComputers /> : null}
+            {rows.length === 0 && isLoaded ? (
                 <Item
                     disabled
                     title={t('settingsAgents.noConnectedMachines')}

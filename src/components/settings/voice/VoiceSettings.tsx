@@ -1,3 +1,4 @@
+import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { Modal } from '@/modal/Modal';
@@ -5,7 +6,6 @@ import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { SettingSwitch } from '../SettingSwitch';
-import { ValueItem } from '../ValueItem';
 import { VoiceTtsCard } from './VoiceTtsCard';
 
 export function VoiceSettings() {
@@ -34,9 +34,10 @@ function ConfirmationGroup() {
     };
     return (
         <ItemGroup title={title} footer={t('voiceCommand.confirmModeFooter')}>
-            <ValueItem
+            <Item
                 title={title}
-                detail={isAuto ? t('voiceCommand.confirmModeAuto') : t('voiceCommand.confirmModeAlways')}
+                titleLines={3}
+                subtitle={isAuto ? t('voiceCommand.confirmModeAuto') : t('voiceCommand.confirmModeAlways')}
                 icon={<RowIcon name="checkmark-done-outline" />}
                 onPress={toggle}
             />

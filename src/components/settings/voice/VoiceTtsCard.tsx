@@ -1,7 +1,9 @@
 import { useEffect } from 'react';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Modal } from '@/modal/Modal';
+import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
+import { LoadingComputers } from '../LoadingComputers';
 import { RowIcon } from '../RowIcon';
 import { ValueItem } from '../ValueItem';
 import { type ConfigItem, findItem, itemStatusKind, PROVIDER_KEY, TOKEN_KEY } from './configMessages';
@@ -33,6 +35,8 @@ const HINTS = {
 
 function Rows({ config }: { config: VoiceConfig }) {
     const { phase, report, droppedSecret, refresh } = config;
+    const isKnown = useStorage((state) => state.machinesLoaded);
+    if (phase === 'no-machine' && !isKnown) return <LoadingComputers />;
     if (phase !== 'ready' && phase !== 'error') {
         return <ValueItem title={t(HINTS[phase].text)} icon={<RowIcon name={HINTS[phase].icon} tone="quiet" />} />;
     }

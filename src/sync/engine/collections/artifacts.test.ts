@@ -47,6 +47,8 @@ describe('the list', () => {
     it('brings headers, and leaves out what was not wrapped for this account', async () => {
         const entries = [
             await record(),
+            null,
+            { ...(await record({ id: 'odd' })), header: 7 },
             await record({ id: 'unreadable', header: 'AAAA' }),
             await record({ id: 'foreign', dataEncryptionKey: 'AAAA' }),
         ];

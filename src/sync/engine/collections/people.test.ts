@@ -86,7 +86,7 @@ it('a friend who leaves while the list is on its way does not return with it', a
         played.answers['GET /v1/friends'] = () => ({ friends: [user('cy')] });
         const left = { fromUserId: 'bo', toUserId: 'ada', status: 'none', action: 'deleted', timestamp: 1 } as const;
         await played.push({ t: 'relationship-updated', ...left });
-        return { friends: [user('bo'), user('cy')] };
+        return { friends: [user('bo'), { ...user('odd'), status: 'nemesis' }, user('cy')] };
     };
     await fetchFriends(played.engine);
     expect(Object.keys(played.state.friends)).toEqual(['cy']);

@@ -5,7 +5,7 @@ import {
     ApiUpdateSessionStateSchema as SessionStateSchema,
 } from '@/wire/coreUpdates';
 import { FeedEntrySchema } from '@/wire/feed';
-import { flag, nullableText, nullishText, number, optionalNumber, optionalText, text } from '@/wire/fields';
+import { flag, nullableText, nullishText, number, optionalNumber, optionalText, text, words } from '@/wire/fields';
 import { sessionAvatarDescriptorSchema, sessionAvatarRevisionSchema } from '@/wire/sessionAvatar';
 import { RelationshipUpdatedEventSchema } from '@/wire/users';
 import { GitHubProfileSchema, ImageRefSchema } from '../../storage/profile';
@@ -39,8 +39,8 @@ export const ApiUpdateAccountSchema = z.object({
     t: z.literal('update-account'),
     id: text,
     settings: z.object({ value: nullishText, version: number }).nullish(),
-    firstName: nullishText,
-    lastName: nullishText,
+    firstName: words.nullish(),
+    lastName: words.nullish(),
     avatar: ImageRefSchema.nullish(),
     github: GitHubProfileSchema.nullish(),
 });

@@ -1,19 +1,24 @@
+import { z } from 'zod';
+import { filledText, number, optionalNumber, optionalText, text } from '@/wire/fields';
+import { readRecord } from '@/wire/readRecord';
 import { callRelay, type RelayAccount } from '../relayCall';
 
 /** An artifact as the relay holds it. Header and body are sealed and versioned apart from each other. */
-export interface ArtifactRecord {
-    id: string;
-    header: string;
-    headerVersion: number;
+const ArtifactRecordSchema = z.object({
+    id: filledText,
+    header: text,
+    headerVersion: number,
     /** Only in a record that was fetched alone. */
-    body?: string;
-    bodyVersion?: number;
+    body: optionalText,
+    bodyVersion: optionalNumber,
     /** The wrapped key of both parts. */
-    dataEncryptionKey: string;
-    seq: number;
-    createdAt: number;
-    updatedAt: number;
-}
+    dataEncryptionKey: text,
+    seq: number,
+    createdAt: number,
+    updatedAt: number,
+});
+export type ArtifactRecord = z.infer<typeof ArtifactRecordSchema>;
+const ArtifactListSchema = z.array(ArtifactRecordSchema);
 
 interface ArtifactCreateRequest {
     id: string;
@@ -57,7 +62,7 @@ export function fetchArtifacts(account: RelayAccount): Promise<ArtifactRecord[]>
         read: async (response) => {
             const artifacts: unknown = await response.json();
             if (!Array.isArray(artifacts)) throw new Error('Failed to fetch artifacts: the answer is no list');
-            return artifacts;
+            return readRecord(ArtifactListSchema, artifacts).data ?? [];
         },
     });
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { readRecord } from '@/wire/readRecord';
 import { type UserProfile, UserProfileSchema } from '@/wire/users';
 import type { HttpAnswer } from '../httpAnswer';
 import { callRelay, type RelayAccount, type RelayCall } from '../relayCall';
@@ -79,9 +80,12 @@ function changeRelation(account: RelayAccount, uid: string, change: 'add' | 'rem
 const readUser = (complaint: string) => async (response: HttpAnswer) =>
     (await readAs(UserResponseSchema, response, complaint))?.user ?? null;
 
-/** Null, with a line in the log, for an answer of another shape: asking again would not change it. */
+/**
+ * Null, with a line in the log, for an answer of another shape: asking again would not change it. One odd person costs a
+ * list no others.
+ */
 async function readAs<T>(schema: z.ZodType<T>, response: HttpAnswer, complaint: string): Promise<T | null> {
-    const parsed = schema.safeParse(await response.json());
+    const parsed = readRecord(schema, await response.json());
     if (parsed.success) return parsed.data;
     console.error(complaint, parsed.error.message);
     return null;

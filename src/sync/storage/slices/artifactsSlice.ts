@@ -4,6 +4,8 @@ import type { StateAccess } from '../storageState';
 
 export interface ArtifactsSlice {
     artifacts: Record<string, Artifact>;
+    /** The relay has listed them. Until then, that none is held does not mean that there is none. */
+    artifactsLoaded: boolean;
 
     applyArtifacts: (artifacts: readonly Artifact[]) => void;
     addArtifact: (artifact: Artifact) => void;
@@ -15,12 +17,13 @@ export function createArtifactsSlice({ get, change }: StateAccess): ArtifactsSli
     const put = (artifact: Artifact) => change({ artifacts: mergeById(get().artifacts, [artifact]) });
     return {
         artifacts: {},
+        artifactsLoaded: false,
 
         applyArtifacts: (artifacts) => {
             const merged = mergeById(get().artifacts, artifacts);
             console.log(`Applied ${artifacts.length} artifacts`);
             console.log(`Artifacts held: ${Object.keys(merged).length}`);
-            change({ artifacts: merged });
+            change({ artifacts: merged, artifactsLoaded: true });
         },
         addArtifact: put,
         updateArtifact: put,
