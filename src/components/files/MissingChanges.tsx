@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { TextButton } from '@/components/kit/buttons/TextButton';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Spinner } from '@/components/kit/Spinner';
+import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';
 import type { WorkingCopy, WorkingCopyState } from './useGitStatusFiles';
@@ -48,7 +49,9 @@ export function OldChangesBar({ sessionId, isOld, reason, retry }: OldChangesBar
     const mayRetry = silence === null || silence === 'files.noAnswer';
     return (
         <View role="status" accessibilityLiveRegion="polite" style={styles.bar}>
-            <Text style={styles.words}>{silence ? t(silence) : (reason ?? t('files.noAnswer'))}</Text>
+            <Text numberOfLines={scaledLines(3)} style={styles.words}>
+                {silence ? t(silence) : (reason ?? t('files.noAnswer'))}
+            </Text>
             {retry && mayRetry ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
         </View>
     );

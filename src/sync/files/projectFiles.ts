@@ -1,6 +1,6 @@
 import { gitCommand } from '@/utils/git/gitCommand';
 import { decodeGitPath } from '@/utils/git/gitPath';
-import { sessionBash } from '../ops/sessionFiles';
+import { NOT_REACHED, sessionBash } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
 import type { ProjectFile, ProjectFiles } from '../records';
 
@@ -17,7 +17,7 @@ export async function getProjectFiles(sessionId: string): Promise<ProjectFiles |
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) return null;
     const answer = await sessionBash(sessionId, { command: LISTING, cwd, timeout: 15_000 });
-    if (answer.exitCode === -1) return undefined;
+    if (answer.exitCode === NOT_REACHED) return undefined;
     if (!answer.success || typeof answer.stdout !== 'string' || !answer.stdout) return null;
     const files = answer.stdout
         .split('\n')

@@ -3,14 +3,12 @@ import { gitCommand } from '@/utils/git/gitCommand';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { parseGitStatusV2 } from './gitStatus';
-import { sessionBash } from './sessionFiles';
+import { NOT_REACHED, sessionBash } from './sessionFiles';
 import { metadataOf } from './sessionMetadata';
 
 const DEBOUNCE_MS = 300;
 /** What git itself says of a folder that is in no repository. */
 export const NO_REPOSITORY = 128;
-/** What a call says when the computer was not reached. */
-const NOT_REACHED = -1;
 
 /**
  * Keeps a summary of each working copy in the store. Sessions that run on one computer in one folder share the summary

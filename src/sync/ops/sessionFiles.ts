@@ -10,6 +10,9 @@ import { apiSocket } from '../relay/socket/apiSocket';
 import { folded } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 
+/** The exit code of a command whose computer did not answer. */
+export const NOT_REACHED = -1;
+
 export interface BashRequest {
     /** Goes to the shell as it is: quote every path and every other foreign text in it. */
     command: string;
@@ -21,7 +24,6 @@ export interface BashResult {
     success: boolean;
     stdout: string;
     stderr: string;
-    /** -1 when the computer was not reached. */
     exitCode: number;
     error?: string;
 }
@@ -72,7 +74,7 @@ export function sessionBash(sessionId: string, request: BashRequest): Promise<Ba
         success: false,
         stdout: '',
         stderr: error,
-        exitCode: -1,
+        exitCode: NOT_REACHED,
         error,
     }));
 }

@@ -4,6 +4,7 @@ import { PageNotice } from '@/components/kit/PageNotice';
 import { useIsSessionGone } from '@/hooks/session/useIsSessionGone';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { getSessionName } from '@/sync/sessions/sessionName';
+import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { useIsDataReady, useSession } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import { isVersionSupported } from '@/utils/versionUtils';
@@ -17,6 +18,7 @@ import { ActivityGroup, AgentStateGroup, MetadataGroup } from './StateGroups';
 export function SessionInfo({ id }: { id: string }) {
     const session = useSession(id);
     const isReady = useIsDataReady();
+    const isLineDown = useIsLineDown();
     const absence = useIsSessionGone(id) ? t('errors.sessionDeleted') : '';
     return (
         <>
@@ -27,7 +29,7 @@ export function SessionInfo({ id }: { id: string }) {
                 {isReady && session ? (
                     <SessionInfoContent session={session} />
                 ) : (
-                    <PageNotice icon="hourglass-outline" text={t('common.loading')} />
+                    <PageNotice icon="hourglass-outline" text={t(isLineDown ? 'status.lineDown' : 'common.loading')} />
                 )}
             </WithSession>
         </>
