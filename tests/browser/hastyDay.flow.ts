@@ -91,6 +91,10 @@ it('a long file that asks shows its name, where each line ends, and how much mor
     const shown = [text('/home/ada/.bashrc'), text(/; rm -rf ~.work$/), text(/^Show \d+ more lines$/), yes()];
     await expect.poll(() => areOpen(shown)).toEqual([true, true, true, true]);
     await screen.pictures('asking-long-file');
+    // With less room its name stands beside the answers.
+    await page.setViewportSize({ width: 640, height: 360 });
+    const name = page.getByTestId('asked-again').getByText('/home/ada/.bashrc');
+    await expect.poll(() => areOpen([name, yes()])).toEqual([true, true]);
     session.abort();
     await page.setViewportSize({ width: 412, height: 915 });
 });

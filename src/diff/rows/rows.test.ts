@@ -29,6 +29,7 @@ test.each([
     ['a run to the end', '@  -++', {}, 6, 0],
     ['a run of more than 200', '+'.repeat(300), {}, 204, 96],
     ['a run that may be parted', '+'.repeat(300), { foldsExactly: true }, 4, 296],
+    ['no more than the bar would cover', '++++++', { foldsExactly: true }, 6, 0],
     ['headers that do not count', '@  @  ', { showHunkHeaders: false }, 4, 0],
     ['unfolded', '@       ', { expanded: true }, 8, 0],
 ])('folding after 4 rows: %s', (_, signs, options, shown, hidden) => {

@@ -2,6 +2,7 @@ import type { DiffRow } from '../model';
 
 /** How far a cut may move on to show a run of changes to its end. */
 const RUN_ALLOWANCE = 200;
+const BAR_ROWS = 2;
 
 const isChange = (row: DiffRow | undefined) => row?.kind === 'line' && row.type !== 'ctx';
 
@@ -16,7 +17,9 @@ export function selectVisibleRows(
     }: { showHunkHeaders: boolean; expanded: boolean; collapseAfter: number; foldsExactly?: boolean },
 ): { rows: readonly DiffRow[]; hiddenCount: number } {
     const rows = showHunkHeaders ? all : all.filter(({ kind }) => kind !== 'hunk');
-    if (expanded || rows.length <= collapseAfter) return { rows, hiddenCount: 0 };
+    // The bar that unfolds them would take their room.
+    const spared = foldsExactly ? BAR_ROWS : 0;
+    if (expanded || rows.length <= collapseAfter + spared) return { rows, hiddenCount: 0 };
     let cut = collapseAfter;
     const last = collapseAfter + (foldsExactly ? 0 : RUN_ALLOWANCE);
     while (cut < last && isChange(rows[cut - 1]) && isChange(rows[cut])) cut++;

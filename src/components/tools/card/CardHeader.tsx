@@ -32,7 +32,7 @@ export function CardHeader({ tool, look, sessionId, route }: Props) {
         <>
             <Icon {...look.icon} size={18} style={[styles.icon, look.isIconMuted && styles.muted]} />
             <View style={styles.words}>
-                <Words tool={tool} look={look} />
+                <CardWords tool={tool} look={look} />
             </View>
         </>
     );
@@ -77,8 +77,9 @@ function spokenName(look: CardLook): string {
     return [...words, failure].flatMap((word) => (word ? oneLine(word) : [])).join(', ');
 }
 
-function Words({ tool, look }: Pick<Props, 'tool' | 'look'>) {
-    if (look.kind === 'row' && look.isAsked) return <AskedCommand command={look.label} />;
+/** What the call is, in the words of its card's header. */
+export function CardWords({ tool, look }: Pick<Props, 'tool' | 'look'>) {
+    if (look.kind === 'row' && look.isAsked) return <AskedCommand command={look.label} folder={look.folder} />;
     if (look.kind === 'row') return <CallLine text={look.label} tool={tool} style={styles.label} />;
     return (
         <>

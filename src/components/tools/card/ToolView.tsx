@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Guard } from '@/components/kit/Guard';
@@ -11,6 +11,7 @@ import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { isHiddenToolCall } from '../words/knownTools';
 import { shouldRenderToolCardHeader } from '../words/toolCategories';
 import { toolResultText } from '../words/toolResults';
+import { AskedAgain } from './AskedAgain';
 import { CardHeader } from './CardHeader';
 import { type CardLook, getCardLook } from './cardLook';
 import { getCardRoute } from './cardRoutes';
@@ -44,6 +45,8 @@ function Card({ call, compactSetting }: ToolCardProps) {
     const { tool } = call;
     const look = getCardLook(call, compactSetting, getToolViewComponent(tool.name) !== undefined);
     const hasHeader = look.kind === 'row' || shouldRenderToolCardHeader(tool.name);
+    const isAsked = isAwaitingPermission(tool);
+    const [contentHeight, setContentHeight] = useState(0);
     const isFramed = look.kind === 'card' && tool.name !== 'file';
     return (
         <View testID={`tool-${look.kind}`} style={isFramed && styles.card}>
@@ -51,11 +54,17 @@ function Card({ call, compactSetting }: ToolCardProps) {
                 <CardHeader tool={tool} look={look} sessionId={call.sessionId} route={getCardRoute(call, look)} />
             ) : null}
             {look.kind === 'card' ? (
-                <View style={isFramed && styles.content}>
-                    <ShownWhole value={isAwaitingPermission(tool)}>
+                <View
+                    style={isFramed && styles.content}
+                    onLayout={isAsked ? ({ nativeEvent }) => setContentHeight(nativeEvent.layout.height) : undefined}
+                >
+                    <ShownWhole value={isAsked}>
                         <CardContent call={call} showsError={look.showsError} />
                     </ShownWhole>
                 </View>
+            ) : null}
+            {isAsked && look.kind === 'card' ? (
+                <AskedAgain tool={tool} look={look} contentHeight={contentHeight} />
             ) : null}
             <Prompt call={call} canAllow={tool.name !== 'AskUserQuestion'} />
         </View>

@@ -52,6 +52,8 @@ test.each<[ToolCall, object]>([
         call('mcp__a__b', {}, { ...asking, title: 'Own' }),
         { title: 'MCP: A B', icon: { name: 'extension-puzzle-outline' } },
     ],
+    [call('shell_command', { command: 'rm -r *', workdir: '/repo/' }, asking), { folder: undefined }],
+    [call('shell_command', { command: 'rm -r *', workdir: '/home' }, asking), { label: 'rm -r *', folder: '/home' }],
     [call('search_replace', { file_path: '/repo/.env' }, asking), { title: 'Search Replace', subtitle: '.env' }],
     [call('search_replace', { file_path: '/repo/.env' }), { title: 'Edited', subtitle: '.env' }],
     [call('Edit', { file_path: 'a' }, notRun), { label: 'Edit: a' }],

@@ -1,6 +1,7 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { getRefusalWords } from '@/sync/transcript/refusals';
 import { fieldsOf } from '@/utils/values/fields';
+import { getCommandFolder } from '../words/commandFolder';
 import { firstOf, listOf } from '../words/inputValues';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { getKnownToolTitle, knownTools } from '../words/knownTools';
@@ -20,6 +21,8 @@ export type CardLook = { icon: Glyph; isIconMuted: boolean; mark: CardMark } & (
           label: string;
           /** The label is a command that waits for permission: the row shows it from its first line, not as one. */
           isAsked?: true;
+          /** Where that command runs, if not in the session's folder. */
+          folder?: string;
       }
     | { kind: 'card'; title: string; subtitle?: string; showsError: boolean }
 );
@@ -72,7 +75,9 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
     const command = getTerminalToolCommand(tool);
     if (isAwaitingPermission(tool)) {
         // Of a call that asks, a row can show no more than a command. Any other shows on a card what would be allowed.
-        if (hasView && command !== undefined) return { ...common, kind: 'row', label: command, isAsked: true };
+        if (hasView && command !== undefined) {
+            return { ...common, kind: 'row', label: command, isAsked: true, folder: getCommandFolder(call) };
+        }
     } else if (
         shouldUseCompactToolRow(tool, compactSetting, hasView) ||
         isToolUseError ||
