@@ -125,6 +125,9 @@ it('a tap on the microphone starts a session there, unless it is taken back', as
     await phone.page.waitForURL(/\/session\/[^/]+$/);
     const opened = local.computer.sessions.get(phone.page.url().split('/').at(-1)!);
     expect(opened?.path).toBe(local.computer.scratch.home);
+    await text('Tap the microphone to send').waitFor();
+    await press('Cancel');
+    await text('Tap the microphone to send').waitFor({ state: 'detached' });
     await phone.page.goBack();
 });
 

@@ -27,6 +27,11 @@ afterEach(async () => {
     expect([await play('isMicrophoneOpen'), await play('listFiles')]).toEqual([false, []]);
 });
 
+const isOnTop = (view: Element) => {
+    const { x, y, width, height } = view.getBoundingClientRect();
+    return view.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+};
+
 /** Another phone, for the length of one test. */
 async function openOther(path: string, options?: PhoneOptions) {
     const other = onSessionScreen(await stage.openSignedIn(path, options));
@@ -92,6 +97,14 @@ it('sends a trusted transcript by itself unless it is undone, and never an unsur
     await command('voice text "Undone"');
     await speak(screen);
     await button('Undo').click();
+    await command('voice text "Covered"');
+    await speak(screen);
+    await button('Undo').waitFor();
+    await button('Details').click();
+    await text('Quick Actions').waitFor();
+    await button('Back').last().click();
+    await expect.poll(() => screen.field.inputValue()).toBe('Covered');
+    await screen.field.fill('');
     await command('voice text');
     await speak(screen);
     await text('Sending soon: Run the tests and tell m…').waitFor();
@@ -127,16 +140,31 @@ it('shows what it asks about beside the answer on a phone that lies sideways', a
     await page.setViewportSize({ width: 640, height: 360 });
     await say('Delete the drafts');
     await button('Approve once').waitFor();
-    const isOnTop = (view: Element) => {
-        const { x, y, width, height } = view.getBoundingClientRect();
-        return view.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-    };
     for (const view of [text('Confirm execution'), text('Delete the drafts'), button('Approve once')]) {
         await expect.poll(() => view.evaluate(isOnTop)).toBe(true);
     }
     await button('Reject').click();
     await expectSent();
     await page.setViewportSize(upright);
+});
+
+it('closes the question of a session that is left, and gives back what was said there', async () => {
+    await say('Delete the drafts');
+    await button('Approve once').waitFor();
+    await screen.show(await computer.startSession());
+    await expect.poll(() => computer.gate.pending).toBeNull();
+    await button('Back').last().click();
+    await expect.poll(() => screen.field.inputValue()).toBe('Delete the drafts');
+    await screen.field.fill('');
+
+    await speak(screen);
+    await heard.fill('Keep them');
+    await button('Back').last().click();
+    await button('Start a voice session on this computer').waitFor();
+    await screen.show(session);
+    await expect.poll(() => screen.field.inputValue()).toBe('Keep them');
+    await screen.field.fill('');
+    await expectSent();
 });
 
 it('asks no more once a kind of command is approved for the session', async () => {
@@ -155,6 +183,8 @@ it('gives a command back for editing, and lets one time out', async () => {
     await command('gate pending 1');
     await say('Pay it now');
     await text('Timed out — auto-denied').waitFor();
+    await expect.poll(() => screen.field.inputValue()).toBe('Pay it now');
+    await screen.field.fill('');
     await expectSent();
 });
 
@@ -194,7 +224,11 @@ it('takes a command from one tap on the home to a new session, by the microphone
     const home = await openOther('/');
     await home.button('Start a voice session on this computer').click();
     await home.text(/^0:0[1-9]$/).waitFor();
-    await home.button('Hold to talk').tap();
+    await home.text('Tap the microphone to send').waitFor();
+    await home.pictures('voice-recording-unheld');
+    // As a screen reader presses it.
+    await home.button('Send').evaluate((microphone: HTMLElement) => microphone.click());
+    await home.page.getByRole('textbox', { name: 'I heard:' }).waitFor();
     await home.button('Send').click();
     const started = [...computer.sessions.values()].at(-1)!;
     await expect.poll(async () => (await receivedBy(started)).map((message) => message.text)).toEqual([SPOKEN_TEXT]);
@@ -207,11 +241,19 @@ it('lets a phone on its side end the recording of a voice start, though its comp
     await home.picture('voice-recording-sideways');
     await home.button('Send').tap();
     // Long before the limit would end it.
-    await home.page.getByRole('textbox', { name: 'I heard:' }).waitFor({ timeout: 15_000 });
+    const words = home.page.getByRole('textbox', { name: 'I heard:' });
+    await words.waitFor({ timeout: 15_000 });
     expect(await home.play('isMicrophoneOpen')).toBe(false);
+    await words.focus();
+    await home.play('showKeyboard', 200);
+    await expect.poll(() => home.field.count()).toBe(0);
+    await expect.poll(() => words.evaluate(isOnTop)).toBe(true);
+    await home.picture('voice-heard-sideways-keyboard');
+    await home.play('hideKeyboard');
+    await home.field.waitFor();
 });
 
-it('waits with the recording of a voice start until the app is in front again', async () => {
+it('waits with the recording of a voice start until the app is in front again, and drops it for who writes', async () => {
     const home = await openOther('/');
     await home.play('setAppState', 'background');
     await home.button('Start a voice session on this computer').click();
@@ -220,4 +262,12 @@ it('waits with the recording of a voice start until the app is in front again', 
     expect(await home.text(/^0:0\d$/).count()).toBe(0);
     await home.play('setAppState', 'active');
     await home.text(/^0:0[1-9]$/).waitFor();
+    await home.field.fill('W');
+    await expect.poll(() => home.play('isMicrophoneOpen')).toBe(false);
+    await home.send('Written instead');
+    const started = [...computer.sessions.values()].at(-1)!;
+    await expect
+        .poll(async () => (await receivedBy(started)).map((message) => message.text))
+        .toEqual(['Written instead']);
+    expect(await home.page.getByRole('textbox', { name: 'I heard:' }).count()).toBe(0);
 });

@@ -18,6 +18,8 @@ interface FieldProps {
     minHeight?: number;
     /** Also told of a change through the handle. */
     onChangeText?: (text: string) => void;
+    /** There is something to send, a text or a picture, where there was nothing. */
+    onContent?: () => void;
     autocompletePrefixes?: readonly string[];
     autocompleteSuggestions: SuggestionFetcher;
 }
@@ -37,7 +39,7 @@ export interface SendProps {
 }
 
 export interface VoiceProps {
-    /** A tap where a hold was needed. */
+    /** A tap where a hold was needed. Only a phone's composer has a button to hold. */
     onMicPress?: () => void;
     isMicActive?: boolean;
     onMicLongPress?: () => void;
@@ -45,6 +47,8 @@ export interface VoiceProps {
     onMicRelease?: () => void;
     onMicCancel?: () => void;
     isVoiceCommandRecording?: boolean;
+    /** It began by itself, or its button has gone: a tap ends it. */
+    isRecordingUnheld?: boolean;
     isVoiceCommandSending?: boolean;
 }
 

@@ -1,12 +1,12 @@
 import { View } from 'react-native';
 import { Text } from '@/components/kit/Text';
 import { ruleIdToWordKey, terminalKindToNoticeKey } from '@/sync/voice/gateRecords';
+import type { CheckedWords } from '@/sync/voice/spokenWords';
 import type { VoiceGateState } from '@/sync/voice/voiceGate';
 import { t } from '@/text/t';
-import type { SessionVoice } from './useSessionVoice';
 
 interface Props extends Pick<VoiceGateState, 'pending' | 'terminal'> {
-    road: Pick<SessionVoice['road'], 'textToCheck' | 'sendState'>;
+    toCheck: CheckedWords | null;
 }
 
 /**
@@ -22,10 +22,10 @@ export function SaidByCards(props: Props) {
     );
 }
 
-function describe({ road: { textToCheck, sendState }, pending, terminal }: Props): string[] {
-    if (textToCheck) {
-        const failure = sendState === 'failed' ? [t('voiceCommand.errorSendFailed')] : [];
-        return [t('voiceCommand.confirmTitle'), textToCheck, ...failure];
+function describe({ toCheck, pending, terminal }: Props): string[] {
+    if (toCheck) {
+        const failure = toCheck.sendState === 'failed' ? [t('voiceCommand.errorSendFailed')] : [];
+        return [t('voiceCommand.confirmTitle'), toCheck.text, ...failure];
     }
     if (terminal) return [t('voiceConfirm.title'), t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)];
     if (!pending) return [];

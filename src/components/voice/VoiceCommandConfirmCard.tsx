@@ -3,22 +3,33 @@ import { TextInput, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import type { CheckedWords } from '@/sync/voice/spokenWords';
 import { t } from '@/text/t';
-import type { SendState } from './useTranscriptRoad';
 import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
 
 interface Props {
     /** Taken once: from then on the text is the person's. */
     text: string;
     requiresUserCheck: boolean;
-    sendState: SendState;
+    sendState: CheckedWords['sendState'];
     /** There is little height: see `CardRoom`. */
     isLow: boolean;
-    onSend: (text: string) => void;
+    onCorrecting: (isCorrecting: boolean) => void;
+    onEdit: (text: string) => void;
+    onSend: () => void;
     onDiscard: () => void;
 }
 
-export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, isLow, onSend, onDiscard }: Props) {
+export function VoiceCommandConfirmCard({
+    text,
+    requiresUserCheck,
+    sendState,
+    isLow,
+    onCorrecting,
+    onEdit,
+    onSend,
+    onDiscard,
+}: Props) {
     const [edited, setEdited] = useState(text);
     const isSending = sendState === 'sending';
     const hasFailed = sendState === 'failed';
@@ -36,7 +47,12 @@ export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, is
                     editable={!isSending}
                     value={edited}
                     style={[styles.field, isLow && styles.lowField]}
-                    onChangeText={setEdited}
+                    onFocus={() => onCorrecting(true)}
+                    onBlur={() => onCorrecting(false)}
+                    onChangeText={(next) => {
+                        setEdited(next);
+                        onEdit(next);
+                    }}
                 />
                 {hasFailed ? (
                     <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.errorSendFailed')}</Text>
@@ -47,10 +63,10 @@ export function VoiceCommandConfirmCard({ text, requiresUserCheck, sendState, is
                 <VoiceButton
                     look="primary"
                     label={t(hasFailed ? 'voiceCommand.retry' : 'voiceCommand.send')}
-                    disabled={isSending}
+                    disabled={isSending || edited.trim() === ''}
                     isBusy={isSending}
                     style={isLow ? styles.lowSend : styles.send}
-                    onPress={() => onSend(edited)}
+                    onPress={onSend}
                 />
             </View>
         </VoicePanel>

@@ -8,15 +8,23 @@ import type { Recorder } from '@/platform/media/microphone.types';
 import { isNearingRecordingLimit } from '@/sync/voice/voiceCommandPayload';
 import { appendWaveformSample, normalizeMeteringDb, type WaveformSample } from '@/sync/voice/waveform';
 import { t } from '@/text/t';
-import { VoicePanel, voiceText } from './voiceParts';
+import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
 
 const SAMPLE_MS = 100;
 const HEIGHT = 32;
 
-export function VoiceRecordingBar({ seconds, recorder }: { seconds: number; recorder: Recorder }) {
+interface Props {
+    seconds: number;
+    recorder: Recorder;
+    /** Only for a recording that nobody holds, which no finger can slide away. */
+    onCancel?: () => void;
+}
+
+export function VoiceRecordingBar({ seconds, recorder, onCancel }: Props) {
+    const usualHint = onCancel ? 'voiceCommand.recordingTapHint' : 'voiceCommand.recordingHint';
     const isNearLimit = isNearingRecordingLimit(seconds);
     return (
-        <VoicePanel style={styles.bar}>
+        <VoicePanel style={[styles.bar, !!onCancel && styles.withButton]}>
             <View style={styles.dot} />
             <VoiceWaveform recorder={recorder} />
             <Text style={[styles.time, voiceText.digits, isNearLimit && voiceText.warning]}>
@@ -24,11 +32,12 @@ export function VoiceRecordingBar({ seconds, recorder }: { seconds: number; reco
             </Text>
             {/* Its end tells how to cancel, and one line of a small phone does not reach that far. */}
             <Text
-                numberOfLines={scaledLines(2)}
+                numberOfLines={scaledLines(onCancel ? 3 : 2)}
                 style={[voiceText.small, styles.hint, isNearLimit && voiceText.warning]}
             >
-                {t(isNearLimit ? 'voiceCommand.nearingLimitHint' : 'voiceCommand.recordingHint')}
+                {t(isNearLimit ? 'voiceCommand.nearingLimitHint' : usualHint)}
             </Text>
+            {onCancel ? <VoiceButton look="link" label={t('common.cancel')} onPress={onCancel} /> : null}
         </VoicePanel>
     );
 }
@@ -53,6 +62,7 @@ const VoiceWaveform = memo(({ recorder }: { recorder: Recorder }) => {
 
 const styles = StyleSheet.create((theme) => ({
     bar: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 48 },
+    withButton: { paddingRight: 2 },
     dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: theme.colors.textDestructive },
     wave: {
         flex: 1,

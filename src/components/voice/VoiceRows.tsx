@@ -1,5 +1,5 @@
 import { SaidByCards } from './SaidByCards';
-import { useCardRoom } from './useCardRoom';
+import type { CardRoom } from './useCardRoom';
 import type { SessionVoice } from './useSessionVoice';
 import { VoiceCommandConfirmCard } from './VoiceCommandConfirmCard';
 import { VoiceExecConfirmCard } from './VoiceExecConfirmCard';
@@ -7,50 +7,55 @@ import { VoiceTapHintBar, VoiceUndoBar, VoiceWaitingModelBar } from './VoiceNoti
 import { VoiceRecordingBar } from './VoiceRecordingBar';
 
 /** What goes on by itself. */
-export function VoiceBars({ voice: { command, road, showsTapHint } }: { voice: SessionVoice }) {
+export function VoiceBars({ voice: { command, words, showsTapHint } }: { voice: SessionVoice }) {
     return (
         <>
             {command.status === 'recording' ? (
-                <VoiceRecordingBar seconds={command.recordingSeconds} recorder={command.recorder} />
+                <VoiceRecordingBar
+                    seconds={command.recordingSeconds}
+                    recorder={command.recorder}
+                    onCancel={command.isHeld ? undefined : command.cancelRecording}
+                />
             ) : null}
             {command.status === 'waitingModel' ? <VoiceWaitingModelBar onCancel={command.reset} /> : null}
             {showsTapHint ? <VoiceTapHintBar /> : null}
-            {road.heldText ? <VoiceUndoBar text={road.heldText} onUndo={road.undo} /> : null}
+            {words.soon ? <VoiceUndoBar text={words.soon.text} onUndo={words.undo} /> : null}
         </>
     );
 }
 
-/** What waits for the person. `onEdit` takes an instruction that was withdrawn from the gate. */
+/** What waits for the person. */
 export function VoiceCards({
-    voice: { command, road, gate },
-    headerBottom,
-    onEdit,
+    voice: { words, gate },
+    room,
+    onCorrecting,
 }: {
     voice: SessionVoice;
-    /** Where the header and its tabs end. */
-    headerBottom: number;
-    onEdit: (text: string) => void;
+    room: CardRoom;
+    /** The person begins or ends to write in the field of what was heard. */
+    onCorrecting: (isCorrecting: boolean) => void;
 }) {
     const { pending, terminal, remainingSeconds, submitting } = gate;
-    const room = useCardRoom(headerBottom);
     return (
         <>
-            <SaidByCards road={road} pending={pending} terminal={terminal} />
-            {road.textToCheck ? (
+            <SaidByCards toCheck={words.toCheck} pending={pending} terminal={terminal} />
+            {words.toCheck ? (
                 <VoiceCommandConfirmCard
-                    key={road.textToCheck}
-                    text={road.textToCheck}
-                    requiresUserCheck={command.requiresUserCheck}
+                    key={words.toCheck.text}
+                    text={words.toCheck.text}
+                    requiresUserCheck={words.toCheck.isUnsure}
                     isLow={room.isLow}
-                    sendState={road.sendState}
-                    onSend={road.sendConfirmed}
-                    onDiscard={command.reset}
+                    sendState={words.toCheck.sendState}
+                    onCorrecting={onCorrecting}
+                    onEdit={words.edit}
+                    onSend={words.sendChecked}
+                    onDiscard={words.discard}
                 />
             ) : null}
             <VoiceExecConfirmCard
                 {...{ pending, terminal, remainingSeconds, submitting, room }}
                 onDecision={gate.respondDecision}
-                onModify={() => pending && gate.modifyInstruction() && onEdit(pending.text)}
+                onModify={gate.modifyInstruction}
                 onRetrySend={gate.retrySend}
                 onDismissTerminal={gate.dismissTerminal}
             />

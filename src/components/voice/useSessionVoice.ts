@@ -1,5 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { VoiceProps } from '@/components/composer/agentInputProps';
+import { isPhoneComposer } from '@/components/composer/composerMetrics';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { useBriefly } from '@/hooks/useBriefly';
 import { useIsInBackground } from '@/hooks/useIsInBackground';
 import { Modal } from '@/modal/Modal';
@@ -8,7 +10,7 @@ import { consumeVoiceAutostart } from '@/sync/newSession/voiceAutostart';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import type { Session } from '@/wire/storageTypes';
-import { useTranscriptRoad } from './useTranscriptRoad';
+import { useSpokenWords } from './useSpokenWords';
 import { useVoiceCommand } from './useVoiceCommand';
 import { useVoiceExecConfirm } from './useVoiceExecConfirm';
 
@@ -25,16 +27,16 @@ export function useSessionVoice(session: Session | null, view: { active: boolean
     const sessionId = session?.id ?? null;
     const canTalk = session?.presence === 'online' && !embedded;
     const command = useVoiceCommand({ machineId, sessionId });
-    const gate = useVoiceExecConfirm({ machineId, send });
-    const road = useTranscriptRoad(command, gate.gateSubmit, { machineId, sessionId });
+    const gate = useVoiceExecConfirm({ machineId, send, isInFront: active && !embedded });
+    const words = useSpokenWords(command, gate.gateSubmit, active);
     const [isHintOn, showHint] = useBriefly(TAP_HINT_MS);
-    const { status, errorKey, reset, startRecording, releaseMic, cancelRecording } = command;
+    const { status, errorKey, isHeld, reset, startRecording, startByItself, cancelRecording } = command;
 
     useEffect(() => {
         if (errorKey)
             Modal.alert(t('common.error'), t(`voiceCommand.${errorKey}`), [{ text: t('common.ok'), onPress: reset }]);
     }, [errorKey, reset]);
-    // Also while it is idle: a start may still be waiting for its permission. A transcript waits for the return.
+    // Also while it is idle: a start may still be waiting for its permission.
     useEffect(() => {
         if (!active && status !== 'result' && status !== 'error') reset();
     }, [active, status, reset]);
@@ -42,28 +44,45 @@ export function useSessionVoice(session: Session | null, view: { active: boolean
     useEffect(() => {
         if (!canTalk) cancelRecording();
     }, [canTalk, cancelRecording]);
+    const hasHeldButton = isPhoneComposer(useLayoutDimensions().width);
+    useEffect(() => {
+        if (!hasHeldButton) command.loseFinger();
+    }, [hasHeldButton, command.loseFinger]);
 
     // The session may open after its user has turned to another app.
     const isSeen = !useIsInBackground() && active;
     const hasAskedForAutostart = useRef(false);
+    const hasWritten = useRef(false);
     useEffect(() => {
         if (hasAskedForAutostart.current || !isSeen || !canTalk || status !== 'idle') return;
         hasAskedForAutostart.current = true;
-        if (consumeVoiceAutostart(machineId)) startRecording();
-    }, [isSeen, canTalk, status, machineId, startRecording]);
+        if (consumeVoiceAutostart(machineId) && !hasWritten.current) startByItself();
+    }, [isSeen, canTalk, status, machineId, startByItself]);
+    /** A text or a picture has come into the composer. */
+    const onContent = () => {
+        hasWritten.current = true;
+        command.dropUnheld();
+    };
 
     const microphone: VoiceProps | undefined = canTalk
         ? {
               onMicPress: () => {
+                  // A browser tells of a tap that has ended a recording only afterwards.
+                  if (status !== 'idle') return;
                   hapticsLight();
                   showHint();
               },
-              onMicLongPress: startRecording,
-              onMicRelease: releaseMic,
+              onMicLongPress: () => {
+                  // Said again, in other words.
+                  words.discard();
+                  startRecording();
+              },
+              onMicRelease: command.releaseMic,
               onMicCancel: cancelRecording,
               isVoiceCommandRecording: status === 'recording',
+              isRecordingUnheld: status === 'recording' && !isHeld,
               isVoiceCommandSending: status === 'sending',
           }
         : undefined;
-    return { command, gate, road, microphone, showsTapHint: isHintOn && status === 'idle' };
+    return { command, gate, words, microphone, onContent, showsTapHint: isHintOn && status === 'idle' };
 }

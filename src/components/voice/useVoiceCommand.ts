@@ -43,6 +43,7 @@ export function useVoiceCommand({ machineId, sessionId }: { machineId: string | 
             command.reset();
         };
     }, [command]);
-    const { startRecording, releaseMic, cancelRecording, reset } = command;
-    return { ...useStore(command.state), recorder, startRecording, releaseMic, cancelRecording, reset };
+    const { startRecording, startByItself, loseFinger, dropUnheld, releaseMic, cancelRecording, reset } = command;
+    const steps = { startRecording, startByItself, loseFinger, dropUnheld, releaseMic, cancelRecording, reset };
+    return { ...useStore(command.state), recorder, ...steps };
 }

@@ -4,23 +4,36 @@ import { random } from '@/platform/cryptography/random';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { VoiceGate, type VoiceGateServices } from '@/sync/voice/voiceGate';
 import { systemClock } from '@/utils/async/time';
+import { returnWords } from './returnWords';
+
+interface Shown extends Pick<VoiceGateServices, 'send'> {
+    machineId: string | null;
+    /** Its session is the one that is on the screen. */
+    isInFront: boolean;
+}
+
+/** Of the session that was in front last. It has been left once another is, though its screen may live on below. */
+let last: VoiceGate | null = null;
 
 /** The gate of the session's computer. The `send` of the first render serves to the end. */
-export function useVoiceExecConfirm({
-    machineId,
-    send,
-}: { machineId: string | null } & Pick<VoiceGateServices, 'send'>) {
+export function useVoiceExecConfirm({ machineId, send, isInFront }: Shown) {
     const [gate] = useState(
         () =>
             new VoiceGate({
                 clock: systemClock,
                 call: (...call) => apiSocket.machineRPC(...call),
                 send,
+                giveBack: returnWords,
                 newId: () => random.uuid(),
             }),
     );
     useLayoutEffect(() => gate.aimAt(machineId), [gate, machineId]);
     useEffect(() => gate.close, [gate]);
+    useEffect(() => {
+        if (!isInFront || last === gate) return;
+        last?.close();
+        last = gate;
+    }, [gate, isInFront]);
     const { gateSubmit, respondDecision, modifyInstruction, retrySend, dismissTerminal } = gate;
     return { ...useStore(gate.state), gateSubmit, respondDecision, modifyInstruction, retrySend, dismissTerminal };
 }

@@ -27,6 +27,8 @@ interface VoiceCommandState {
     requiresUserCheck: boolean;
     errorKey: VoiceErrorKey | null;
     recordingSeconds: number;
+    /** By a finger, whose lifting ends the recording. One that began by itself takes a tap. */
+    isHeld: boolean;
 }
 
 const IDLE: VoiceCommandState = {
@@ -36,6 +38,7 @@ const IDLE: VoiceCommandState = {
     requiresUserCheck: false,
     errorKey: null,
     recordingSeconds: 0,
+    isHeld: false,
 };
 
 export interface VoiceCommandServices {
@@ -68,11 +71,16 @@ export class VoiceCommand {
         this.target = { machineId, sessionId };
     }
 
-    readonly startRecording = (): void => {
-        if (this.status === 'recording' || this.status === 'sending' || this.starting) return;
-        this.reset();
-        if (this.target.machineId) void this.start();
-        else this.fail('errorInternal');
+    readonly startRecording = (): void => this.begin(true);
+
+    readonly startByItself = (): void => this.begin(false);
+
+    /** The held button has gone, as when the phone is turned. */
+    readonly loseFinger = (): void => this.state.setState({ isHeld: false });
+
+    /** Who writes instead does not want to send what the microphone hears as well. */
+    readonly dropUnheld = (): void => {
+        if (!this.state.getState().isHeld) this.cancelRecording();
     };
 
     readonly releaseMic = (): void => {
@@ -95,6 +103,14 @@ export class VoiceCommand {
 
     private get status() {
         return this.state.getState().status;
+    }
+
+    private begin(isHeld: boolean): void {
+        if (this.status === 'recording' || this.status === 'sending' || this.starting) return;
+        this.reset();
+        this.state.setState({ isHeld });
+        if (this.target.machineId) void this.start();
+        else this.fail('errorInternal');
     }
 
     private async start(): Promise<void> {
@@ -193,7 +209,14 @@ export class VoiceCommand {
         if (generation !== this.generation) return 'done';
         if (answer.ok) {
             const { text: transcript, requires_user_check: requiresUserCheck } = answer.transcript;
-            this.state.setState({ status: 'result', transcript, transcriptSessionId: sessionId, requiresUserCheck });
+            if (transcript.trim() === '') this.reset();
+            else
+                this.state.setState({
+                    status: 'result',
+                    transcript,
+                    transcriptSessionId: sessionId,
+                    requiresUserCheck,
+                });
             return 'done';
         }
         const key = mapVoiceRpcErrorToKey(answer.error, answer.message);

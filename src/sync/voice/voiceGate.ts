@@ -17,7 +17,7 @@ export const EXEC_CONFIRM_POLL_INTERVAL_MS = 5_000;
 const TICK_MS = 1_000;
 const NOTICE_MS = 2_500;
 
-interface Instruction {
+export interface Instruction {
     sessionId: string;
     text: string;
 }
@@ -47,13 +47,16 @@ export interface VoiceGateState {
     remainingSeconds: number;
 }
 
-type GateOutcome = 'sent' | 'send-failed' | 'pending' | 'deny-pending-exists' | 'failed';
+/** "left": nobody was there any more to see it sent, so it was not. */
+export type GateOutcome = 'sent' | 'send-failed' | 'pending' | 'deny-pending-exists' | 'failed' | 'left';
 
 export interface VoiceGateServices {
     clock: Clock;
     call(machineId: string, method: `voice-gate-${'check' | 'respond' | 'status'}`, params: object): Promise<unknown>;
     /** Whether the session has taken it. */
     send(sessionId: string, text: string): Promise<boolean>;
+    /** Takes what was not sent, though nobody has said no to it. */
+    giveBack(words: Instruction): void;
     newId(): string;
 }
 
@@ -63,21 +66,31 @@ const QUIET: VoiceGateState = { pending: null, terminal: null, submitting: false
 export class VoiceGate {
     readonly state = createStore<VoiceGateState>(() => QUIET);
     private machineId: string | null = null;
-    /** Raised when the view goes: later answers change nothing. */
+    /** Raised when the session is left: later answers change nothing that is shown. */
     private lifetime = 0;
     private countdown: unknown;
     private noticeTimer: unknown;
     /** The user's last word on it was no, though that may not have arrived. */
     private rejected: PendingConfirmation | null = null;
-    private isRetrying = false;
+    /** An answer that is late or lost may tell a second time how one has ended. */
+    private readonly returned = new WeakSet<PendingConfirmation>();
+    private retried: TerminalNotice | null = null;
 
     constructor(private readonly services: VoiceGateServices) {}
 
     aimAt(machineId: string | null): void {
+        if (this.machineId && machineId !== this.machineId) this.close();
         this.machineId = machineId;
     }
 
+    /** The session is left. The gate asks about one instruction at a time, so an open one would shut out the next. */
     readonly close = (): void => {
+        const { pending } = this.state.getState();
+        if (pending) {
+            void this.respond(pending, 'reject');
+            this.giveBackUnrefused(pending);
+        }
+        this.giveBackUnsent();
         this.lifetime++;
         this.hold(null);
         this.dismissTerminal();
@@ -87,21 +100,28 @@ export class VoiceGate {
     readonly gateSubmit = async (sessionId: string, text: string): Promise<GateOutcome> => {
         const { machineId, lifetime, services } = this;
         if (!machineId) return 'failed';
+        const hasLeft = () => lifetime !== this.lifetime;
         try {
             const params = buildGateCheckParams({ sessionId, msgId: services.newId(), text });
             const answer = parseGateCheckResponse(await services.call(machineId, 'voice-gate-check', params));
-            if (lifetime !== this.lifetime) return 'failed';
+            if (hasLeft()) {
+                if (answer.kind === 'pending') void this.respond(answer.pending, 'reject', machineId);
+                return 'left';
+            }
             if (answer.kind === 'allow') {
-                const outcome = (await services.send(sessionId, text)) ? 'sent' : 'send-failed';
-                return lifetime === this.lifetime ? outcome : 'failed';
+                if (await services.send(sessionId, text)) return 'sent';
+                return hasLeft() ? 'left' : 'send-failed';
             }
             if (answer.kind !== 'pending')
                 return answer.kind === 'deny' && answer.code === 'CONFIRM_DENIED' ? 'deny-pending-exists' : 'failed';
+            const { pending: earlier, submitting } = this.state.getState();
             this.hold(this.confirmationOf(answer.pending, { sessionId, text }));
+            // The gate is done with it, and its last word has not come through.
+            if (earlier && !submitting) this.giveBackUnrefused(earlier);
             return 'pending';
         } catch (error) {
             console.log('[voice-exec-confirm] gate check failed:', summarizeError(error));
-            return 'failed';
+            return hasLeft() ? 'left' : 'failed';
         }
     };
 
@@ -115,11 +135,15 @@ export class VoiceGate {
         if (answer?.status === 'approved' && decision !== 'reject') {
             this.letGo(pending);
             const isSent = await this.send(pending);
-            if (lifetime !== this.lifetime) return;
+            if (lifetime !== this.lifetime) {
+                if (!isSent) this.services.giveBack(pending);
+                return;
+            }
             const isOnlyOnce = decision === 'approve_session' && answer.session_registered === false;
             if (isSent) this.tell({ kind: isOnlyOnce ? 'approved-no-session' : 'approved', detail: pending.detail });
             else this.tellNotSent(pending);
         } else if (answer) this.tellDenied(pending, answer.reason);
+        else if (this.state.getState().pending !== pending) this.giveBackUnrefused(pending);
         this.state.setState({ submitting: false });
     };
 
@@ -129,6 +153,7 @@ export class VoiceGate {
         const pending = this.beginDecision('reject');
         if (!pending) return false;
         this.hold(null);
+        this.services.giveBack(pending);
         void this.respond(pending, 'reject').then(() => {
             if (lifetime === this.lifetime) this.state.setState({ submitting: false });
         });
@@ -138,11 +163,12 @@ export class VoiceGate {
     readonly retrySend = async (): Promise<void> => {
         const { lifetime } = this;
         const { terminal } = this.state.getState();
-        if (!terminal?.retry || this.isRetrying) return;
-        this.isRetrying = true;
+        if (!terminal?.retry || this.retried) return;
+        this.retried = terminal;
         const isSent = await this.send(terminal.retry);
-        this.isRetrying = false;
         if (isSent && lifetime === this.lifetime) this.tell({ kind: 'approved', detail: terminal.detail });
+        this.retried = null;
+        if (!isSent && this.state.getState().terminal !== terminal) this.services.giveBack(terminal.retry);
     };
 
     readonly dismissTerminal = (): void => {
@@ -165,12 +191,14 @@ export class VoiceGate {
     }
 
     /** Null where no answer about this instruction came. */
-    private async respond({ ref }: PendingConfirmation, decision: VoiceGateDecision) {
+    private async respond(
+        { ref }: Pick<PendingConfirmation, 'ref'>,
+        decision: VoiceGateDecision,
+        machineId = this.machineId ?? '',
+    ) {
         try {
             const params = buildGateRespondParams(ref, decision);
-            const answer = parseGateRespondResponse(
-                await this.services.call(this.machineId ?? '', 'voice-gate-respond', params),
-            );
+            const answer = parseGateRespondResponse(await this.services.call(machineId, 'voice-gate-respond', params));
             return answer?.ref === ref ? answer : null;
         } catch {
             return null;
@@ -227,6 +255,7 @@ export class VoiceGate {
             statusInvalidated: 'invalidated',
         };
         this.letGo(pending);
+        this.giveBackUnrefused(pending);
         this.tell({ kind: kinds[mapFinalToNoticeKey('denied', reason)] ?? 'denied', detail: pending.detail });
     }
 
@@ -236,8 +265,21 @@ export class VoiceGate {
         this.tell({ kind: 'send-failed', detail, retry: { sessionId, text } });
     }
 
+    private giveBackUnrefused(pending: PendingConfirmation): void {
+        if (this.rejected === pending || this.returned.has(pending)) return;
+        this.returned.add(pending);
+        this.services.giveBack(pending);
+    }
+
+    /** Their notice goes, and with it the way to try again. */
+    private giveBackUnsent(): void {
+        const { terminal } = this.state.getState();
+        if (terminal?.retry && terminal !== this.retried) this.services.giveBack(terminal.retry);
+    }
+
     private tell(terminal: TerminalNotice): void {
         const { clock } = this.services;
+        this.giveBackUnsent();
         clock.clearTimeout(this.noticeTimer);
         this.state.setState({ terminal });
         if (!terminal.retry) this.noticeTimer = clock.setTimeout(this.dismissTerminal, NOTICE_MS);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { delay, systemClock } from '@/utils/async/time';
+import { SpokenWords } from './spokenWords';
 import { VoiceCommand, type VoiceCommandServices } from './voiceCommand';
 import { VoiceGate, type VoiceGateServices } from './voiceGate';
 
@@ -142,10 +143,13 @@ describe('hold to talk', () => {
 function playGate(send: VoiceGateServices['send'], arrives = async () => true) {
     const outcomes = new Map<string, { status: string; reason?: string }>();
     const asked: string[] = [];
+    const returned: string[] = [];
+    let open: string | null = null;
     const gate = new VoiceGate({
         clock: systemClock,
         newId: () => 'id',
         send,
+        giveBack: ({ text }) => returned.push(text),
         call: async (_, method, params) => {
             const { text = '', ref = text, decision } = params as Record<string, string | undefined>;
             asked.push(method);
@@ -164,19 +168,23 @@ function playGate(send: VoiceGateServices['send'], arrives = async () => true) {
                 timeout_s: 7,
                 session_bypass_allowed: true,
             };
-            const answer =
-                method === 'voice-gate-check' ? held : { ref, ...(outcomes.get(ref) ?? { status: 'pending' }) };
+            let answer: object = { ref, ...(outcomes.get(ref) ?? { status: 'pending' }) };
+            if (method === 'voice-gate-check') {
+                const isFree = open === null || outcomes.has(open);
+                answer = isFree ? held : { decision: 'deny', code: 'CONFIRM_DENIED' };
+                if (isFree) open = ref;
+            }
             if (await arrives()) return answer;
             throw new Error('Lost');
         },
     });
     gate.aimAt('machine');
-    return { gate, outcomes, asked };
+    return { gate, outcomes, asked, returned };
 }
 
 describe('the gate', () => {
     it('asks every five seconds, and every second after the deadline until it knows', async () => {
-        const { gate, outcomes, asked } = playGate(async () => true);
+        const { gate, outcomes, asked, returned } = playGate(async () => true);
         expect([await gate.gateSubmit('s', 'x'.repeat(4_001)), asked]).toEqual(['failed', []]);
         await gate.gateSubmit('s', 'Pay');
         await pass(9_000);
@@ -184,13 +192,28 @@ describe('the gate', () => {
         outcomes.set('Pay', { status: 'denied', reason: 'timeout' });
         await pass(1_000);
         expect(gate.state.getState()).toMatchObject({ pending: null, terminal: { kind: 'timeout' } });
+        expect(returned).toEqual(['Pay']);
         await pass(2_500);
         expect([gate.state.getState().terminal, vi.getTimerCount()]).toEqual([null, 0]);
     });
 
-    it('sends a command at most once, only an approved one, and says "sent" only of one that was', async () => {
-        let [sentInAll, retriesOffered] = [0, 0];
-        for (let seed = 0; seed < 200; seed++) {
+    it('asks no longer about a command whose session was left, even while it was still being asked', async () => {
+        for (const wait of [0, 1_000]) {
+            const { gate, outcomes } = playGate(
+                async () => true,
+                () => delay(wait).then(() => true),
+            );
+            const outcome = gate.gateSubmit('s', 'Pay');
+            await pass(500);
+            gate.close();
+            await pass(5_000);
+            expect([await outcome, outcomes.get('Pay')?.reason]).toEqual([wait ? 'left' : 'pending', 'rejected']);
+        }
+    });
+
+    it('sends what was said once, and only when approved; or gives it back, unless its speaker has said no', async () => {
+        let [sentInAll, returnedInAll, retriesOffered] = [0, 0, 0];
+        for (let seed = 0; seed < 300; seed++) {
             const { roll, pick } = dice(seed);
             const wait = () => delay(pick(0, 50, 3_000, 6_000));
             const sent: string[] = [];
@@ -199,35 +222,62 @@ describe('the gate', () => {
                 if (roll(5) === 0) throw new Error('No keys');
                 return roll(4) > 0 && sent.push(text) > 0;
             };
-            const { gate, outcomes } = playGate(send, () => wait().then(() => roll(3) > 0));
+            const { gate, outcomes, returned } = playGate(send, () => wait().then(() => roll(3) > 0));
+            const words = new SpokenWords({
+                clock: systemClock,
+                submit: gate.gateSubmit,
+                giveBack: ({ text }) => returned.push(text),
+                tellRefusal: () => {},
+            });
             const lies: string[] = [];
             gate.state.subscribe(({ terminal }) => {
                 if (terminal?.kind.startsWith('approved') && !sent.includes(terminal.detail))
                     lies.push(terminal.detail);
                 if (terminal?.retry) retriesOffered++;
             });
+            const refused = new Set<string | undefined>();
+            const said: string[] = [];
+            const say = () => {
+                const heard = { sessionId: 's', text: `command ${said.length}` };
+                said.push(heard.text);
+                if (roll(2)) return words.sendSoon(heard);
+                if (words.state.getState().toCheck) refuse(words.discard);
+                words.check(heard, false);
+            };
+            const refuse = (how: () => unknown) => {
+                const [{ pending, terminal }, { soon, toCheck }] = [gate.state.getState(), words.state.getState()];
+                if (how === words.undo) refused.add(soon?.text);
+                else if (how === words.discard) refused.add(toCheck?.text);
+                else if (how === gate.dismissTerminal) refused.add(terminal?.retry?.text);
+                else refused.add(pending?.text);
+                how();
+            };
             for (let step = 0; step < 40; step++) {
                 pick<() => unknown>(
-                    () => gate.gateSubmit('s', `command ${step}`),
-                    () => gate.respondDecision(pick('approve_once', 'approve_session', 'reject')),
+                    say,
+                    say,
+                    words.sendChecked,
+                    () => gate.respondDecision(pick('approve_once', 'approve_session')),
                     () => gate.respondDecision('approve_once'),
                     gate.retrySend,
                     gate.retrySend,
-                    () => pick(gate.modifyInstruction, gate.dismissTerminal, gate.close)(),
+                    () => refuse(pick(words.undo, words.discard, gate.dismissTerminal)),
+                    () => refuse(() => gate.respondDecision('reject')),
+                    () => pick(gate.modifyInstruction, gate.close, words.takeBack)(),
                 )();
                 await pass(pick(0, 60, 1_000, 5_000));
             }
             gate.close();
+            words.leave();
             await pass(60_000);
             sentInAll += sent.length;
+            returnedInAll += returned.length;
             const unapproved = sent.filter((text) => outcomes.get(text)?.status !== 'approved');
-            expect([new Set(sent).size, unapproved, lies, vi.getTimerCount()], `seed ${seed}`).toEqual([
-                sent.length,
-                [],
-                [],
-                0,
-            ]);
+            const ends = [...sent, ...returned];
+            const lost = said.filter((text) => !ends.includes(text) && !refused.has(text));
+            const twice = ends.filter((text, at) => ends.indexOf(text) !== at);
+            expect([lost, twice, unapproved, lies, vi.getTimerCount()], `seed ${seed}`).toEqual([[], [], [], [], 0]);
         }
-        expect(Math.min(sentInAll, retriesOffered)).toBeGreaterThan(50);
+        expect(Math.min(sentInAll, returnedInAll, retriesOffered)).toBeGreaterThan(50);
     });
 });

@@ -28,6 +28,7 @@ export const ca = (): TextTable => ({
         confirmModeFooter:
             'Independentment d’aquest ajust, les transcripcions de confiança baixa sempre requereixen confirmació.',
         recordingHint: 'Deixa anar per enviar · llisca amunt per cancel·lar',
+        recordingTapHint: 'Toca el micròfon per enviar',
         tapHint: 'Mantén premut per parlar',
         waitingModel:
             "El teu assistent de veu s'està preparant a l'ordinador — l'ordre s'enviarà automàticament quan estigui a punt. També pots mantenir premut per tornar a parlar.",

@@ -31,6 +31,7 @@ export const en = {
         confirmModeAuto: 'Auto-send when confident',
         confirmModeFooter: 'Regardless of this setting, low-confidence transcripts always require confirmation.',
         recordingHint: 'Release to send · slide up to cancel',
+        recordingTapHint: 'Tap the microphone to send',
         tapHint: 'Press and hold to talk',
         waitingModel:
             "Your voice assistant is getting ready on your computer — your command will be sent automatically once it's ready. You can also press and hold to talk again.",

@@ -28,6 +28,7 @@ export const es = (): TextTable => ({
         confirmModeFooter:
             'Sea cual sea esta opción, las transcripciones de confianza baja siempre requieren confirmación.',
         recordingHint: 'Suelta para enviar · desliza hacia arriba para cancelar',
+        recordingTapHint: 'Toca el micrófono para enviar',
         tapHint: 'Mantén pulsado para hablar',
         waitingModel:
             'Tu asistente de voz se está preparando en tu ordenador — el comando se enviará automáticamente cuando esté listo. También puedes mantener pulsado para hablar de nuevo.',

@@ -28,6 +28,7 @@ export const it = (): TextTable => ({
         confirmModeFooter:
             'A prescindere dall’impostazione, le trascrizioni a bassa confidenza richiedono sempre conferma.',
         recordingHint: 'Rilascia per inviare · scorri su per annullare',
+        recordingTapHint: 'Tocca il microfono per inviare',
         tapHint: 'Tieni premuto per parlare',
         waitingModel:
             'Il tuo assistente vocale si sta preparando sul computer: il comando verrà inviato automaticamente quando sarà pronto. Puoi anche tenere premuto per parlare di nuovo.',

@@ -26,6 +26,7 @@ export const ja = (): TextTable => ({
         confirmModeAuto: '高信頼度は直接送信',
         confirmModeFooter: 'この設定に関わらず、低信頼度の認識結果は必ず確認が求められます。',
         recordingHint: '離して送信 · 上にスライドでキャンセル',
+        recordingTapHint: 'マイクをタップして送信',
         tapHint: '長押しで話してください',
         waitingModel:
             '音声アシスタントをパソコンで準備しています。準備ができたら自動でもう一度送信します。もう一度長押しして話すこともできます。',

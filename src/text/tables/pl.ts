@@ -28,6 +28,7 @@ export const pl = (): TextTable => ({
         confirmModeFooter:
             'Niezależnie od tego ustawienia transkrypcje o niskiej pewności zawsze wymagają potwierdzenia.',
         recordingHint: 'Puść, aby wysłać · przesuń w górę, aby anulować',
+        recordingTapHint: 'Dotknij mikrofonu, aby wysłać',
         tapHint: 'Naciśnij i przytrzymaj, aby mówić',
         waitingModel:
             'Asystent głosowy uruchamia się na Twoim komputerze — polecenie zostanie wysłane automatycznie, gdy będzie gotowy. Możesz też przytrzymać przycisk i powiedzieć je jeszcze raz.',

@@ -28,6 +28,7 @@ export const pt = (): TextTable => ({
         confirmModeFooter:
             'Independentemente desta configuração, transcrições de baixa confiança sempre exigem confirmação.',
         recordingHint: 'Solte para enviar · deslize para cima para cancelar',
+        recordingTapHint: 'Toque no microfone para enviar',
         tapHint: 'Mantenha pressionado para falar',
         waitingModel:
             'O seu assistente de voz está a ser preparado no computador — o comando será enviado automaticamente quando estiver pronto. Também pode manter premido para falar novamente.',

@@ -26,6 +26,7 @@ export const zhHans = (): TextTable => ({
         confirmModeAuto: '高置信度直接发送',
         confirmModeFooter: '无论如何设置，低置信度的转写都需要确认。',
         recordingHint: '松开发送 · 上滑取消',
+        recordingTapHint: '点按麦克风发送',
         tapHint: '请按住说话',
         waitingModel: '语音助手正在你的电脑上准备，准备好后会自动发送指令，也可以再次按住说话',
         nearingLimitHint: '还剩 5 秒',

@@ -26,6 +26,7 @@ export const zhHant = (): TextTable => ({
         confirmModeAuto: '高置信度直接發送',
         confirmModeFooter: '無論如何設定，低置信度的轉寫都需要確認。',
         recordingHint: '鬆開發送 · 上滑取消',
+        recordingTapHint: '點按麥克風發送',
         tapHint: '請按住說話',
         waitingModel: '語音助手正在你的電腦上準備，準備好後會自動傳送指令，也可以再次按住說話',
         nearingLimitHint: '還剩 5 秒',

@@ -43,6 +43,7 @@ export function ActionRow({ ref, host, field, panelShaker, isPhone, children }: 
             const hasTextNow = text.trim() !== '';
             if (hasTextNow === toldHasText.current) return;
             toldHasText.current = hasTextNow;
+            if (hasTextNow) host.onContent?.();
             startTransition(() => setHasText(hasTextNow));
         },
         keyPressed: ({ key }) => {

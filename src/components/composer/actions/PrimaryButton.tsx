@@ -26,7 +26,8 @@ const ROOM_FOR_WORDS = 384;
 /** The phone's one button that sends, stops the agent, or is held to talk. */
 export function PrimaryButton({ actions: { primary, isStopping, isFreshStop, tap }, blockSend, voice }: Props) {
     const isVoice = primary === 'voice';
-    const { isHeld, isCancelArmed, gestures } = useHoldToTalk(isVoice, voice);
+    const asksToHold = isVoice && !voice.isRecordingUnheld;
+    const { isHeld, isCancelArmed, gestures } = useHoldToTalk(isVoice, voice, tap);
     const hasWords = useLayoutDimensions().width >= ROOM_FOR_WORDS;
     const isBusy = isStopping || primary === 'sending';
     const isEnabled = !isBusy && primary !== 'idle' && !isFreshStop;
@@ -45,13 +46,12 @@ export function PrimaryButton({ actions: { primary, isStopping, isFreshStop, tap
         <BubblePressable
             {...gestures}
             role="button"
-            aria-label={primary === 'stop' ? 'Stop' : t(isVoice ? 'voiceCommand.holdToTalk' : 'voiceCommand.send')}
+            aria-label={primary === 'stop' ? 'Stop' : t(asksToHold ? 'voiceCommand.holdToTalk' : 'voiceCommand.send')}
             aria-busy={isBusy}
             // A hold must come to its end, whatever has become of the button meanwhile.
             disabled={!isEnabled && !isHeld}
             hitSlop={TOUCH_MARGIN}
             style={[styles.button, isVoice && styles.held, isVoice && hasWords && styles.pill, fill]}
-            onPress={tap}
         >
             <View style={styles.face}>{face}</View>
         </BubblePressable>

@@ -61,15 +61,14 @@ function EndRecordingButton({ onPress }: { onPress?: () => void }) {
 }
 
 function SendButton({ host, actions: { hasContent, send } }: Pick<ActionRowProps, 'host' | 'actions'>) {
-    const { blockSend, isSending, isSendDisabled, onMicPress, isMicActive } = host;
+    const { blockSend, isSending, isSendDisabled } = host;
     const { tint } = useUnistyles().theme.colors.button.primary;
-    const offersVoice = !!onMicPress && !isMicActive && !hasContent;
-    const isAllowed = !isSending && !isSendDisabled && (hasContent || (!blockSend && !!onMicPress));
+    const isAllowed = hasContent && !isSending && !isSendDisabled;
 
-    let fill = (hasContent && !isSendDisabled) || isSending || offersVoice ? styles.active : styles.inactive;
+    let fill = (hasContent && !isSendDisabled) || isSending ? styles.active : styles.inactive;
     if (blockSend) fill = styles.locked;
 
-    let face = <Icon name={offersVoice ? 'mic' : 'arrow-up'} size={18} style={styles.glyph} />;
+    let face = <Icon name="arrow-up" size={18} style={styles.glyph} />;
     if (isSending) face = <Spinner label={null} color={blockSend ? undefined : tint} />;
     else if (blockSend) face = <Icon name="lock-closed" size={15} style={styles.lock} />;
 

@@ -1,4 +1,4 @@
-import { type RefObject, useRef } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { hapticsError, hapticsLight } from '@/platform/input/haptics';
 import { resolveMicTapAction } from '@/sync/voice/micTapAction';
@@ -32,7 +32,7 @@ interface Surroundings {
 
 /** What the composer's buttons do, and the one that shakes when it cannot stop the agent. */
 export function useComposerActions(props: AgentInputProps, { field, panelShaker, hasText, isPhone }: Surroundings) {
-    const { blockSend, isSending, isSendDisabled, showAbortButton, onAbort, onSend, onMicPress } = props;
+    const { blockSend, isSending, isSendDisabled, showAbortButton, onAbort, onSend, onMicPress, onContent } = props;
     const stopShaker = useRef<ShakerHandle>(null);
     const { isStopping, canAbort, stop, allowAgain } = useStop({ onAbort, showAbortButton }, stopShaker);
     const hasImages = !!props.selectedImages?.length;
@@ -47,6 +47,9 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         canVoice: isPhone && !!onMicPress,
     });
     const isFreshStop = useIsFresh(primary === 'stop');
+    useEffect(() => {
+        if (hasContent) onContent?.();
+    }, [hasContent, onContent]);
     const hasTextNow = () => !!field.current?.getText().trim();
 
     const send = () => {
@@ -58,12 +61,9 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         }
         if (isSendDisabled || isSending) return;
         hapticsLight();
-        if (hasImages || hasTextNow()) {
-            allowAgain();
-            onSend();
-        } else if (!isPhone) {
-            onMicPress?.();
-        }
+        if (!hasImages && !hasTextNow()) return;
+        allowAgain();
+        onSend();
     };
 
     const tap = () => {

@@ -12,8 +12,8 @@ const CANCEL_DISTANCE = 60;
  */
 const EVERYWHERE = 10_000;
 
-/** Hold to record, let go to send, slide up to take it back. Gives what the button must be told. */
-export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps) {
+/** Hold to record, let go to send, slide up to take it back. Gives what the button must be told; `tap` is its own work. */
+export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: () => void) {
     const {
         isVoiceCommandRecording: isRecording,
         isVoiceCommandSending,
@@ -37,6 +37,13 @@ export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps) {
         setHeld(true);
         onMicLongPress?.();
     };
+    const end = () => {
+        const isCancelled = isRecording && finger.current.isCancelArmed;
+        arm(false);
+        setHeld(false);
+        if (isCancelled) onMicCancel?.();
+        else onMicRelease?.();
+    };
     const gestures = {
         delayLongPress: HOLD_MS,
         cancelable: !isHeld,
@@ -50,13 +57,9 @@ export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps) {
         onPressMove: ({ nativeEvent }: GestureResponderEvent) => {
             if (isRecording) arm(finger.current.startY - nativeEvent.pageY > CANCEL_DISTANCE);
         },
-        onPressOut: () => {
-            const isCancelled = isRecording && finger.current.isCancelArmed;
-            arm(false);
-            setHeld(false);
-            if (isCancelled) onMicCancel?.();
-            else onMicRelease?.();
-        },
+        // A screen reader brings nothing but the press.
+        onPress: isRecording && offersVoice ? end : tap,
+        onPressOut: end,
     };
     return { isHeld, isCancelArmed, gestures };
 }

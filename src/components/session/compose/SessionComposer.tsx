@@ -29,6 +29,7 @@ interface Props {
     composerHandleRef: RefObject<ComposerHandle | null>;
     /** Absent where one cannot talk. */
     microphone: VoiceProps | undefined;
+    onContent: () => void;
     showStatusDetails: boolean;
     onActionAreaOffsetChange: (offset: number) => void;
 }

@@ -8,6 +8,8 @@ interface Props {
     horizontalPadding?: number;
     /** Touches also reach the transcript between its parts. In a browser, those that want them say so. */
     isPorous?: boolean;
+    /** It gives its room away, and keeps what was put into it. */
+    isHidden?: boolean;
     children: ReactNode;
 }
 
@@ -15,7 +17,13 @@ interface Props {
 export function CenteredInputWidth(props: Props) {
     const usual = useIsTablet() ? 12 : 8;
     return (
-        <View style={[styles.row, { paddingHorizontal: props.horizontalPadding ?? usual }]}>
+        <View
+            style={[
+                styles.row,
+                props.isHidden && styles.hidden,
+                { paddingHorizontal: props.horizontalPadding ?? usual },
+            ]}
+        >
             <View style={[styles.column, !props.isPorous && styles.solid]}>{props.children}</View>
         </View>
     );
@@ -23,6 +31,7 @@ export function CenteredInputWidth(props: Props) {
 
 const styles = StyleSheet.create({
     row: { width: '100%', alignItems: 'center', pointerEvents: 'box-none', _web: { pointerEvents: 'none' } },
+    hidden: { display: 'none' },
     column: { width: '100%', maxWidth: layout.maxWidth, pointerEvents: 'box-none', _web: { pointerEvents: 'none' } },
     solid: { _web: { pointerEvents: 'auto' } },
 });

@@ -1,12 +1,12 @@
-import { type ComponentProps, type ReactNode, useRef } from 'react';
+import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
+import { useCardRoom } from '@/components/voice/useCardRoom';
 import { useSessionVoice } from '@/components/voice/useSessionVoice';
 import { VoiceBars, VoiceCards } from '@/components/voice/VoiceRows';
-import { joinTexts } from '@/sync/ops/sessionDraft';
 import { SessionComposer } from '../compose/SessionComposer';
 import type { ComposerHandle } from '../compose/sendComposed';
 import { CenteredInputWidth } from './CenteredInputWidth';
 
-interface Props extends Omit<ComponentProps<typeof SessionComposer>, 'composerHandleRef' | 'microphone'> {
+interface Props extends Omit<ComponentProps<typeof SessionComposer>, 'composerHandleRef' | 'microphone' | 'onContent'> {
     active: boolean;
     embedded: boolean;
     headerBottom: number;
@@ -18,17 +18,22 @@ interface Props extends Omit<ComponentProps<typeof SessionComposer>, 'composerHa
 export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...composer }: Props) {
     const composerHandleRef = useRef<ComposerHandle>(null);
     const voice = useSessionVoice(composer.session, { active, embedded });
-    // What was typed while the gate asked stays.
-    const edit = (text: string) =>
-        composerHandleRef.current?.setMessage(joinTexts([composerHandleRef.current.getMessage(), text]));
+    const room = useCardRoom(headerBottom);
+    const [isCorrecting, setCorrecting] = useState(false);
+    if (isCorrecting && !voice.words.toCheck) setCorrecting(false);
     return (
         <>
             <VoiceBars voice={voice} />
             {entryBar}
-            <VoiceCards voice={voice} headerBottom={headerBottom} onEdit={edit} />
+            <VoiceCards voice={voice} room={room} onCorrecting={setCorrecting} />
             {/* The transcript's round button stands behind the composer's margin and its status row. */}
-            <CenteredInputWidth isPorous>
-                <SessionComposer {...composer} composerHandleRef={composerHandleRef} microphone={voice.microphone} />
+            <CenteredInputWidth isPorous isHidden={isCorrecting && room.isCrowded}>
+                <SessionComposer
+                    {...composer}
+                    composerHandleRef={composerHandleRef}
+                    microphone={voice.microphone}
+                    onContent={voice.onContent}
+                />
             </CenteredInputWidth>
         </>
     );

@@ -1,0 +1,100 @@
+import { createStore } from 'zustand/vanilla';
+import type { Clock } from '@/utils/async/time';
+import { VOICE_COMMAND_UNDO_WINDOW_MS } from './voiceCommandPayload';
+import type { GateOutcome, Instruction, VoiceGateServices } from './voiceGate';
+
+export interface CheckedWords extends Instruction {
+    isUnsure: boolean;
+    sendState: 'idle' | 'sending' | 'failed';
+}
+
+interface SpokenWordsState {
+    /** Goes to the gate by itself, unless it is undone in time. */
+    soon: Instruction | null;
+    /** Waits for the person to check it. */
+    toCheck: CheckedWords | null;
+}
+
+interface SpokenWordsServices extends Pick<VoiceGateServices, 'giveBack'> {
+    clock: Clock;
+    submit(sessionId: string, text: string): Promise<GateOutcome>;
+    /** The person is looking, and nothing else would say that the words were not sent. */
+    tellRefusal(outcome: GateOutcome): void;
+}
+
+/** What was heard, until the gate has it. Whatever does not get there goes back to its speaker. */
+export class SpokenWords {
+    readonly state = createStore<SpokenWordsState>(() => ({ soon: null, toCheck: null }));
+    private timer: unknown;
+    /** What the card's field holds. A letter draws nothing but the field. */
+    private edited = '';
+
+    constructor(private readonly services: SpokenWordsServices) {}
+
+    readonly sendSoon = (words: Instruction): void => {
+        this.takeBack();
+        this.state.setState({ soon: words });
+        this.timer = this.services.clock.setTimeout(() => void this.sendNow(words), VOICE_COMMAND_UNDO_WINDOW_MS);
+    };
+
+    readonly undo = (): void => {
+        this.services.clock.clearTimeout(this.timer);
+        this.state.setState({ soon: null });
+    };
+
+    /** Out of sight nobody could undo it any more. */
+    readonly takeBack = (): void => {
+        const { soon } = this.state.getState();
+        if (!soon) return;
+        this.undo();
+        this.services.giveBack(soon);
+    };
+
+    readonly check = (words: Instruction, isUnsure: boolean): void => {
+        this.edited = words.text;
+        this.state.setState({ toCheck: { ...words, isUnsure, sendState: 'idle' } });
+    };
+
+    readonly edit = (text: string): void => {
+        this.edited = text;
+    };
+
+    readonly discard = (): void => this.state.setState({ toCheck: null });
+
+    readonly sendChecked = async (): Promise<void> => {
+        const { toCheck } = this.state.getState();
+        const text = this.edited.trim();
+        if (!toCheck || toCheck.sendState === 'sending' || !text) return;
+        const sending: CheckedWords = { ...toCheck, sendState: 'sending' };
+        this.state.setState({ toCheck: sending });
+        const outcome = await this.services.submit(toCheck.sessionId, text);
+        const isShown = this.state.getState().toCheck === sending;
+        if (outcome === 'deny-pending-exists') this.services.tellRefusal(outcome);
+        if (isTaken(outcome)) {
+            if (isShown) this.discard();
+        } else if (isShown) {
+            const hasFailed = outcome === 'failed' || outcome === 'send-failed';
+            this.state.setState({ toCheck: { ...sending, sendState: hasFailed ? 'failed' : 'idle' } });
+        } else this.services.giveBack({ sessionId: toCheck.sessionId, text });
+    };
+
+    /** The screen goes for good. Words that the gate is being asked about come back with its answer. */
+    readonly leave = (): void => {
+        this.takeBack();
+        const { toCheck } = this.state.getState();
+        this.discard();
+        if (toCheck && toCheck.sendState !== 'sending') this.services.giveBack({ ...toCheck, text: this.edited });
+    };
+
+    private async sendNow(words: Instruction): Promise<void> {
+        this.undo();
+        const outcome = await this.services.submit(words.sessionId, words.text);
+        if (isTaken(outcome)) return;
+        this.services.giveBack(words);
+        // Who has refused to send it has said so.
+        if (outcome !== 'left' && outcome !== 'send-failed') this.services.tellRefusal(outcome);
+    }
+}
+
+/** By the session, or by the gate, which asks about them. */
+const isTaken = (outcome: GateOutcome): boolean => outcome === 'sent' || outcome === 'pending';
