@@ -121,6 +121,8 @@ it('a missing connection is told of only when it lasts, counted anew with each r
     expect(look('connected', 5_000)).toBe(false);
     expect([look('disconnected', 1_000), look('connecting', 900), look('error', 200)]).toEqual([false, false, true]);
     expect(look('connecting', 0)).toBe(true);
+    // The one request that finds out whether the relay refuses the token.
+    expect(refreshed).toEqual(['profile']);
     played.setAppState('background');
     vi.advanceTimersByTime(60_000);
     played.setAppState('active');
