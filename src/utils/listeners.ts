@@ -8,6 +8,10 @@ export class Listeners<News extends unknown[] = []> {
         return () => void this.all.delete(listener);
     };
 
+    get isEmpty(): boolean {
+        return this.all.size === 0;
+    }
+
     tell(...news: News): void {
         for (const listener of [...this.all]) listener(...news);
     }

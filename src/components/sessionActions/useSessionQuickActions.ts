@@ -16,6 +16,7 @@ import {
 } from '@/hooks/session/sessionActions';
 import { Modal } from '@/modal/Modal';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { t } from '@/text/t';
@@ -48,7 +49,7 @@ async function resumeWithPictures(session: Session): Promise<string | null> {
 function createHandlers(router: Router, session: Session, options: SessionActionOptions): Handlers {
     const { id } = session;
     // A menu may stay open for long.
-    const latest = () => storage.getState().sessions[id] ?? session;
+    const latest = () => sessionOf(id) ?? session;
     /** Whoever has gone elsewhere meanwhile may be writing there: the lists show them what has begun. */
     const thenOpen = (start: (from: Session) => Promise<string | null>) => {
         const startedAt = getShownPath();
@@ -148,7 +149,7 @@ export function useSessionActionAlert(sessionId: string, options: SessionActionO
 export function useSessionArchiveAction(sessionId: string): { archiveSession: () => void; archivingSession: boolean } {
     return {
         archiveSession: () => {
-            const session = storage.getState().sessions[sessionId];
+            const session = sessionOf(sessionId);
             if (session) startSessionTask('archive', sessionId, () => archiveSession(session));
         },
         archivingSession: useIsSessionTaskRunning('archive', sessionId),

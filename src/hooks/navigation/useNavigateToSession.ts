@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useCallback } from 'react';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { trackSessionSwitched } from '@/sync/track';
@@ -27,7 +28,7 @@ export function navigateToSession(router: Router, sessionId: string): void {
     // Beside a sidebar it may be open already. A second copy would show the same, and the way back would lead to it.
     if (getShownPath() === route) return;
     perfMark(`session-open:${sessionId}`);
-    const session = storage.getState().sessions[sessionId];
+    const session = sessionOf(sessionId);
     if (session) trackSessionSwitched(session);
     if (findSessionScreen()) replaceToSession(router, sessionId);
     else router.push(route);
@@ -47,8 +48,7 @@ export function replaceToSession(router: Omit<Router, 'push'>, sessionId: string
 
 /** The session is held, and not on the screen yet. */
 function isAhead(sessionId: string): boolean {
-    const { sessions, currentViewingSessionId } = storage.getState();
-    return sessions[sessionId] !== undefined && sessionId !== currentViewingSessionId;
+    return sessionOf(sessionId) !== undefined && sessionId !== storage.getState().currentViewingSessionId;
 }
 
 /** Loads the newest messages and prepares the screen while the finger is still down. */

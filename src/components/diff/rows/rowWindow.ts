@@ -1,6 +1,7 @@
 import { createContext, use, useEffect, useRef, useState } from 'react';
 import type { View } from 'react-native';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
+import { Listeners } from '@/utils/listeners';
 
 /** Rows are mounted in multiples of this, so a step leaves the other blocks as they are. */
 export const BLOCK = 20;
@@ -15,16 +16,17 @@ export interface RowRange {
 
 /** Tells the diffs in a list, once in a frame, that they may stand elsewhere on the screen now. */
 export class ListMovement {
-    private readonly listeners = new Set<() => void>();
+    private readonly listeners = new Listeners();
+    readonly subscribe = this.listeners.subscribe;
     private isDue = false;
     private shifted = 0;
 
     readonly tell = (): void => {
-        if (this.isDue || this.listeners.size === 0) return;
+        if (this.isDue || this.listeners.isEmpty) return;
         this.isDue = true;
         requestAnimationFrame(() => {
             this.isDue = false;
-            for (const listener of this.listeners) listener();
+            this.listeners.tell();
         });
     };
 
@@ -37,11 +39,6 @@ export class ListMovement {
         const points = this.shifted;
         this.shifted = 0;
         return points;
-    }
-
-    subscribe(listener: () => void): () => void {
-        this.listeners.add(listener);
-        return () => void this.listeners.delete(listener);
     }
 }
 
