@@ -6,10 +6,11 @@ import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';
+import { shortened } from './changes/notices';
 import type { WorkingCopy, WorkingCopyState } from './useGitStatusFiles';
 import { useSilence } from './useSilence';
 
-interface Asked extends Pick<WorkingCopy, 'retry'> {
+interface Asked extends Pick<WorkingCopy, 'reason' | 'retry'> {
     sessionId: string;
 }
 
@@ -27,34 +28,38 @@ export function MissingChanges({ kind, ...asked }: MissingChangesProps) {
 }
 
 /** Stands where something of the session's computer would that did not come. */
-export function NoAnswer({ sessionId, retry }: Asked) {
-    const silence = useSilence(sessionId) ?? 'files.noAnswer';
+export function NoAnswer(asked: Asked) {
+    const { hasAnswered, words, retry } = useExplanation(asked);
     return (
-        <PageNotice icon="cloud-offline-outline" text={t(silence)}>
-            {retry && silence === 'files.noAnswer' ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
+        <PageNotice icon={hasAnswered ? 'alert-circle-outline' : 'cloud-offline-outline'} text={words}>
+            {retry ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
         </PageNotice>
     );
 }
 
-interface OldChangesBarProps extends Asked {
-    isOld: boolean;
-    /** The computer's own word on why. */
-    reason?: string | null;
-}
-
 /** Above what may be old. Nothing while it is as the computer told it last. */
-export function OldChangesBar({ sessionId, isOld, reason, retry }: OldChangesBarProps) {
-    const silence = useSilence(sessionId);
-    if (!isOld && silence !== 'status.lineDown') return null;
-    const mayRetry = silence === null || silence === 'files.noAnswer';
+export function OldChangesBar({ isOld, ...asked }: Asked & { isOld: boolean }) {
+    const isLineDown = useSilence(asked.sessionId) === 'status.lineDown';
+    const { words, retry } = useExplanation(asked);
+    if (!isOld && !isLineDown) return null;
     return (
         <View role="status" accessibilityLiveRegion="polite" style={styles.bar}>
             <Text numberOfLines={scaledLines(3)} style={styles.words}>
-                {silence ? t(silence) : (reason ?? t('files.noAnswer'))}
+                {words}
             </Text>
-            {retry && mayRetry ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
+            {retry ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
         </View>
     );
+}
+
+/** Where a session has ended, or the line is down, there is no use in asking again. */
+function useExplanation({ sessionId, reason, retry }: Asked) {
+    const silence = useSilence(sessionId);
+    return {
+        hasAnswered: !silence && !!reason,
+        words: silence ? t(silence) : shortened(reason || t('files.noAnswer')),
+        retry: silence === null || silence === 'files.noAnswer' ? retry : undefined,
+    };
 }
 
 const styles = StyleSheet.create((theme) => ({

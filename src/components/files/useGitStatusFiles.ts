@@ -5,6 +5,7 @@ import { getGitStatusFiles } from '@/sync/files/gitStatusFiles';
 import type { GitStatusFiles } from '@/sync/records';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
 import { storage } from '@/sync/storage/storage';
+import { JorviError } from '@/utils/errors/jorviError';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { useAskWhileShown } from './useAskWhileShown';
 import { useSessionPathKey } from './useSessionPathKey';
@@ -19,6 +20,8 @@ export type WorkingCopyState =
 
 export interface WorkingCopy {
     state: WorkingCopyState;
+    /** The computer's own word on why it told nothing. */
+    reason?: string;
     /** Where asking again may help. */
     retry?: () => void;
 }
@@ -40,11 +43,11 @@ export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Option
     const hasShell = useStore(storage, ({ sessions }) => kezCanUseShell(ownEntry(sessions, sessionId)?.metadata));
     const isDataReady = useIsDataReady();
     const [tries, setTries] = useState(0);
-    const [outcome, setOutcome] = useState<{ pathKey: string; hasAnswered: boolean } | null>(null);
+    const [outcome, setOutcome] = useState<{ pathKey: string; hasAnswered: boolean; reason?: string } | null>(null);
     useAskWhileShown(sessionId, [pathKey, tries, since].join(), () => {
         if (!pathKey) return;
         let isCurrent = true;
-        const end = (hasAnswered: boolean) => setOutcome({ pathKey, hasAnswered });
+        const end = (hasAnswered: boolean, reason?: string) => setOutcome({ pathKey, hasAnswered, reason });
         void getGitStatusFiles(sessionId).then(
             (changes) => {
                 if (!isCurrent) return;
@@ -54,7 +57,7 @@ export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Option
                 const held = storage.getState().pathGitStatusFiles[pathKey];
                 if (held) onAnswer?.(held);
             },
-            () => isCurrent && end(false),
+            (cause) => isCurrent && end(false, cause instanceof JorviError ? cause.message : undefined),
         );
         return () => {
             isCurrent = false;
@@ -71,5 +74,5 @@ export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Option
     let state: WorkingCopyState = { kind: hasAnswered ? 'noRepository' : 'loading' };
     if (known) state = { kind: 'listed', changes: known, isOld: hasFailed };
     else if (hasFailed) state = { kind: 'unanswered' };
-    return { state, ...(hasShell && pathKey && { retry }) };
+    return { state, reason: outcome?.reason, ...(hasShell && pathKey && { retry }) };
 }

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { JorviError } from '@/utils/errors/jorviError';
 import { holdSessions } from '../ops/testing/playedRelay';
 import type { GitFileStatus } from '../records';
 import { apiSocket } from '../relay/socket/apiSocket';
@@ -58,6 +59,9 @@ it('a failed count leaves the list, and only git itself says that there is none'
         answer(failure);
         await expect(getGitStatusFiles('s')).rejects.toThrow();
     }
+    const stderr = 'fatal: detected dubious ownership. Call git config --global --add safe.directory /home/ada/app';
+    answer({ success: false, exitCode: 128, stderr });
+    await expect(getGitStatusFiles('s')).rejects.toEqual(new JorviError(stderr, true));
 });
 
 it('lists the project by plain names, nothing as null, and no answer as undefined', async () => {

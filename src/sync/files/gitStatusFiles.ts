@@ -1,9 +1,10 @@
+import { JorviError } from '@/utils/errors/jorviError';
 import { gitCommand } from '@/utils/git/gitCommand';
 import { createDiffStatsMap, type DiffStatsMap, movedName, parseNumStat } from '@/utils/git/numStat';
 import { getCurrentBranchV2, parseStatusSummaryV2, type StatusFileV2 } from '@/utils/git/statusV2';
 import { textOrEmpty } from '@/utils/values/fields';
 import { NO_REPOSITORY } from '../ops/gitStatusSync';
-import { sessionBash } from '../ops/sessionFiles';
+import { NOT_REACHED, sessionBash } from '../ops/sessionFiles';
 import { metadataOf } from '../ops/sessionMetadata';
 import type { GitFileStatus, GitStatusFiles } from '../records';
 import { projectFileAt } from './projectFiles';
@@ -67,7 +68,7 @@ export function parseGitStatusFilesV2(statusText: string, lineCountText: string)
     };
 }
 
-/** Null outside a working copy. Fails where the computer did not tell. */
+/** Null outside a working copy. Fails where the computer did not tell, with a `JorviError` where it said why. */
 export async function getGitStatusFiles(sessionId: string): Promise<GitStatusFiles | null> {
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) throw new Error('No session path');
@@ -75,9 +76,12 @@ export async function getGitStatusFiles(sessionId: string): Promise<GitStatusFil
     // Both leave at once, which spares the list a round trip.
     const [statusCall, countsCall] = [run(STATUS), run(LINE_COUNTS)];
     const status = await statusCall;
-    if (status.exitCode === NO_REPOSITORY) return null;
+    const reason = textOrEmpty(status.stderr) || textOrEmpty(status.error);
+    // Git ends in the same way where it refuses another user's repository, and then names the setting that allows it.
+    if (status.exitCode === NO_REPOSITORY && !reason.includes('safe.directory')) return null;
     if (!status.success || status.exitCode !== 0 || typeof status.stdout !== 'string') {
-        throw new Error(textOrEmpty(status.error) || 'Git did not answer');
+        if (!reason || status.exitCode === NOT_REACHED) throw new Error('The computer did not answer');
+        throw new JorviError(reason, true);
     }
     const counts = await countsCall;
     const countText = counts.success && typeof counts.stdout === 'string' ? counts.stdout : '';

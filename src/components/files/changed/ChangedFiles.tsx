@@ -32,7 +32,7 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
         const metadata = ownEntry(sessions, sessionId)?.metadata;
         return !kezCanUseShell(metadata) && kezCanSearchFiles(metadata);
     });
-    const { state, retry } = useGitStatusFiles(sessionId);
+    const { state, ...asked } = useGitStatusFiles(sessionId);
     const data = state.kind === 'listed' ? state.changes : null;
     const [query, setQuery] = useState('');
     const [folder, setFolder] = useState({ path: '', openings: 0 });
@@ -49,13 +49,13 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
 
     let list = <FoundFiles sessionId={sessionId} query={query} onOpen={open} />;
     if (state.kind !== 'listed') {
-        if (!hasOnlySearch) list = <MissingChanges sessionId={sessionId} kind={state.kind} retry={retry} />;
+        if (!hasOnlySearch) list = <MissingChanges sessionId={sessionId} kind={state.kind} {...asked} />;
     } else if (query === '' && state.changes.totalStaged + state.changes.totalUnstaged > 0) {
         list = <FileList rows={changedRows(state.changes)} onOpen={open} onChangesInSight={prefetch} />;
     }
     return (
         <View style={styles.page}>
-            {state.kind === 'listed' ? <OldChangesBar sessionId={sessionId} isOld={state.isOld} retry={retry} /> : null}
+            {state.kind === 'listed' ? <OldChangesBar sessionId={sessionId} isOld={state.isOld} {...asked} /> : null}
             {/* An opened folder goes on in a new field, which begins with it. */}
             <FileSearchField key={folder.openings} text={folder.path} onChange={setQuery} />
             {data ? <Branch changes={data} /> : null}

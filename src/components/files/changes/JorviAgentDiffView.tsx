@@ -65,7 +65,7 @@ export function JorviAgentDiffView({ sessionId, metadata, scrollToFile }: Props)
     }
     return (
         <View style={styles.fill}>
-            <OldChangesBar sessionId={sessionId} isOld={error !== null} reason={error} retry={retry} />
+            <OldChangesBar sessionId={sessionId} isOld={error !== null} reason={error ?? undefined} retry={retry} />
             <JorviAgentDiffFiles sessionId={sessionId} state={state} base={state.base} scrollToFile={scrollToFile} />
         </View>
     );

@@ -11,17 +11,17 @@ import { DiffFilesList } from './DiffFilesList';
 export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId: string; scrollToFile?: string }) {
     const [items, setItems] = useState<DiffListItem[]>();
     const [diffs] = useState(() => new WorkingCopyDiffs(sessionId, setItems));
-    const { state, retry } = useGitStatusFiles(sessionId, { onAnswer: diffs.renew });
+    const { state, ...asked } = useGitStatusFiles(sessionId, { onAnswer: diffs.renew });
     const changes = state.kind === 'listed' ? state.changes : null;
     useEffect(() => {
         if (changes) diffs.list(changes);
     }, [diffs, changes]);
     useEffect(() => () => diffs.stop(), [diffs]);
 
-    if (state.kind !== 'listed') return <MissingChanges sessionId={sessionId} kind={state.kind} retry={retry} />;
+    if (state.kind !== 'listed') return <MissingChanges sessionId={sessionId} kind={state.kind} {...asked} />;
     return (
         <View style={styles.fill}>
-            <OldChangesBar sessionId={sessionId} isOld={state.isOld} retry={retry} />
+            <OldChangesBar sessionId={sessionId} isOld={state.isOld} {...asked} />
             {items && (
                 <DiffFilesList
                     items={items}

@@ -5,7 +5,7 @@ import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';
 
 /** An error's words come from the computer, and may be of any length. */
-const shortened = (text: string) => (text.length > 2_000 ? `${text.slice(0, 2_000)}…` : text);
+export const shortened = (text: string) => (text.length > 2_000 ? `${text.slice(0, 2_000)}…` : text);
 
 /** Stands in place of the whole list. */
 export function ChangesMessage({ message, onRetry }: { message: string; onRetry?: () => void }) {

@@ -57,7 +57,7 @@ export function SessionFile({ sessionId, path, line, column }: SessionFileProps)
     }
     return (
         <View style={styles.page}>
-            <OldChangesBar sessionId={sessionId} isOld={state.error !== null} reason={state.error} />
+            <OldChangesBar sessionId={sessionId} isOld={state.error !== null} reason={state.error ?? undefined} />
             <FileView {...address} path={absolutePath} fileName={fileName} content={content} diff={diff} />
         </View>
     );

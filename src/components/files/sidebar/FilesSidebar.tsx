@@ -27,7 +27,7 @@ interface FilesSidebarProps extends SidebarHeaderProps, SideChatControls {
 export function FilesSidebar(props: FilesSidebarProps) {
     const { sessionId, activePanel, selectedPath, onFilePress, onAllFilesFilePress } = props;
     const summary = useSessionGitStatus(sessionId);
-    const { state, retry } = useGitStatusFiles(sessionId, { since: summary?.lastUpdatedAt });
+    const { state, ...asked } = useGitStatusFiles(sessionId, { since: summary?.lastUpdatedAt });
     const changes = state.kind === 'listed' ? state.changes : null;
     const tree = useMemo(() => buildTree(changes?.stagedFiles.concat(changes.unstagedFiles) ?? []), [changes]);
     const collapsed = useCollapsed();
@@ -42,7 +42,7 @@ export function FilesSidebar(props: FilesSidebarProps) {
     if (activePanel === 'allFiles') {
         panel = <AllFilesPanel sessionId={sessionId} selectedPath={selectedPath} onFilePress={onAllFilesFilePress} />;
     } else if (activePanel === 'changes') {
-        if (state.kind !== 'listed') panel = <MissingChanges sessionId={sessionId} kind={state.kind} retry={retry} />;
+        if (state.kind !== 'listed') panel = <MissingChanges sessionId={sessionId} kind={state.kind} {...asked} />;
         else if (tree.length > 0) {
             panel = (
                 <FileTree nodes={tree} collapsed={collapsed} selectedPath={selectedPath} onFilePress={onFilePress} />
@@ -57,7 +57,7 @@ export function FilesSidebar(props: FilesSidebarProps) {
         <View style={styles.fill}>
             <SidebarHeader {...props} lines={activePanel === 'changes' && tree.length > 0 ? summary : null} />
             {activePanel === 'changes' && state.kind === 'listed' ? (
-                <OldChangesBar sessionId={sessionId} isOld={state.isOld} retry={retry} />
+                <OldChangesBar sessionId={sessionId} isOld={state.isOld} {...asked} />
             ) : null}
             <View style={styles.fill}>{panel}</View>
         </View>
