@@ -11,6 +11,7 @@ const phoneTraps = [
     [/(?<![\w.'/-])(?:globalThis\.)?crypto\.\w/, 'the phone has no global crypto: see platform/cryptography/random'],
     [/\bFinalizationRegistry\b/, 'the phone has no FinalizationRegistry'],
     [/[=(,:]\s*\/(?![/*])(?:\\.|[^/\\])+\/[dgimsy]*v[dgimsy]*\b(?![/'"`])/, 'the phone has no regex flag v'],
+    [/\buseWindowDimensions\b/, "the phone misses a split screen's divider there: see useLayoutDimensions"],
     [/\bnew RegExp\(.*,\s*'[dgimsy]*v[dgimsy]*'\)/, 'the phone has no regex flag v'],
 ];
 

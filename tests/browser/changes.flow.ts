@@ -149,6 +149,12 @@ it('mounts only the rows near the screen of a long diff, each in its place', asy
     await expect.poll(() => yOf(1651)).toBeCloseTo(firstRow + 1650 * 18 - 30_000, 0);
     expect(await list.getByRole('insertion').count()).toBeLessThan(200);
     await pictures('long');
+    // A phone that is turned there and back shows the same lines.
+    const read = await yOf(1640);
+    await resize(412, 915);
+    await expect.poll(() => yOf(1640)).toBeLessThan(412);
+    await resize(915);
+    await expect.poll(() => yOf(1640)).toBeCloseTo(read, 0);
     await scrollTo(0);
     await expect.poll(() => list.innerText()).toContain('step1 ');
     expect(screen.errors).toEqual([]);

@@ -50,7 +50,11 @@ it.each(['light', 'dark'] as const)('keeps its popups in sight and its controls 
         await button('Stop').waitFor();
         await look(`${name}-closed`);
         await button(/^PERMISSION MODE/).tap();
-        await look(name, page.getByRole('radiogroup', { name: 'PERMISSION MODE' }));
+        // A low menu is scrolled to what is chosen.
+        await look(
+            name,
+            page.getByRole('radiogroup', { name: 'PERMISSION MODE' }).getByRole('radio', { checked: true }),
+        );
         await screen.play('pressBack');
         await page.setViewportSize(PHONE);
         await button(/^MODEL/).waitFor();

@@ -12,7 +12,7 @@ const openSection = (section: string, options?: Parameters<typeof openPhone>[1])
 const beside = (page: Page) => page.mouse.click(20, 800);
 
 it('asks, and takes an answer only from where it may come', async () => {
-    const { page, errors, close } = await openSection('Dialogs');
+    const { page, errors, picture, close } = await openSection('Dialogs');
     const dialog = page.getByRole('alertdialog');
     const answered = (answer: string) => page.getByText(`Answer: ${answer}`, { exact: true }).waitFor();
 
@@ -53,6 +53,19 @@ it('asks, and takes an answer only from where it may come', async () => {
     expect(await dialog.getByRole('button').count()).toBe(7);
     await dialog.getByRole('button', { name: 'Cancel' }).click();
     await answered('"Cancel"');
+
+    // So much does a keyboard leave of a phone on its side: the message gives way, the field and its buttons stay whole.
+    await page.setViewportSize({ width: 640, height: 136 });
+    await page.getByRole('button', { name: 'Prompt', exact: true }).press('Enter');
+    const card = async () => (await dialog.boundingBox())!;
+    const typed = async () => (await field.boundingBox())!;
+    await expect.poll(async () => (await typed()).y - (await card()).y).toBeGreaterThanOrEqual(0);
+    const buttons = (await dialog.getByRole('button', { name: 'OK' }).boundingBox())!;
+    expect((await typed()).y + (await typed()).height).toBeLessThanOrEqual(buttons.y);
+    expect(buttons.y + buttons.height).toBeLessThanOrEqual(136);
+    await picture('prompt-above-keyboard');
+    await press(page, 'Cancel');
+    await page.setViewportSize({ width: 640, height: 360 });
 
     await press(page, 'Own component');
     await page.getByText('A component of the caller').waitFor();

@@ -151,6 +151,7 @@ it('a tablet keeps the sidebar beside every screen, and hides it on demand', asy
         await page.waitForURL('**/settings');
         await page.getByText(name).first().click();
         await page.waitForURL('**/session/*');
+        await page.getByRole('heading', { name }).waitFor();
         await expect.poll(() => page.getByPlaceholder('Type a message ...').count()).toBe(1);
     }
     await back.click();
