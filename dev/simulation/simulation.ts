@@ -34,12 +34,23 @@ export function simulate(seed: number): Promise<string[]> {
             await world.openSessions();
             const opened = await findDifferences(world, 'opened');
             await world.readHistory();
-            return [...new Set(world.complaints), ...calm, ...opened, ...(await findDifferences(world, 'read'))];
+            const read = await findDifferences(world, 'read');
+            await world.leaveTwice();
+            return [
+                ...new Set(world.complaints),
+                ...calm,
+                ...opened,
+                ...read,
+                ...(await findDifferences(world, 'opened')),
+            ];
         } finally {
             for (const { sync } of world.phones) sync.close();
         }
     });
 }
+
+/** More than the app loads unasked. */
+const PAGES_BETWEEN = 8;
 
 export class World {
     readonly phones: SimulatedPhone[];
@@ -48,6 +59,7 @@ export class World {
     /** What was wrong for a moment. */
     readonly complaints: string[] = [];
     private readonly opened = new Map<string, Promise<unknown>>();
+    private readonly pageSize: number;
     private lastSetupAt = 0;
     private isCalm = false;
 
@@ -57,7 +69,8 @@ export class World {
         private readonly time: VirtualTime,
     ) {
         const relay = new SimulatedRelay(() => time.now);
-        relay.pageSize = dice.any([6, 10, 100])!;
+        this.pageSize = dice.any([6, 10, 100])!;
+        relay.pageSize = this.pageSize;
         const publicKey = encodeBase64(sodium.signKeyPairFromSeed(ACCOUNT_SECRET).publicKey);
         const secret = encodeBase64(ACCOUNT_SECRET, 'base64url');
         this.account = relay.accounts.open(publicKey);
@@ -124,6 +137,37 @@ export class World {
         phone.network.goDown();
         void this.agents.work(sessionId);
         await this.time.pass(20_000);
+    }
+
+    /**
+     * The app ends twice just after somebody wrote. The relay has the first message, so far down that only a search finds
+     * it, and the search was cut short by the second end.
+     */
+    async leaveTwice(): Promise<void> {
+        const { account, agents, time, pageSize } = this;
+        // Long ones are beyond what a course has time for.
+        if (pageSize > 6) return;
+        const phone = this.dice.any(this.phones)!;
+        const sessionId = this.dice.any(phone.sessionIds);
+        if (!sessionId) return;
+        phone.network.goDeaf(2_000);
+        await phone.write(sessionId, 'text');
+        await time.pass(1_000);
+        phone.network.goDown();
+        await phone.restart();
+        const count = account.sessions.messages(sessionId).length;
+        while (account.sessions.messages(sessionId).length < count + PAGES_BETWEEN * pageSize) {
+            void agents.work(sessionId);
+            await time.pass(20_000);
+        }
+        phone.network.comeBack();
+        phone.look(sessionId);
+        while (!phone.storage.getState().sessionMessages[sessionId]?.isLoaded) await time.pass(5);
+        phone.network.refuse(5_000);
+        await phone.write(sessionId, 'text');
+        await phone.restart();
+        await time.pass(10_000);
+        await this.openSessions();
     }
 
     /** The networks are well, and everything has the time that it needs. */
