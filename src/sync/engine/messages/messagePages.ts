@@ -90,7 +90,7 @@ export async function applyPage(
     checkPreload();
     if (!isWanted()) return;
 
-    if (source === 'sync') noticeTurnEnd(engine, stream, opened);
+    if (source !== 'history') noticeTurnEnd(engine, stream, opened);
     const normalized: NormalizedMessage[] = [];
     for (const message of opened) {
         if (!message) continue;
