@@ -60,6 +60,18 @@ it('hints at a tap, drops what is slid away, and sends what was checked', async 
     await speak(screen);
     expect(await heard.inputValue()).toBe(SPOKEN_TEXT);
     await heard.fill(' Run only the quick tests ');
+    for (const [width, height] of [
+        [740, 360],
+        [412, 430],
+        [1280, 800],
+        [412, 915],
+    ] as const) {
+        await page.setViewportSize({ width, height });
+        for (const view of [heard, button('Send').first()]) {
+            await expect.poll(() => view.evaluate(isOnTop), { message: `${width} × ${height}` }).toBe(true);
+        }
+        await screen.picture(`voice-heard-${width}-${height}`);
+    }
     await button('Send').click();
     await expectSent('Run only the quick tests');
 });
