@@ -40,6 +40,15 @@ it('the home is as it was left when the phone has been turned there and back', a
     const before = await place();
     await turnThereAndBack();
     await expect.poll(place).toBe(before);
+    // Also while a session lies over it.
+    await row.click();
+    await screen.field.waitFor();
+    await page.setViewportSize(SIDEWAYS);
+    await button('Zen mode').waitFor();
+    await page.setViewportSize(PHONE);
+    await button('Zen mode').waitFor({ state: 'detached' });
+    await button('Back').click();
+    await expect.poll(place).toBe(before);
 
     await scrollTo(0);
     await computer.click();

@@ -1,4 +1,5 @@
-import { useRouter } from 'expo-router';
+import { useIsFocused, useRouter } from 'expo-router';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
@@ -21,9 +22,16 @@ import { ListSpinner, SessionsListWrapper } from './SessionsListWrapper';
 
 /** The signed-in home. On a tablet it stands in the sidebar, and its own place is empty. */
 export function MainView({ variant }: { variant: 'phone' | 'sidebar' }) {
+    return variant === 'sidebar' ? <SidebarSessions /> : <HomeInItsPlace />;
+}
+
+/** While another screen covers it, it stays what it was: a list that nobody sees cannot be scrolled to where it was. */
+function HomeInItsPlace() {
     const isTablet = useIsTablet();
-    if (variant === 'sidebar') return <SidebarSessions />;
-    return isTablet ? <View style={styles.page} /> : <PhoneHome />;
+    const isShown = useIsFocused();
+    const [isEmpty, setEmpty] = useState(isTablet);
+    if (isShown && isEmpty !== isTablet) setEmpty(isTablet);
+    return isEmpty ? <View style={styles.page} /> : <PhoneHome />;
 }
 
 function SidebarSessions() {

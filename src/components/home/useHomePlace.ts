@@ -15,19 +15,21 @@ const places = new Map<string, Place>();
 
 function readPlace<Row>(list: FlashListRef<Row>): Place | null {
     const offset = list.getAbsoluteLastScrollOffset() - list.getFirstItemOffset();
+    // At the very top the banners show, which are no rows. A list that was never laid out is there too, and has no more.
+    if (offset <= 0) return null;
     const { data, keyExtractor } = list.props;
     const index = list.getFirstVisibleIndex();
     const row = data?.[index];
     const top = list.getLayout(index)?.y;
-    // At the very top the banners show, which are no rows.
-    if (offset <= 0 || row === undefined || top === undefined || !keyExtractor) return null;
+    if (row === undefined || top === undefined || !keyExtractor) return null;
     return { rowKey: keyExtractor(row, index), offset: offset - top };
 }
 
 /** Turning the phone puts the list into the sidebar, and back. Each is found again where it was left. */
 export function useHomePlace<Row>(rows: readonly Row[], keyOf: (row: Row) => string) {
     const list = useRef<FlashListRef<Row>>(null);
-    const name = `${useIsTablet() ? 'sidebar' : 'home'} ${useSetting('sessionListGrouping')}`;
+    // As it was made: a covered home stays one while the sidebar stands beside it.
+    const [name] = useState(`${useIsTablet() ? 'sidebar' : 'home'} ${useSetting('sessionListGrouping')}`);
     const [start] = useState((): Partial<FlashListProps<Row>> => {
         const place = places.get(name);
         const index = place ? rows.findIndex((row) => keyOf(row) === place.rowKey) : -1;
