@@ -1,5 +1,5 @@
 import { AgentStateSchema } from '@/wire/agentState';
-import { MetadataSchema } from '@/wire/storageTypes';
+import { MetadataSchema } from '@/wire/metadata';
 import { type Measurement, medianMilliseconds } from './measure';
 
 const names = (count: number, name: string) => Array.from({ length: count }, (_, index) => `${name}${index}`);

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { NormalizedBlock, NormalizedMessage } from '@/sync/transcript/messageTypes';
+import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
 import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
-import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
 import type { AgentState } from '@/wire/agentState';
 import { type Measurement, medianMilliseconds } from './measure';
 

@@ -12,10 +12,10 @@ import { sessionAbort, sessionKill } from '@/sync/ops/sessionCalls';
 import { sessionBash, sessionReadFile, sessionRipgrep } from '@/sync/ops/sessionFiles';
 import { sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession, machineSpawnNewSession } from '@/sync/ops/spawnSession';
+import type { Session } from '@/sync/records';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { isAgentModePushPending } from '@/sync/storage/pushPending';
 import { storage } from '@/sync/storage/storage';
-import type { Session } from '@/wire/storageTypes';
 import type { SessionEntry } from './relay/relayTypes';
 import { type Local, startLocal } from './startLocal';
 

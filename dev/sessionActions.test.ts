@@ -11,11 +11,11 @@ import {
 import { Modal } from '@/modal/Modal';
 import { cutAfter, listRewindPoints } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
+import type { Session } from '@/sync/records';
 import { setServerUrl } from '@/sync/relay/serverConfig';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
-import type { Session } from '@/wire/storageTypes';
 import { runShell } from './computer/scratch/shell';
 import { createWorktree } from './computer/scratch/worktree';
 import type { Session as Agent } from './computer/session';

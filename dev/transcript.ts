@@ -5,9 +5,9 @@
 import { readFileSync } from 'node:fs';
 import { compareByAge } from '@/sync/transcript/messageSortKey';
 import type { AgentEvent, Message, NormalizedMessage, ToolCall } from '@/sync/transcript/messageTypes';
+import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
-import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
 import { type AgentState, AgentStateSchema } from '@/wire/agentState';
 
 const records: NormalizedMessage[] = [];

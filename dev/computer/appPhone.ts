@@ -1,7 +1,7 @@
 import { Encryption } from '@/encryption/encryption';
 import { SocketClient } from '@/sync/relay/socket/socketClient';
 import { type AgentState, AgentStateSchema } from '@/wire/agentState';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import type { SessionEntry } from '../relay/relayTypes';
 import { type Local, type LocalOptions, startLocal } from '../startLocal';
 import type { TranscriptRecord } from './agent/dialect';

@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { random } from '@/platform/cryptography/random';
-import type { MachineMetadata, Metadata } from '@/wire/storageTypes';
+import type { MachineMetadata, Metadata } from '@/wire/metadata';
 import type { Account } from '../relay/accountContext';
 import type { AccountListener } from '../relay/relayTypes';
 import type { Relay } from '../relay/startRelay';

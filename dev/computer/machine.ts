@@ -1,4 +1,4 @@
-import type { MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
 import type { CallHandler } from '../relay/relayTypes';
 import type { Machines } from '../relay/resources/machines';
 import type { RecordSeal } from './accountKeys';

@@ -15,7 +15,7 @@ import { mergeSession } from '@/sync/storage/slices/sessionMerge';
 import { sampleMachine, sampleSession } from '@/sync/storage/testing/sampleRecords';
 import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
 import { type AgentState, readAgentState } from '@/wire/agentState';
-import { readMachineMetadata, readMetadata } from '@/wire/storageTypes';
+import { readMachineMetadata, readMetadata } from '@/wire/metadata';
 import { AppPhone } from './appPhone';
 import { activeGoal } from './records/goal';
 import { commandLineMachineMetadata, kezMachineMetadata, minimalMachineMetadata } from './records/machineMetadata';

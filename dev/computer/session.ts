@@ -1,6 +1,6 @@
 import { AsyncLock } from '@/utils/async/lock';
+import type { Metadata } from '@/wire/metadata';
 import type { SessionUsage } from '@/wire/sessionEnvelope';
-import type { Metadata } from '@/wire/storageTypes';
 import type { StoredMessage } from '../relay/relayTypes';
 import { type Dialect, EnvelopeDialect, eventRecord, type TranscriptRecord } from './agent/dialect';
 import { dialectOf } from './agent/dialects';

@@ -1,7 +1,7 @@
 import { random } from '@/platform/cryptography/random';
 import { AsyncLock } from '@/utils/async/lock';
 import { type AgentState, AgentStateSchema } from '@/wire/agentState';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import type { StoredMessage } from '../relay/relayTypes';
 import type { Sessions } from '../relay/resources/sessions';
 import type { RecordSeal } from './accountKeys';

@@ -1,9 +1,9 @@
+import type { Session } from '@/sync/records';
 import { createStorage } from '@/sync/storage/storage';
 import { messageSortKey } from '@/sync/transcript/messageSortKey';
 import type { Message } from '@/sync/transcript/messageTypes';
-import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
+import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
 import { deepEqual } from '@/utils/values/deepEqual';
-import type { Session } from '@/wire/storageTypes';
 import type { SimulatedPhone } from './simulatedPhone';
 import type { World } from './simulation';
 import { checkFates, checkOrder, labelOf } from './writtenMessages';

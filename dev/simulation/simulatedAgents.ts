@@ -1,6 +1,6 @@
 import type { Encryption } from '@/encryption/encryption';
 import type { AgentState } from '@/wire/agentState';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { EnvelopeDialect, type TranscriptRecord } from '../computer/agent/dialect';
 import { type Harness, newSessionMetadata } from '../computer/records/sessionMetadata';
 import type { Account } from '../relay/accountContext';

@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { compareByAge } from '@/sync/transcript/messageSortKey';
 import type { Message } from '@/sync/transcript/messageTypes';
+import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
 import { createReducer, reducer } from '@/sync/transcript/reducer/reducer';
-import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
 import { isFields } from '@/utils/values/fields';
 import { Pace } from '../computer/pace';
 

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { compareByAge } from '@/sync/transcript/messageSortKey';
 import type { Message, NormalizedMessage } from '@/sync/transcript/messageTypes';
+import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
 import { createReducer, reducer, registerUserMessageServerIds } from '@/sync/transcript/reducer/reducer';
-import { normalizeRawMessage } from '@/sync/transcript/typesRaw';
 import { Pace } from '../computer/pace';
 import { type RandomSession, randomSession, type StoredRecord } from './randomSession';
 

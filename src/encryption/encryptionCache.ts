@@ -1,5 +1,5 @@
 import type { AgentState } from '@/wire/agentState';
-import type { MachineMetadata, Metadata } from '@/wire/storageTypes';
+import type { MachineMetadata, Metadata } from '@/wire/metadata';
 import { BoundedCache } from './boundedCache';
 import type { DecryptedMessage } from './decryptedMessage';
 

@@ -1,4 +1,4 @@
-import { type MachineMetadata, readMachineMetadata } from '@/wire/storageTypes';
+import { type MachineMetadata, readMachineMetadata } from '@/wire/metadata';
 import type { EncryptionCache } from './encryptionCache';
 import type { Encryptor } from './encryptor';
 import { OpenedRecords } from './openedRecords';

@@ -1,6 +1,6 @@
 import { type AgentState, readAgentState } from '@/wire/agentState';
 import type { ApiMessage } from '@/wire/messages';
-import { type Metadata, readMetadata } from '@/wire/storageTypes';
+import { type Metadata, readMetadata } from '@/wire/metadata';
 import { decodeBase64 } from './base64';
 import type { DecryptedMessage } from './decryptedMessage';
 import type { EncryptionCache } from './encryptionCache';

@@ -1,9 +1,78 @@
-import type { LoadedAvatar } from '@/wire/sessionAvatar';
+import type { AgentState, TodoItem } from '@/wire/agentState';
+import type { MachineMetadata, Metadata } from '@/wire/metadata';
+import type { LoadedAvatar, SessionAvatarDescriptor } from '@/wire/sessionAvatar';
 
 /**
  * Records that the store holds and that nobody sends in this form: they are opened, loaded or computed on this device.
- * Sessions and computers are in `@/wire/storageTypes`.
  */
+
+/** Token usage as the transcript last told it. */
+export interface UsageData {
+    inputTokens: number;
+    outputTokens: number;
+    cacheCreation: number;
+    cacheRead: number;
+    /** Everything that went into the model: input and both caches, without the output. */
+    contextSize: number;
+    contextWindow?: number;
+    /** When the record it came from was written. */
+    timestamp: number;
+}
+
+export interface Session {
+    id: string;
+    seq: number;
+    createdAt: number;
+    updatedAt: number;
+    active: boolean;
+    activeAt: number;
+    /** Null when it could not be opened or read. */
+    metadata: Metadata | null;
+    metadataVersion: number;
+    /** The empty record when there is none or it could not be read. */
+    agentState: AgentState | null;
+    agentStateVersion: number;
+    /** Always false while the session is not active. */
+    thinking: boolean;
+    thinkingAt: number;
+    /** "online" while the session is active, else when it last was. */
+    presence: 'online' | number;
+    /** Wrapped for the account. */
+    dataEncryptionKey?: string | null;
+    projectId?: string | null;
+    /** Of the news that told its project last, by the relay's clock. */
+    projectUpdatedAt?: number;
+
+    avatarDescriptor?: SessionAvatarDescriptor | null;
+    avatarRevision?: number;
+    avatarUpdateSeq?: number;
+    avatar?: LoadedAvatar | null;
+
+    draft?: string | null;
+    draftUpdatedAt?: number | null;
+    permissionMode?: string | null;
+    /** For Kez sessions the provider's id and the model's id joined by a colon. */
+    modelMode?: string | null;
+    effortLevel?: string | null;
+    serviceTier?: string | null;
+    lastMessageSentAt?: number;
+    latestUsage?: UsageData | null;
+    todos?: TodoItem[];
+}
+
+export interface Machine {
+    id: string;
+    seq: number;
+    createdAt: number;
+    updatedAt: number;
+    active: boolean;
+    activeAt: number;
+    metadata: MachineMetadata | null;
+    metadataVersion: number;
+    /** Whatever the computer's background program last reported, unchecked. */
+    daemonState: unknown;
+    daemonStateVersion: number;
+}
 
 export interface Project {
     id: string;

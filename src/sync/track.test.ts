@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { tracking, trackMessageSent, trackOtaUpdateApplied } from './track';
 
 const unknown = {

@@ -1,5 +1,6 @@
 import { runningUpdate } from '@/platform/app/runningUpdate';
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
+import type { Session } from './records';
 
 interface AnalyticsClient {
     capture(event: string, properties?: Record<string, unknown>): void;

@@ -1,5 +1,5 @@
 import type { AgentGoalStatus } from '@/wire/agentState';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 
 /** The goal bar shows only a goal of the conversation that the session's metadata names. */
 function origin({ flavor, claudeSessionId, codexThreadId }: Metadata) {

@@ -1,4 +1,4 @@
-import type { MachineMetadata, Metadata } from '@/wire/storageTypes';
+import type { MachineMetadata, Metadata } from '@/wire/metadata';
 
 /** How a Kez writes what it has to say. */
 export interface KezLayout {

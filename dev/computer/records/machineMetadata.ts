@@ -1,4 +1,4 @@
-import type { MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
 import { KEZ_CATALOG, KEZ_CLIENT } from './kezCatalog';
 
 export const HOST = 'ada-laptop';

@@ -1,5 +1,5 @@
 import { basename } from 'node:path';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { KEZ_CATALOG, KEZ_CLIENT } from './kezCatalog';
 import { CURRENT_CLI_VERSION, HOST } from './machineMetadata';
 import { projectId, projectPath, workspaceId } from './placeIds';

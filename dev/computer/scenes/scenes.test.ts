@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { RawRecordSchema } from '@/sync/transcript/rawRecord';
-import { MachineMetadataSchema } from '@/wire/storageTypes';
+import { MachineMetadataSchema } from '@/wire/metadata';
 import { AppPhone } from '../appPhone';
 import { CALL_KINDS } from './tools/calls';
 import { HistoryWriter, PAGE } from './transcript/historyWriter';

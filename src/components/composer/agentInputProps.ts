@@ -2,8 +2,9 @@ import type { Ref } from 'react';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import type { EffortLevelOption, ModelModeOption, PermissionModeOption } from '@/sync/agents/modeTables';
 import type { ImagePickerItem } from '@/sync/outgoing';
+import type { UsageData } from '@/sync/records';
 import type { UsageLimits } from '@/sync/sessions/usageLimits';
-import type { Metadata, UsageData } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import type { SuggestionFetcher } from './suggestions/suggestionList';
 
 // What the composer takes from its host. Without its callback a control is hidden or dead.

@@ -7,11 +7,11 @@ import { PageNotice } from '@/components/kit/PageNotice';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useNavigateToSession } from '@/hooks/navigation/useNavigateToSession';
+import type { Session } from '@/sync/records';
 import { getSessionName, getSessionSubtitle } from '@/sync/sessions/sessionName';
 import { getSessionAvatarId } from '@/sync/sessions/sessionPicture';
 import { useAllSessions, useIsDataReady, useSessionAvatar } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
-import type { Session } from '@/wire/storageTypes';
 import { groupSessionsByDate } from './groupSessionsByDate';
 
 /** Every session of the account, a card for each day. */

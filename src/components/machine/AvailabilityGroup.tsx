@@ -3,7 +3,7 @@ import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { t } from '@/text/t';
 import { formatDateTime } from '@/utils/formatDateTime';
-import type { MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
 import { Fact } from './Fact';
 
 const TOOLS = [

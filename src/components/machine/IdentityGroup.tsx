@@ -1,7 +1,7 @@
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
+import type { Machine } from '@/sync/records';
 import { t } from '@/text/t';
 import { formatDateTime } from '@/utils/formatDateTime';
-import type { Machine } from '@/wire/storageTypes';
 import { Fact } from './Fact';
 
 export function IdentityGroup({ machine }: { machine: Machine }) {

@@ -3,12 +3,12 @@ import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Spinner } from '@/components/kit/Spinner';
+import type { Machine } from '@/sync/records';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
 import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { formatDateTime } from '@/utils/formatDateTime';
 import { fieldsOf } from '@/utils/values/fields';
-import type { Machine } from '@/wire/storageTypes';
 import { Fact } from './Fact';
 
 interface Props {

@@ -4,7 +4,7 @@ import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { storage } from '@/sync/storage/storage';
 import { sampleMachine } from '@/sync/storage/testing/sampleRecords';
 import { sync } from '@/sync/sync';
-import type { MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
 import { deleteComputer, renameMachine } from './machineActions';
 
 const known: MachineMetadata = { ...sampleMachine().metadata!, displayName: 'Studio', somethingNew: 1 };

@@ -15,13 +15,13 @@ import {
     resumeSession,
 } from '@/hooks/session/sessionActions';
 import { Modal } from '@/modal/Modal';
+import type { Session } from '@/sync/records';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
-import type { Session } from '@/wire/storageTypes';
 import { DuplicateSheet } from './DuplicateSheet';
 import { listSessionActions, type SessionActionId } from './sessionActionList';
 import { startSessionTask, useIsSessionTaskRunning } from './sessionTasks';

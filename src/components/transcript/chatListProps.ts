@@ -1,4 +1,4 @@
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '@/sync/records';
 
 /** What lies over the list, and who wants to know where it stands. */
 export interface ChatListSurroundings {

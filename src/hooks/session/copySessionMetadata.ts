@@ -1,7 +1,7 @@
 import { log } from '@/log';
 import { copyAndTell } from '@/modal/copyAndTell';
+import type { Session } from '@/sync/records';
 import { t } from '@/text/t';
-import type { Session } from '@/wire/storageTypes';
 
 /** For a person who looks for a fault. Both tell how it went, and give whether the text was copied. */
 

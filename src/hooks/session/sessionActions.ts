@@ -8,6 +8,7 @@ import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
 import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
 import { sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
+import type { Session } from '@/sync/records';
 import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
@@ -20,7 +21,6 @@ import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { whilePatient } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
-import type { Session } from '@/wire/storageTypes';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
 /** What the user can have done with a session. What they can understand of a failure comes as a `JorviError`. */

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { Session } from '@/sync/records';
 import {
     describeSessionState,
     resolveSessionState,
@@ -6,7 +7,6 @@ import {
     type SessionStatus,
 } from '@/sync/sessions/sessionState';
 import { vibingMessages } from '@/sync/sessions/vibingMessages';
-import type { Session } from '@/wire/storageTypes';
 
 function drawWorkingWord(): string {
     return vibingMessages[Math.floor(Math.random() * vibingMessages.length)] ?? '';

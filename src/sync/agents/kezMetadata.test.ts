@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import * as kezCapabilities from './kezCapabilities';
 import * as kezModels from './kezModels';
 import * as kezStatus from './kezStatus';

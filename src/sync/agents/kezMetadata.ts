@@ -1,4 +1,4 @@
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 
 /**
  * What a Kez harness says of itself in the metadata of its session is read only here and in the files beside this one:

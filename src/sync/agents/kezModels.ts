@@ -1,6 +1,6 @@
 import { firstPresent } from '@/utils/strings/firstPresent';
 import { deepEqual } from '@/utils/values/deepEqual';
-import type { KezComposerMode, MetadataModelEntry } from '@/wire/storageTypes';
+import type { KezComposerMode, MetadataModelEntry } from '@/wire/metadata';
 import { isKezMetadata, isKezMetadataV1, type MaybeMetadata } from './kezMetadata';
 
 export interface KezModel {

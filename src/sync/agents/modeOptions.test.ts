@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { t } from '@/text/t';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { agentKeys } from './agentDefaults';
 import * as labels from './modeLabels';
 import * as modes from './modeOptions';

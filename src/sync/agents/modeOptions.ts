@@ -1,5 +1,5 @@
 import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { CLI_VERSION_WITH_AUTO, getCodeAgentDefaults } from './agentDefaults';
 import { isKezMetadataV1 } from './kezMetadata';
 import {

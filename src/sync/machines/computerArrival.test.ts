@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import type { Machine } from '@/wire/storageTypes';
+import type { Machine } from '../records';
 import { storage } from '../storage/storage';
 import { sampleMachine } from '../storage/testing/sampleRecords';
 import { watchForComputer } from './computerArrival';

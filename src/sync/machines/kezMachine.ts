@@ -1,4 +1,4 @@
-import type { MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
 
 type MaybeMetadata = MachineMetadata | null | undefined;
 

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import type { Machine, MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
+import type { Machine } from '../records';
 import { sampleMachine } from '../storage/testing/sampleRecords';
 import {
     collectMachineChoices,

@@ -1,5 +1,5 @@
 import { isHarnessAvailable, NEW_SESSION_AGENT_ORDER, resolveMachineAgent } from '@/constants/harnesses';
-import type { Machine } from '@/wire/storageTypes';
+import type { Machine } from '../records';
 import { isMachineOnline } from '../sessions/sessionState';
 import { isKezMachine, isMarkedAsKez } from './kezMachine';
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import type { Machine, Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
+import type { Machine } from '../records';
 import { sampleMachine, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { collectMachineChoices } from './machineChoices';
 import { buildOfflineMachineTroubleshooting, projectNameFromPath } from './offlineMachineTroubleshooting';

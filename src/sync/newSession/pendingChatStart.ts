@@ -1,12 +1,13 @@
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { isKezMetadata } from '../agents/kezMetadata';
 import { getKezReasoningSelection, getKezSelectedModelKey } from '../agents/kezModels';
 import { engineAccess } from '../engineAccess';
 import { joinTexts, returnToDraft, saveSessionDraft } from '../ops/sessionDraft';
 import type { JorviAgentTarget } from '../ops/spawnSession';
+import type { Session } from '../records';
 import { userAlert } from '../userAlert';
 import { failPendingChat, getPendingChat, settlePendingChat } from './pendingChats';
 import { SessionStarter, type StarterView, type StartRequest } from './start/sessionStarter';

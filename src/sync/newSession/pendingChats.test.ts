@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { type EngineAccess, provideEngine } from '../engineAccess';
 import { storage } from '../storage/storage';
 import { sampleSession } from '../storage/testing/sampleRecords';

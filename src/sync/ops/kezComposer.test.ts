@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Encryption } from '@/encryption/encryption';
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
+import type { Session } from '../records';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { sampleKezMetadata, sampleSession } from '../storage/testing/sampleRecords';

@@ -1,7 +1,7 @@
 import { deepEqual } from '@/utils/values/deepEqual';
 import { defined } from '@/utils/values/defined';
-import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
+import type { Session } from '../records';
 import { provideKezDraftPush } from '../storage/kezDraftPush';
 import { sessionOf } from '../storage/sessionOf';
 import type { SessionComposer } from '../storage/slices/sessionsSlice';

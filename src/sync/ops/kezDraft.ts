@@ -1,4 +1,4 @@
-import type { KezComposerDraft, Session } from '@/wire/storageTypes';
+import type { KezComposerDraft } from '@/wire/metadata';
 import {
     getKezComposerMode,
     getKezModels,
@@ -6,6 +6,7 @@ import {
     getKezSelectedModelKey,
     splitKezModelKey,
 } from '../agents/kezModels';
+import type { Session } from '../records';
 
 /**
  * The composer's state as the session's metadata holds it: always complete, and with an effort and a service tier that

@@ -1,6 +1,7 @@
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { engineAccess } from '../engineAccess';
+import type { Session } from '../records';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { composeKezDraft } from './kezDraft';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { encodeBase64 } from '@/encryption/base64';
 import type { Encryption } from '@/encryption/encryption';
-import type { MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { sampleMachine, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { claudeListRewindPoints, forkAndSpawn, spawnSideChat } from './conversations';

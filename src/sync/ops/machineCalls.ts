@@ -1,6 +1,6 @@
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
-import type { MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { folded, LINE_PATIENCE_MS, type Outcome, readable } from './callAnswers';

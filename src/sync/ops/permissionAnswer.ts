@@ -1,6 +1,6 @@
 import { t } from '@/text/t';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { getAvailablePermissionModes } from '../agents/modeOptions';
 import { sessionOf } from '../storage/sessionOf';
 import { sessionSetAgentModes } from './agentModes';

@@ -1,4 +1,4 @@
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import {
     kezCanReadFiles,
     kezCanSearchFiles,

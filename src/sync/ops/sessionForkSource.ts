@@ -1,4 +1,4 @@
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../records';
 import type { SessionForkSource } from './conversations';
 
 const isPresent = (value: string | null | undefined): value is string => !!value?.trim();

@@ -1,6 +1,7 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
+import type { Session } from '../records';
 import { sessionOf } from '../storage/sessionOf';
 import { writeVersioned } from './versionedWrite';
 

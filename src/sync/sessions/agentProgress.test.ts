@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../records';
 import { performAgentGoalAction, resolveVisibleAgentGoalStatus } from './agentProgress';
 
 it.each([

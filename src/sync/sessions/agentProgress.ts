@@ -1,6 +1,6 @@
 import type { AgentState } from '@/wire/agentState';
-import type { Session } from '@/wire/storageTypes';
 import type { TaskStatus } from '@/wire/taskStatus';
+import type { Session } from '../records';
 
 /** What an agent tells of its way: the goal that it works towards, and the state of a task. */
 

@@ -1,5 +1,5 @@
 import { t } from '@/text/t';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../records';
 
 /** When something last happened that the user would care about. */
 export function getSessionActivityAt(session: Session): number {

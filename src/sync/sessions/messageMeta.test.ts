@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { sampleKezMetadata, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { resolveMessageDeliveryMeta, resolveMessageModeMeta, UnsupportedPermissionModeError } from './messageMeta';
 

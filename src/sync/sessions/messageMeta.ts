@@ -1,5 +1,4 @@
 import type { MessageMeta as WireMessageMeta } from '@/wire/messageMeta';
-import type { Session } from '@/wire/storageTypes';
 import { getAgentDefaultOverride, resolveAgentDefaultConfig, retirePermissionMode } from '../agents/agentDefaults';
 import { kezSendsMessageReceipts } from '../agents/kezCapabilities';
 import { isKezMetadata, isKezMetadataV1 } from '../agents/kezMetadata';
@@ -13,6 +12,7 @@ import {
     splitKezModelKey,
 } from '../agents/kezModels';
 import { permissionModeSupportedByCli } from '../agents/modeOptions';
+import type { Session } from '../records';
 import type { Settings } from '../storage/settings/settings';
 import { resolveSessionState } from './sessionState';
 

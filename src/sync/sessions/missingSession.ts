@@ -1,4 +1,4 @@
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../records';
 
 /** Stands in on a screen whose session has not come, or is gone. */
 export const MISSING_SESSION: Readonly<Session> = Object.freeze({

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import type { Machine, Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
+import type { Machine } from '../records';
 import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { getResumeAvailability, hasEndedForGood } from './resumeAvailability';
 

@@ -1,6 +1,6 @@
 import { t } from '@/text/t';
-import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
+import type { Machine, Session } from '../records';
 import { getResumeCommandBlock } from './resumeCommand';
 import { isMachineOnline, isSessionOnline } from './sessionState';
 

@@ -1,4 +1,5 @@
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
+import type { Session } from '../records';
 
 /** What the user types on the session's computer to go on with it there. */
 export interface ResumeCommandBlock {

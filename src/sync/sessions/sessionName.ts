@@ -1,6 +1,6 @@
 import { t } from '@/text/t';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../records';
 
 export function getSessionName({ metadata }: Session): string {
     return [metadata?.bot?.name, metadata?.summary?.text].find((name) => name?.trim()) ?? t('session.newChat');

@@ -1,8 +1,7 @@
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { LoadedAvatar } from '@/wire/sessionAvatar';
-import type { Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../agents/kezMetadata';
-import type { Project } from '../records';
+import type { Project, Session } from '../records';
 
 /** Sessions of one bot, or in one directory, share their drawn avatar. */
 export function getSessionAvatarId({ id, metadata }: Session): string {

@@ -1,7 +1,7 @@
 import { t } from '@/text/t';
 import type { AgentState } from '@/wire/agentState';
-import type { Machine, Session } from '@/wire/storageTypes';
 import { selectPendingCommunications } from '../agents/agentQuestions';
+import type { Machine, Session } from '../records';
 import { formatLastSeen } from './lastSeen';
 
 export type SessionState =

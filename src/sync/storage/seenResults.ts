@@ -1,5 +1,5 @@
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../records';
 import { loadSessionSeenAt, saveSessionSeenAt } from './persistence';
 
 const resultAt = ({ metadata }: Session) => metadata?.lastMeaningfulMessageAt ?? 0;

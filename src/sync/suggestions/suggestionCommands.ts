@@ -1,5 +1,5 @@
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { sessionOf } from '../storage/sessionOf';
 import { FuzzyIndex, type FuzzyOptions } from './fuzzyIndex';
 

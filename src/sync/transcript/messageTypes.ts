@@ -1,5 +1,5 @@
 import type { TodoItem } from '@/wire/agentState';
-import type { UsageData } from '@/wire/storageTypes';
+import type { UsageData } from '../records';
 import type { MessageMeta } from './messageMeta';
 
 export type { MessageMeta, TodoItem, UsageData };

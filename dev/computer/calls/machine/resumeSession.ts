@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { decodeBase64 } from '@/encryption/base64';
-import { type Metadata, MetadataSchema } from '@/wire/storageTypes';
+import { type Metadata, MetadataSchema } from '@/wire/metadata';
 import type { Computer } from '../../computer';
 import { isHarness } from '../../records/sessionMetadata';
 import type { Session } from '../../session';

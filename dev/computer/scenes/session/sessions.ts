@@ -1,4 +1,4 @@
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import type { SessionStart } from '../../computer';
 import { createCleanRepository } from '../../scratch/repository';
 import { createWorktree } from '../../scratch/worktree';

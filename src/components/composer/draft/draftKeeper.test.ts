@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { holdSessions } from '@/sync/ops/testing/playedRelay';
+import type { Session } from '@/sync/records';
 import { storage } from '@/sync/storage/storage';
 import { sampleKezMetadata, sampleSession } from '@/sync/storage/testing/sampleRecords';
-import type { Session } from '@/wire/storageTypes';
 import { DraftKeeper } from './draftKeeper';
 
 vi.mock('@/sync/ops/kezDraftWriter');

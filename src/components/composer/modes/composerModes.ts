@@ -9,8 +9,8 @@ import {
     resolveCurrentOption,
 } from '@/sync/agents/modeOptions';
 import type { EffortLevelOption, ModelModeOption, PermissionModeOption } from '@/sync/agents/modeTables';
+import type { Session } from '@/sync/records';
 import { t } from '@/text/t';
-import type { Session } from '@/wire/storageTypes';
 
 export interface ComposerModes {
     availableModes: PermissionModeOption[];

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { getJorviAgentGitState, supportsJorviAgentGit } from '@/sync/files/changes/kezGitCalls';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import type { JorviAgentGitState } from '@/wire/kezGit';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { MissingChanges, OldChangesBar } from '../MissingChanges';
 import { useAskWhileShown } from '../useAskWhileShown';
 import { useSilence } from '../useSilence';

@@ -1,5 +1,5 @@
+import type { Session } from '@/sync/records';
 import { t } from '@/text/t';
-import type { Session } from '@/wire/storageTypes';
 
 type Chat = Pick<Session, 'id'>;
 

@@ -5,11 +5,11 @@ import { spawnSideChat } from '@/sync/ops/conversations';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
 import { sessionArchive } from '@/sync/ops/sessionRemoval';
+import type { Session } from '@/sync/records';
 import { useSideChatSessions } from '@/sync/storage/hooks/sessionHooks';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { JorviError } from '@/utils/errors/jorviError';
-import type { Session } from '@/wire/storageTypes';
 
 export interface SideChatControls {
     /** Oldest first, without those that were closed here. */

@@ -8,7 +8,7 @@ import { ToolFullView } from '@/components/tools/page/ToolFullView';
 import { ToolHeader } from '@/components/tools/page/ToolHeader';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { seededRandom } from '@/utils/seededRandom';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { callOf, FOLDER, sampleCalls } from './sampleCalls';
 import { spoil } from './spoil';
 

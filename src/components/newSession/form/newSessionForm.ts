@@ -17,11 +17,10 @@ import {
 } from '@/sync/newSession/places/sessionPlaces';
 import { getKezMachineSessionCreation } from '@/sync/newSession/start/kezSpawn';
 import { offerStartModes } from '@/sync/newSession/start/startModes';
-import type { Project } from '@/sync/records';
+import type { Project, Session } from '@/sync/records';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '@/wire/storageTypes';
 import type { NewSessionPickerItem } from '../pickers/pickerItems';
 import { trimPathInput } from './comparePaths';
 

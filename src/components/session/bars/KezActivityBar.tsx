@@ -5,7 +5,7 @@ import { layout } from '@/components/kit/dimensions/layout';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { getKezActivityIndicators } from '@/sync/agents/kezStatus';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { barStyles } from './barStyles';
 
 const KINDS = {

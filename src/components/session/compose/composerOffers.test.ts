@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import type { Session } from '@/sync/records';
 import type { SessionState } from '@/sync/sessions/sessionState';
 import { sampleKezMetadata, sampleMetadata, sampleSession } from '@/sync/storage/testing/sampleRecords';
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { resolveComposerOffers, resolveModelChange } from './composerOffers';
 
 const of = (flavor: string, more: Partial<Session> = {}) =>

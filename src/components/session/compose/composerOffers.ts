@@ -11,8 +11,8 @@ import { isKezMetadata, isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import { getEffortLevelsForModel } from '@/sync/agents/modeOptions';
 import type { ModelModeOption } from '@/sync/agents/modeTables';
 import type { AgentModes } from '@/sync/ops/agentModes';
+import type { Session } from '@/sync/records';
 import type { SessionState } from '@/sync/sessions/sessionState';
-import type { Session } from '@/wire/storageTypes';
 
 /** What the composer lets the user do with a session. Without one, nothing but write. */
 export function resolveComposerOffers(session: Session | null, state: SessionState) {

@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import type { PendingCommunication } from '@/sync/agents/agentQuestions';
 import type { ImagePickerItem, SendMessageOptions } from '@/sync/outgoing';
+import type { Session } from '@/sync/records';
 import { sampleKezMetadata, sampleSession } from '@/sync/storage/testing/sampleRecords';
-import type { Session } from '@/wire/storageTypes';
 import { type Composed, ComposedSender, type ComposerHandle } from './sendComposed';
 
 afterEach(() => {

@@ -1,8 +1,8 @@
 import type { PendingCommunication } from '@/sync/agents/agentQuestions';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import type { ImagePickerItem, SendMessageOptions } from '@/sync/outgoing';
+import type { Session } from '@/sync/records';
 import { Listeners } from '@/utils/listeners';
-import type { Session } from '@/wire/storageTypes';
 
 /** The text lives in its field, so that typing draws nothing else: this is how the screen gets at it. */
 export interface ComposerHandle {

@@ -1,7 +1,7 @@
 import { getKezGitSummary } from '@/sync/agents/kezStatus';
 import type { GitStatus, GitStatusFiles } from '@/sync/records';
 import { resolveStatusBarGitBranch } from '@/sync/sessions/statusBarGitBranch';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { countedChanges, type GitLineChangeCounts, visibleKezGitLineChanges } from '../lineChanges';
 
 export interface SessionGitPresentation {

@@ -1,11 +1,11 @@
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { build } from '@/constants/build';
 import { copyAndTell } from '@/modal/copyAndTell';
+import type { Session } from '@/sync/records';
 import { getResumeCommand } from '@/sync/sessions/resumeCommand';
 import { isSessionOnline } from '@/sync/sessions/sessionState';
 import { t } from '@/text/t';
 import { formatDateTime } from '@/utils/formatDateTime';
-import type { Session } from '@/wire/storageTypes';
 import { CopyableItem, InfoRow } from './InfoRow';
 import { shortenIdentifier } from './sessionFacts';
 

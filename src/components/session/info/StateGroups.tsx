@@ -5,12 +5,13 @@ import {
     copySessionMetadataToClipboard,
 } from '@/hooks/session/copySessionMetadata';
 import { getKezIdentity } from '@/sync/agents/kezStatus';
+import type { Session } from '@/sync/records';
 import { t } from '@/text/t';
 import { formatDateTime } from '@/utils/formatDateTime';
 import { formatOSPlatform } from '@/utils/osPlatform';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import type { AgentState } from '@/wire/agentState';
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { InfoRow } from './InfoRow';
 import {
     describeActivity,

@@ -1,7 +1,7 @@
 import { getKezIdentity } from '@/sync/agents/kezStatus';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { fieldsOf } from '@/utils/values/fields';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 
 export const shortenIdentifier = (id: string): string => `${id.slice(0, 8)}...${id.slice(-8)}`;
 

@@ -4,9 +4,9 @@ import { deleteSession } from '@/hooks/session/sessionActions';
 import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
 import { getPendingChat } from '@/sync/newSession/pendingChats';
+import type { Session } from '@/sync/records';
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
-import type { Session } from '@/wire/storageTypes';
 import { useWorktreeTabSuccessor } from '../tabs/useWorktreeTabs';
 
 /** The way out of a session's page after its session was archived, and deleting it from there. */

@@ -6,7 +6,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useLocalSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { acknowledgeCliVersion, shouldWarnOfCliVersion } from './cliVersion';
 
 interface Props {

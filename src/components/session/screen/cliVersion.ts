@@ -1,6 +1,6 @@
 import { ownEntry } from '@/utils/values/ownEntry';
 import { isVersionSupported } from '@/utils/versionUtils';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 
 type Reported = Pick<Metadata, 'version' | 'machineId'> | null | undefined;
 

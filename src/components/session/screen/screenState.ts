@@ -1,6 +1,6 @@
+import type { Session } from '@/sync/records';
 import { getSessionName } from '@/sync/sessions/sessionName';
 import { t } from '@/text/t';
-import type { Session } from '@/wire/storageTypes';
 
 export interface ScreenFacts {
     isDataReady: boolean;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import type { Session } from '@/sync/records';
 import { sampleKezMetadata, sampleSession } from '@/sync/storage/testing/sampleRecords';
-import type { Session } from '@/wire/storageTypes';
 import { keepShownSession } from './shownSession';
 
 const draft = { text: 'a', providerId: 'p', modelId: 'm', effort: 'low', serviceTier: null, permissionMode: 'ask' };

@@ -1,5 +1,6 @@
+import type { Session } from '@/sync/records';
 import { deepEqual } from '@/utils/values/deepEqual';
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 
 /** What changes with every keystroke, message or heartbeat, and shows nowhere around the transcript. */
 const RESTLESS = {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
+import type { Session } from '@/sync/records';
 import { storage } from '@/sync/storage/storage';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '@/wire/storageTypes';
 import { createSessionKeeper } from './shownSession';
 
 /**

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import type { AgentDefaultOverride, AgentKey } from '@/sync/agents/agentDefaults';
 import { collectMachineChoices } from '@/sync/machines/machineChoices';
+import type { Machine } from '@/sync/records';
 import { sampleMachine } from '@/sync/storage/testing/sampleRecords';
-import type { Machine } from '@/wire/storageTypes';
 import { computerRows } from './computerRows';
 import { defaultFields } from './defaultFields';
 

@@ -1,3 +1,4 @@
+import type { Machine } from '@/sync/records';
 import {
     type ConfigReport,
     ConfigReportInboundSchema,
@@ -6,7 +7,6 @@ import {
     ConfigSetParamsSchema,
     ConfigSetResponseInboundSchema,
 } from '@/wire/machineConfig';
-import type { Machine } from '@/wire/storageTypes';
 
 /** Reads and writes what is said with a computer about its speech engine. */
 

@@ -1,5 +1,5 @@
+import type { Machine } from '@/sync/records';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
-import type { Machine } from '@/wire/storageTypes';
 import { isConfigCapable } from './configMessages';
 
 export interface ConfigTarget {

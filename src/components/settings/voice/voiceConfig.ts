@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import { random } from '@/platform/cryptography/random';
+import type { Machine } from '@/sync/records';
 import type { ConfigReport, ConfigSetItem } from '@/wire/machineConfig';
-import type { Machine } from '@/wire/storageTypes';
 import {
     buildConfigSetParams,
     type ConfigNotice,

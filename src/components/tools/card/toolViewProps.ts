@@ -1,5 +1,5 @@
 import type { Message, ToolCall } from '@/sync/transcript/messageTypes';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 
 interface CallProps {
     tool: ToolCall;

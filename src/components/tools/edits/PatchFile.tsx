@@ -8,7 +8,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { countContentStats, countPatchStats } from '@/diff/lineCounts';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { ShownWhole } from '../card/ShownWhole';
 import { oneLine } from '../words/oneLine';
 import { getPatchMovePath, type PatchChange } from '../words/patches/patchChange';

@@ -10,7 +10,7 @@ import { useSession } from '@/sync/storage/hooks/sessionHooks';
 import { useMessage, useSessionMessagePresence } from '@/sync/storage/hooks/transcriptHooks';
 import { sync } from '@/sync/sync';
 import type { Message } from '@/sync/transcript/messageTypes';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { PageColumn, ToolFullView } from './ToolFullView';
 import { ToolHeader } from './ToolHeader';
 

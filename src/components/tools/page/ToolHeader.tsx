@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { oneLine } from '../words/oneLine';
 import { getToolPageTitle } from './pageWords';
 

@@ -1,6 +1,6 @@
 import type { Message, ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { trimmedText } from '../words/inputValues';
 import { getKnownToolTitle } from '../words/knownTools';
 import { isTerminalToolName } from '../words/toolCategories';

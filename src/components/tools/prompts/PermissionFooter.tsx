@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import type { ToolPermission } from '@/sync/transcript/messageTypes';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { AnswerNote } from './AnswerNote';
 import { PermissionActionButton } from './PermissionActionButton';
 import { getGivenAnswers, getPermissionAnswers } from './permissionAnswers';

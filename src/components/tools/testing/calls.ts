@@ -1,5 +1,5 @@
 import type { Message, ToolCall } from '@/sync/transcript/messageTypes';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 
 export const metadata = { path: '/repo', host: 'laptop' } as Metadata;
 

@@ -1,4 +1,4 @@
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 
 /** A path as it is shown: relative to the session's folder, where it lies inside it. */
 export function resolvePath(path: string, metadata: Pick<Metadata, 'path'> | null | undefined): string {

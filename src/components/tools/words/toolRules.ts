@@ -2,7 +2,7 @@ import type { Message, ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { getEditPieces } from './editPieces';
 import { firstOf, listOf, nonEmptyText, textOf, trimmedText } from './inputValues';
 import { getPatchFiles } from './patches/getPatchChanges';

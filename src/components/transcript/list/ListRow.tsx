@@ -4,7 +4,7 @@ import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
 import { Guard } from '@/components/kit/Guard';
 import type { SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { t } from '@/text/t';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { MessageView } from '../messages/MessageView';
 import { Notice } from '../messages/Notice';
 import { AgentWorkGroupHeader } from '../turns/AgentWorkGroupHeader';

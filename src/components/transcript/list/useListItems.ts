@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
 import { usesControlledSessionUi } from '@/sync/agents/kezCapabilities';
+import type { Session } from '@/sync/records';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import type { Message } from '@/sync/transcript/messageTypes';
 import { keepEntries } from '@/utils/values/keepEntries';
-import type { Session } from '@/wire/storageTypes';
 import { isConfirmedUserMessage } from '../turns/assignTurns';
 import { useGroupedMessages } from '../turns/groupMessages';
 import { buildAgentTurnCopyTextByMessageId, withoutRunningTurn } from '../turns/turnCopyText';

@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
 import { ToolView } from '@/components/tools/card/ToolView';
 import type { AgentEvent, Message, ToolCallMessage } from '@/sync/transcript/messageTypes';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { AgentTextBlock } from './AgentTextBlock';
 import { agentEventText } from './agentEventText';
 import { Notice } from './Notice';

@@ -10,7 +10,7 @@ import { resolveUserMessageBubbleColor } from '@/sync/storage/settings/userMessa
 import { isOtherParticipantMessage } from '@/sync/transcript/messageSortKey';
 import type { UserTextMessage } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { LongPressCopyable } from './LongPressCopyable';
 import { UserMessageFrame } from './UserMessageFrame';
 import { useOptionPress } from './useOptionPress';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { AgentEvent, UserTextMessage } from '@/sync/transcript/messageTypes';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { user } from '../testing/sampleMessages';
 import { agentEventText } from './agentEventText';
 import { placeCopyMenu } from './copyMenuPlace';

@@ -1,7 +1,7 @@
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { isKnownCommand } from '@/sync/suggestions/suggestionCommands';
 import type { UserTextMessage } from '@/sync/transcript/messageTypes';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import {
     isMadeOfElements,
     isUserSlashCommandEcho,

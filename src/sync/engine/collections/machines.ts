@@ -3,7 +3,7 @@ import { log } from '@/log';
 import { isLasting } from '@/utils/async/time';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Machine } from '@/wire/storageTypes';
+import type { Machine } from '../../records';
 import { attemptRelayCall, type RelayAccount } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';

@@ -5,7 +5,7 @@ import type { Complete } from '@/utils/values/complete';
 import { fieldsOf } from '@/utils/values/fields';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { sessionAvatarDescriptorSchema, sessionAvatarRevisionSchema } from '@/wire/sessionAvatar';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 import { attemptRelayCall } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';

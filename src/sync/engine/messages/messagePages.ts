@@ -6,7 +6,7 @@ import type { ApiMessage } from '@/wire/messages';
 import { attemptRelayCall } from '../../relay/relayCall';
 import type { MessageSource } from '../../storage/slices/messagesSlice';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
-import { normalizeRawMessage } from '../../transcript/typesRaw';
+import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
 import type { EngineContext } from '../engineContext';
 import { applySessions } from '../sessionWrites';
 import { turnBoundary } from '../updates/turnBoundary';

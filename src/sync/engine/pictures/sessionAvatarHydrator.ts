@@ -1,5 +1,5 @@
 import { type LoadedAvatar, type SessionAvatarDescriptor, sameSessionAvatar } from '@/wire/sessionAvatar';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 import type { EngineTimers } from '../engineTimers';
 
 const TIMEOUT_MS = 15_000;

@@ -1,5 +1,5 @@
 import { type SessionAvatarDescriptor, sameSessionAvatar } from '@/wire/sessionAvatar';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 
 /**
  * A session's picture comes with the list and with live updates, in any order. Where both sides know a revision, the

@@ -1,7 +1,7 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import type { UnsentMessage } from '../../storage/persistence';
 import type { UserMessageServerId } from '../../transcript/messageTypes';
-import { normalizeRawMessage } from '../../transcript/typesRaw';
+import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
 import type { EngineContext } from '../engineContext';
 import { requestPage } from '../messages/messagePages';
 import { showOwnMessages } from '../messages/messageQueue';

@@ -1,9 +1,9 @@
 import { t } from '@/text/t';
-import type { Session } from '@/wire/storageTypes';
 import { getImageAttachmentSendPlan, isAttachmentAllowedByPolicy } from '../../agents/imageAttachments';
 import { kezCanUseAttachments } from '../../agents/kezCapabilities';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import type { ImagePickerItem } from '../../outgoing';
+import type { Session } from '../../records';
 import type { EngineContext } from '../engineContext';
 import { type UploadedAttachment, uploadAttachmentsForSession } from './attachments';
 

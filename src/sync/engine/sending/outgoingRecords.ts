@@ -4,7 +4,7 @@ import type { Clock } from '@/utils/async/time';
 import { systemPrompt } from '../../agents/systemPrompt';
 import type { MessageDeliveryMeta, MessageModeMeta } from '../../sessions/messageMeta';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
-import { normalizeRawMessage } from '../../transcript/typesRaw';
+import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
 import type { UploadedAttachment } from './attachments';
 import type { OutboxEntry } from './outbox';
 

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { decryptBlob } from '@/encryption/blob';
 import { files } from '@/platform/storage/files';
-import type { Session } from '@/wire/storageTypes';
 import { systemPrompt } from '../../agents/systemPrompt';
 import { beginSessionEntry, clearSessionEntry } from '../../newSession/start/sessionEntry';
 import type { ImagePickerItem, SendMessageOptions } from '../../outgoing';
+import type { Session } from '../../records';
 import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { PlayedEngine } from '../testing/playedEngine';
 import { sendMessage } from './sendMessage';

@@ -2,10 +2,10 @@ import { t } from '@/text/t';
 import { retryNow } from '@/utils/async/time';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import { sessionEntries } from '../../newSession/start/sessionEntry';
 import type { SendMessageOptions } from '../../outgoing';
+import type { Session } from '../../records';
 import {
     type MessageModeMeta,
     resolveMessageDeliveryMeta,

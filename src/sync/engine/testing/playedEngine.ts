@@ -6,7 +6,7 @@ import type { LocalNotification } from '@/platform/notifications/localNotificati
 import { InvalidateSync } from '@/utils/async/loops';
 import { systemClock } from '@/utils/async/time';
 import type { ApiMessage } from '@/wire/messages';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 import type { Credentials } from '../../relay/credentials';
 import { getServerUrl } from '../../relay/serverConfig';
 import { clearPersistence, type UnsentMessage } from '../../storage/persistence';

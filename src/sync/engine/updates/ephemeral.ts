@@ -1,5 +1,5 @@
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 import type { EngineContext } from '../engineContext';
 import { applySessions } from '../sessionWrites';
 import { type ApiEphemeralActivityUpdate, ApiEphemeralUpdateSchema } from './apiTypes';

@@ -1,6 +1,6 @@
 import { log } from '@/log';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Machine } from '@/wire/storageTypes';
+import type { Machine } from '../../records';
 import { mergeMachine } from '../collections/machines';
 import type { EngineContext } from '../engineContext';
 import type { ApiUpdateOf, UpdateStamp } from './apiTypes';

@@ -2,7 +2,7 @@ import type { DecryptedMessage } from '@/encryption/decryptedMessage';
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
-import { normalizeRawMessage } from '../../transcript/typesRaw';
+import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
 import type { EngineContext } from '../engineContext';
 import { isOnScreen, refreshSessionDataSoon, requestUnknownSession } from '../lifecycle/sessionRefresh';
 import { enqueueMessages } from '../messages/messageQueue';

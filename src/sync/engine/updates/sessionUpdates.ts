@@ -1,7 +1,7 @@
 import { log } from '@/log';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '@/wire/storageTypes';
 import { usesControlledSessionUi } from '../../agents/kezCapabilities';
+import type { Session } from '../../records';
 import { resolveControlHandoffDirection } from '../../sessions/controlHandoff';
 import type { EngineContext } from '../engineContext';
 import { isOnScreen, refreshAfterNews, requestUnknownSession } from '../lifecycle/sessionRefresh';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { JorviAgentGitFile, JorviAgentGitState } from '@/wire/kezGit';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { holdSessions } from '../../ops/testing/playedRelay';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { sampleKezMetadata, sampleSession } from '../../storage/testing/sampleRecords';

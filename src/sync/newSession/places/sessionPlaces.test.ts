@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { Metadata } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { collectSessionPlaces, collectSessionWorkspaces, projectPlaceKey, readProjectPlaceKey } from './sessionPlaces';
 

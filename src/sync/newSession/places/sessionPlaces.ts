@@ -1,4 +1,5 @@
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
+import type { Session } from '../../records';
 
 /** A folder or project in which a new session can start. */
 export interface SessionPlace {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
 import { sampleMachine } from '../../storage/testing/sampleRecords';
 import {
     buildKezSpawnConfiguration,

@@ -1,10 +1,11 @@
 import { firstPresent } from '@/utils/strings/firstPresent';
-import type { Machine, MachineMetadata } from '@/wire/storageTypes';
+import type { MachineMetadata } from '@/wire/metadata';
 import { qualifyKezModelKey } from '../../agents/kezModels';
 import { sortKezModelsForPicker, sortPermissionModes } from '../../agents/modeLabels';
 import type { PermissionModeOption } from '../../agents/modeTables';
 import { isKezMachine } from '../../machines/kezMachine';
 import type { SpawnSessionOptions } from '../../ops/spawnSession';
+import type { Machine } from '../../records';
 
 /** What a Kez machine says of itself in its metadata, and the part of a start that depends on it. */
 

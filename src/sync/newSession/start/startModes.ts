@@ -1,5 +1,4 @@
 import { t } from '@/text/t';
-import type { Machine } from '@/wire/storageTypes';
 import {
     type AgentDefaultOverrides,
     getCodeAgentDefaults,
@@ -7,6 +6,7 @@ import {
 } from '../../agents/agentDefaults';
 import { filterPermissionModesForCli, getEffortLevelsForModel, includeConfiguredModel } from '../../agents/modeOptions';
 import { getHardcodedModelModes, getHardcodedPermissionModes } from '../../agents/modeTables';
+import type { Machine } from '../../records';
 import type { NewSessionDraft } from '../newSessionDraft';
 import type { KezSessionCreation } from './kezSpawn';
 

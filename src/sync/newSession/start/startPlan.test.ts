@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import type { Machine, MachineMetadata, Metadata } from '@/wire/storageTypes';
+import type { MachineMetadata, Metadata } from '@/wire/metadata';
+import type { Machine } from '../../records';
 import { sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import type { NewSessionDraft } from '../newSessionDraft';
 import { useNewSessionDraft } from '../newSessionDraft';

@@ -1,7 +1,6 @@
 import { t } from '@/text/t';
 import { describeBotNameProblem } from '@/utils/botDraft';
 import { resolveAbsolutePath } from '@/utils/paths/homePath';
-import type { Machine, Session } from '@/wire/storageTypes';
 import type { AgentDefaultOverrides } from '../../agents/agentDefaults';
 import { getSupportsWorktree } from '../../agents/modeOptions';
 import {
@@ -14,6 +13,7 @@ import {
 } from '../../machines/machineChoices';
 import { buildSpawnRequestSignature } from '../../ops/spawnRequestId';
 import type { JorviAgentTarget } from '../../ops/spawnSession';
+import type { Machine, Session } from '../../records';
 import { isMachineOnline } from '../../sessions/sessionState';
 import type { NewSessionDraft } from '../newSessionDraft';
 import { collectSessionPlaces, collectSessionWorkspaces, projectPlaceKey } from '../places/sessionPlaces';

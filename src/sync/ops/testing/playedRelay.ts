@@ -1,7 +1,8 @@
 import { vi } from 'vitest';
 import { Encryption } from '@/encryption/encryption';
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import { type EngineAccess, provideEngine } from '../../engineAccess';
+import type { Session } from '../../records';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { storage } from '../../storage/storage';
 

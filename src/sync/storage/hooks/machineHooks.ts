@@ -1,6 +1,5 @@
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Machine } from '@/wire/storageTypes';
-import type { Project } from '../../records';
+import type { Machine, Project } from '../../records';
 import { listMachines } from '../slices/machinesSlice';
 import { EMPTY, useStorage } from './useStorage';
 

@@ -1,8 +1,8 @@
 import { useStore } from 'zustand';
 import { memoizeLast } from '@/utils/values/memoizeLast';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '@/wire/storageTypes';
 import { selectAgentFormCommunication, selectPendingCommunications } from '../../agents/agentQuestions';
+import type { Session } from '../../records';
 import { resolveSessionAvatar } from '../../sessions/sessionPicture';
 import { isAgentAtWork } from '../../sessions/sessionState';
 import type { ToolCall } from '../../transcript/messageTypes';

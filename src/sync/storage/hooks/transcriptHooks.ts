@@ -1,5 +1,5 @@
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { UsageData } from '@/wire/storageTypes';
+import type { UsageData } from '../../records';
 import type { Message } from '../../transcript/messageTypes';
 import { EMPTY, useStorage } from './useStorage';
 

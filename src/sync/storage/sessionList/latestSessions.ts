@@ -1,4 +1,4 @@
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 import type { SessionsData } from './sessionListViewData';
 
 const changedAt = ({ updatedAt }: Session) => updatedAt || 0;

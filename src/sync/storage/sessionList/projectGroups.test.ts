@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
-import type { Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
+import type { Session } from '../../records';
 import { sampleKezMetadata, sampleMetadata, sampleSession } from '../testing/sampleRecords';
 import { buildPathProjectGroups, buildProjectGroups, filterProjectGroupSessions } from './projectGroups';
 

@@ -1,6 +1,6 @@
 import { lastPathSegment } from '@/utils/paths/lastPathSegment';
 import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 
 export interface SessionWorkspace<Row> {
     /** Empty for the main workspace, which holds what is in no other. */

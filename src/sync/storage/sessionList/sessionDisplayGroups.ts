@@ -1,4 +1,4 @@
-import type { Machine } from '@/wire/storageTypes';
+import type { Machine } from '../../records';
 import type { SessionListViewItem } from './sessionListViewData';
 
 type ProjectItem = Extract<SessionListViewItem, { type: 'project' }>;

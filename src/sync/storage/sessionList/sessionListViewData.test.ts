@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Machine, Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
+import type { Machine, Session } from '../../records';
 import { indexSessionsById } from '../sessionIndex';
 import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../testing/sampleRecords';
 import {

@@ -1,8 +1,7 @@
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Machine, Session } from '@/wire/storageTypes';
 import { isKezMetadata } from '../../agents/kezMetadata';
 import { getKezActivityIndicators, getKezGitSummary, getKezIdentity } from '../../agents/kezStatus';
-import type { Project } from '../../records';
+import type { Machine, Project, Session } from '../../records';
 import { getSessionActivityAt } from '../../sessions/lastSeen';
 import { getSessionName, getSessionSubtitle } from '../../sessions/sessionName';
 import { getSessionAvatarId, getSessionProjectId, resolveSessionAvatar } from '../../sessions/sessionPicture';

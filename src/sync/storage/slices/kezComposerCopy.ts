@@ -1,6 +1,6 @@
 import { deepEqual } from '@/utils/values/deepEqual';
-import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
+import type { Session } from '../../records';
 import { type StoredKezComposerDraft, saveKezComposerDraft } from '../persistence';
 
 function copyComposer(session: Session): StoredKezComposerDraft | null {

@@ -1,6 +1,6 @@
 import { memoizeLast } from '@/utils/values/memoizeLast';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Machine } from '@/wire/storageTypes';
+import type { Machine } from '../../records';
 import { mergeById, without } from '../collections';
 import type { StateAccess } from '../storageState';
 

@@ -1,7 +1,7 @@
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '@/wire/storageTypes';
 import { kezSendsMessageReceipts } from '../../agents/kezCapabilities';
+import type { Session } from '../../records';
 import type { NormalizedMessage, UserMessageServerId } from '../../transcript/messageTypes';
 import { isMutableTool } from '../../transcript/readingTools';
 import { reducer, registerUserMessageServerIds } from '../../transcript/reducer/reducer';

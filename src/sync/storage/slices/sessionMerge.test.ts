@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, it } from 'vitest';
-import type { KezComposerMode, Metadata, Session } from '@/wire/storageTypes';
+import type { KezComposerMode, Metadata } from '@/wire/metadata';
+import type { Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
 import { clearAgentModePushPending, markAgentModePushPending } from '../pushPending';
 import { sampleKezMetadata, sampleMetadata, sampleSession } from '../testing/sampleRecords';

@@ -1,10 +1,10 @@
 import type { Complete } from '@/utils/values/complete';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
-import type { Session } from '@/wire/storageTypes';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import { isKezDraftModeTaken } from '../../agents/kezModels';
 import { getKezComposerState } from '../../agents/kezStatus';
+import type { Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
 import { isAgentModePushPending } from '../pushPending';
 

@@ -1,4 +1,4 @@
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 import type { Message } from '../../transcript/messageTypes';
 import { createReducer, type ReducerState, reducer } from '../../transcript/reducer/reducer';
 import { MessageIndex, type TranscriptList, updateTranscriptList } from './transcriptList';

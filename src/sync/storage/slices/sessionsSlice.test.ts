@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountStore } from '@/platform/storage/keyValueStore';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 import { provideKezDraftPush } from '../kezDraftPush';
 import * as persistence from '../persistence';
 import { buildSessionRowData } from '../sessionList/sessionRowData';

@@ -1,6 +1,6 @@
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '@/wire/storageTypes';
+import type { Session } from '../../records';
 import { isSessionActive } from '../../sessions/sessionState';
 import { without } from '../collections';
 import { kezDraftPush } from '../kezDraftPush';

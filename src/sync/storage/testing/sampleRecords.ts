@@ -1,5 +1,6 @@
-import type { Machine, Metadata, Session } from '@/wire/storageTypes';
+import type { Metadata } from '@/wire/metadata';
 import type { UserProfile } from '@/wire/users';
+import type { Machine, Session } from '../../records';
 import { buildSessionRowData, type SessionRowData } from '../sessionList/sessionRowData';
 
 /** Records for tests and measurements: complete, plain, and changed where the caller says so. */

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { readAgentState, TodoItemsSchema } from './agentState';
-import { readMachineMetadata, readMetadata } from './storageTypes';
+import { readMachineMetadata, readMetadata } from './metadata';
 
 const place = { path: '/home/ann/shop', host: 'desk' };
 const mode = { providerId: 'p', modelId: 'm', effort: 'high', serviceTier: null, permissionMode: 'ask' };

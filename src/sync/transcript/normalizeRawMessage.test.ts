@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { normalizeRawMessage } from './typesRaw';
+import { normalizeRawMessage } from './normalizeRawMessage';
 
 const read = (record: unknown) => normalizeRawMessage('m1', null, 5, record);
 

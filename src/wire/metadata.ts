@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { isFields } from '@/utils/values/fields';
-import type { AgentState, TodoItem } from './agentState';
 import {
     count,
     dropRefusedFields,
@@ -18,13 +17,11 @@ import {
 } from './fields';
 import { activitySchema, botSchema, capabilitiesSchema, namedSchema } from './kezSession';
 import { readRecord } from './readRecord';
-import type { LoadedAvatar, SessionAvatarDescriptor } from './sessionAvatar';
 
 /**
- * What a computer writes into a session and about itself, after decryption, and the `Session` and `Machine` records
- * that the store holds. Computers and phones are updated at different times, so a record requires only what it cannot do
- * without; `readMetadata` and `readMachineMetadata` leave out what else does not fit. `lenient` fields hold whole or not
- * at all.
+ * What a computer writes into a session and about itself, after decryption. Computers and phones are updated at different
+ * times, so a record requires only what it cannot do without; `readMetadata` and `readMachineMetadata` leave out what else
+ * does not fit. `lenient` fields hold whole or not at all.
  */
 
 // --- Session metadata
@@ -246,73 +243,3 @@ export const MachineMetadataSchema = z
 export type MachineMetadata = z.infer<typeof MachineMetadataSchema>;
 
 export const readMachineMetadata = (value: unknown) => readRecord(MachineMetadataSchema, value);
-
-// --- What the store holds
-
-/** Token usage as the transcript last told it. */
-export interface UsageData {
-    inputTokens: number;
-    outputTokens: number;
-    cacheCreation: number;
-    cacheRead: number;
-    /** Everything that went into the model: input and both caches, without the output. */
-    contextSize: number;
-    contextWindow?: number;
-    /** When the record it came from was written. */
-    timestamp: number;
-}
-
-export interface Session {
-    id: string;
-    seq: number;
-    createdAt: number;
-    updatedAt: number;
-    active: boolean;
-    activeAt: number;
-    /** Null when it could not be opened or read. */
-    metadata: Metadata | null;
-    metadataVersion: number;
-    /** The empty record when there is none or it could not be read. */
-    agentState: AgentState | null;
-    agentStateVersion: number;
-    /** Always false while the session is not active. */
-    thinking: boolean;
-    thinkingAt: number;
-    /** "online" while the session is active, else when it last was. */
-    presence: 'online' | number;
-    /** Wrapped for the account. */
-    dataEncryptionKey?: string | null;
-    projectId?: string | null;
-    /** Of the news that told its project last, by the relay's clock. */
-    projectUpdatedAt?: number;
-
-    avatarDescriptor?: SessionAvatarDescriptor | null;
-    avatarRevision?: number;
-    avatarUpdateSeq?: number;
-    avatar?: LoadedAvatar | null;
-
-    draft?: string | null;
-    draftUpdatedAt?: number | null;
-    permissionMode?: string | null;
-    /** For Kez sessions the provider's id and the model's id joined by a colon. */
-    modelMode?: string | null;
-    effortLevel?: string | null;
-    serviceTier?: string | null;
-    lastMessageSentAt?: number;
-    latestUsage?: UsageData | null;
-    todos?: TodoItem[];
-}
-
-export interface Machine {
-    id: string;
-    seq: number;
-    createdAt: number;
-    updatedAt: number;
-    active: boolean;
-    activeAt: number;
-    metadata: MachineMetadata | null;
-    metadataVersion: number;
-    /** Whatever the computer's background program last reported, unchecked. */
-    daemonState: unknown;
-    daemonStateVersion: number;
-}
