@@ -63,7 +63,7 @@ function Card({ call, compactSetting }: ToolCardProps) {
                     </ShownWhole>
                 </View>
             ) : null}
-            {isAsked && look.kind === 'card' ? (
+            {isAsked && look.kind === 'card' && !isAnsweredByForm(tool) ? (
                 <AskedAgain tool={tool} look={look} contentHeight={contentHeight} />
             ) : null}
             <Prompt call={call} canAllow={tool.name !== 'AskUserQuestion'} />
@@ -93,6 +93,11 @@ function CardContent({ call, showsError }: { call: ToolViewProps; showsError: bo
     );
 }
 
+/** The form of a question is the answer to its request. Where there is none, it can still be refused. */
+function isAnsweredByForm({ name, input }: ToolViewProps['tool']): boolean {
+    return name === 'AskUserQuestion' && isAnswerable(readAskedQuestions(input));
+}
+
 interface PromptProps {
     call: ToolViewProps;
     canAllow?: boolean;
@@ -100,8 +105,7 @@ interface PromptProps {
 
 function Prompt({ call: { tool, sessionId, metadata }, canAllow }: PromptProps) {
     if (!tool.permission || !sessionId) return null;
-    // Its form is the answer to that tool's request. Where there is none, it can still be refused.
-    if (tool.name === 'AskUserQuestion' && isAnswerable(readAskedQuestions(tool.input))) return null;
+    if (isAnsweredByForm(tool)) return null;
     return (
         <PermissionFooter
             permission={tool.permission}
