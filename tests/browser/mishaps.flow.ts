@@ -174,7 +174,7 @@ it('signed out, a link leads home, and a late answer waits for its screen', asyn
     await page.waitForTimeout(300);
     expect(await dialog.count()).toBe(0);
     await page.goBack();
-    await dialog.getByText('Authentication failed').waitFor();
+    await dialog.getByText("Can't connect to the server").waitFor();
 });
 
 describe('the kit', async () => {

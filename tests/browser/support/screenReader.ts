@@ -36,11 +36,20 @@ async function askAxe([within, options]: readonly [string, object]): Promise<Vio
         const opacity = Math.round(100 * alpha * opacityOf(element)) / 100;
         return { html, any, text: element.textContent.slice(0, 40), ink, opacity };
     };
+    // The letters under a passing light are drawn twice, and hidden once. axe counts both as the text of a button.
+    const isNamedByText = (element: Element) => {
+        const copy = element.cloneNode(true) as Element;
+        for (const hidden of copy.querySelectorAll('[aria-hidden="true"]')) hidden.remove();
+        return element.getAttribute('aria-label')?.includes(copy.textContent) ?? false;
+    };
     return violations.map(({ id, impact, nodes }) => ({
         id,
         impact,
-        // What has left the page meanwhile has no colours any more.
-        nodes: nodes.filter(({ element }) => element.isConnected).map(describe),
+        nodes: nodes
+            // What has left the page meanwhile has no colours any more.
+            .filter(({ element }) => element.isConnected)
+            .filter(({ element }) => id !== 'label-content-name-mismatch' || !isNamedByText(element))
+            .map(describe),
     }));
 }
 

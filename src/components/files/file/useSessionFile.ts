@@ -35,10 +35,11 @@ export function useSessionFile(
     const file = cached ?? held?.file ?? null;
     const told = useRef<string>(undefined);
     const [failure, setFailure] = useState<{ target: FileTarget; error: string }>();
-    // A link may have started the app: the session's folder and keys are then still on their way.
-    const isDataReady = useIsDataReady();
-    useAskWhileShown(sessionId, [isDataReady, folder, path].join('\n'), () => {
-        if (!isDataReady) return;
+    // A link may have started the app: the session's folder and keys are then still on their way. Nobody asks for one that is deleted.
+    const isHeld = useStore(storage, ({ sessions }) => ownEntry(sessions, sessionId) !== undefined);
+    const canAsk = useIsDataReady() && isHeld;
+    useAskWhileShown(sessionId, [canAsk, folder, path].join('\n'), () => {
+        if (!canAsk) return;
         const run = new AbortController();
         setFailure(undefined);
         void loadFile(target, run.signal, (lines) => setStart({ target, file: lines }))
