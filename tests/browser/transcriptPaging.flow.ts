@@ -87,9 +87,15 @@ it('offers Retry when a page fails, and keeps the lines where they are when it c
         })
         .toBe('Line 51');
     await button('Retry').waitFor();
-    await scrollTo(1_000_000);
+    // The list still measures the rows that have come into sight, and its end moves with them.
+    let before = await text('Line 51').boundingBox();
+    for (let still = 0; still < 10; still++) {
+        await scrollTo(1_000_000);
+        const now = await text('Line 51').boundingBox();
+        if (now?.y !== before?.y) still = 0;
+        before = now;
+    }
     await screen.picture('transcript-retry');
-    const before = await text('Line 51').boundingBox();
 
     ration.allowed = 1;
     await button('Retry').click();
