@@ -5,6 +5,7 @@ import { PageNotice } from '@/components/kit/PageNotice';
 import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
+import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { shortened } from './changes/notices';
 import type { WorkingCopy, WorkingCopyState } from './useGitStatusFiles';
@@ -20,7 +21,7 @@ interface MissingChangesProps extends Asked {
 
 /** Stands where a session's changes would, and says why there are none to see. */
 export function MissingChanges({ kind, ...asked }: MissingChangesProps) {
-    const isLineDown = useSilence(asked.sessionId) === 'status.lineDown';
+    const isLineDown = useIsLineDown();
     if (kind === 'noRepository') {
         return <PageNotice icon="git-branch-outline" title={t('files.notRepo')} text={t('files.notUnderGit')} />;
     }
@@ -39,7 +40,7 @@ export function NoAnswer(asked: Asked) {
 
 /** Above what may be old. Nothing while it is as the computer told it last. */
 export function OldChangesBar({ isOld, ...asked }: Asked & { isOld: boolean }) {
-    const isLineDown = useSilence(asked.sessionId) === 'status.lineDown';
+    const isLineDown = useIsLineDown();
     const { words, retry } = useExplanation(asked);
     if (!isOld && !isLineDown) return null;
     return (

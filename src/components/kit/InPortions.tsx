@@ -1,10 +1,9 @@
-import { memo, type ReactNode, useEffect, useState } from 'react';
+import { memo, type ReactNode } from 'react';
+import { useProgressiveRows } from '@/hooks/useProgressiveRows';
 
 /** No usual answer has more, so none comes in pieces. */
 const AT_ONCE = 100;
 const PORTION = 50;
-/** Touches and frames get their turn in between. */
-const PAUSE_MS = 30;
 
 interface Props {
     count: number;
@@ -14,18 +13,10 @@ interface Props {
 
 /** Rows one below the other, of which those beyond the first hundred are drawn bit by bit. */
 export function InPortions({ count, renderRow }: Props) {
-    const [shown, setShown] = useState(AT_ONCE);
-    const isWhole = shown >= count;
-    useEffect(() => {
-        if (isWhole) return;
-        const timer = setTimeout(() => setShown(shown + PORTION), PAUSE_MS);
-        return () => clearTimeout(timer);
-    }, [isWhole, shown]);
-
-    const portions = Math.ceil(Math.min(shown, count) / PORTION);
-    return Array.from({ length: portions }, (_, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a portion is its place
-        <Portion key={at} from={at * PORTION} to={Math.min(count, (at + 1) * PORTION)} renderRow={renderRow} />
+    const starts = Array.from({ length: Math.ceil(count / PORTION) }, (_, at) => at * PORTION);
+    // A list that is still being written keeps what is drawn of it.
+    return useProgressiveRows(starts, AT_ONCE / PORTION, 1, null).map((from) => (
+        <Portion key={from} from={from} to={Math.min(count, from + PORTION)} renderRow={renderRow} />
     ));
 }
 

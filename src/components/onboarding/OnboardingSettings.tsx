@@ -1,33 +1,18 @@
 import { useRouter } from 'expo-router';
-import { useAuth } from '@/auth/AuthContext';
 import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { useCustomServerName } from '@/hooks/account/useCustomServerName';
-import { useJorviAction } from '@/hooks/useJorviAction';
 import { t } from '@/text/t';
-import { useAskBeforeLogout, useIsAccountEmpty } from './useAskBeforeLogout';
+import { useIsAccountEmpty, useStartOver } from './useAskBeforeLogout';
 
 /** The settings of somebody who has no computer yet. */
 export function OnboardingSettings() {
-    const { logout } = useAuth();
     const router = useRouter();
     const server = useCustomServerName();
     const isEmpty = useIsAccountEmpty();
-    // The relay is told first, which may take its time.
-    const [isLeaving, leave] = useJorviAction(logout);
-
-    const ask = useAskBeforeLogout();
-    const startOver = () =>
-        ask(
-            {
-                title: t('onboarding.logoutConfirmTitle'),
-                body: t('onboarding.logoutConfirmBody'),
-                confirmText: t('common.logout'),
-            },
-            leave,
-        );
+    const [isLeaving, startOver] = useStartOver();
     return (
         <ItemList>
             <ItemGroup>

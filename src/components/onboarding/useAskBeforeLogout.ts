@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useAuth } from '@/auth/AuthContext';
+import { useJorviAction } from '@/hooks/useJorviAction';
 import { Modal } from '@/modal/Modal';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
@@ -35,4 +36,17 @@ export function useAskBeforeLogout(): (question: Question, leave: () => void) =>
             leave();
         }
     };
+}
+
+/** The way out for somebody who has nothing here, or whom the relay does not know. The logout may take its time. */
+export function useStartOver(): [isLeaving: boolean, ask: () => Promise<void>] {
+    const { logout } = useAuth();
+    const [isLeaving, leave] = useJorviAction(logout);
+    const askBeforeLogout = useAskBeforeLogout();
+    const question = {
+        title: t('onboarding.logoutConfirmTitle'),
+        body: t('onboarding.logoutConfirmBody'),
+        confirmText: t('common.logout'),
+    };
+    return [isLeaving, () => askBeforeLogout(question, leave)];
 }

@@ -1,11 +1,12 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
+import { useHasLasted } from '@/hooks/useHasLasted';
 import { hapticsError, hapticsLight } from '@/platform/input/haptics';
 import { resolveMicTapAction } from '@/sync/voice/micTapAction';
+import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import type { AgentInputProps } from '../agentInputProps';
 import type { ShakerHandle } from '../popups/Shaker';
 import { type PrimaryAction, resolveAgentInputPrimaryAction } from './primaryAction';
-import { useIsFresh } from './useIsFresh';
 import { useStop } from './useStop';
 
 export interface ComposerActions {
@@ -46,7 +47,9 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         canAbort,
         canVoice: isPhone && !!onMicPress,
     });
-    const isFreshStop = useIsFresh(primary === 'stop');
+    const isStop = primary === 'stop';
+    const hasLasted = useHasLasted(isStop, DOUBLE_TAP_MS);
+    const isFreshStop = isStop && !hasLasted;
     useEffect(() => {
         if (hasContent) onContent?.();
     }, [hasContent, onContent]);

@@ -1,4 +1,5 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useSyncExternalStore } from 'react';
+import { useHasLasted } from '@/hooks/useHasLasted';
 import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import { Listeners } from '@/utils/listeners';
 
@@ -18,11 +19,5 @@ export function noteAnswer(sessionId: string): void {
  */
 export function useIsArmed(sessionId: string, request: string): boolean {
     const count = useSyncExternalStore(listeners.subscribe, () => answered.get(sessionId) ?? 0);
-    const spell = `${count} ${request}`;
-    const [armedSpell, setArmed] = useState<string>();
-    useEffect(() => {
-        const timer = setTimeout(() => setArmed(spell), DOUBLE_TAP_MS);
-        return () => clearTimeout(timer);
-    }, [spell]);
-    return armedSpell === spell;
+    return useHasLasted(`${count} ${request}`, DOUBLE_TAP_MS);
 }
