@@ -1,4 +1,3 @@
-import { Listeners } from '@/utils/listeners';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
@@ -13,37 +12,43 @@ export function saveSessionDraft(sessionId: string, text: string): void {
 /** Several texts as one draft, without the blank ones. */
 export const joinTexts = (texts: readonly string[]): string => texts.filter((text) => text.trim() !== '').join('\n\n');
 
-const returned = new Listeners<[sessionId: string, text: string]>();
-
-/** Puts words that could not be sent in front of a session's draft. */
-export function returnToDraft(sessionId: string, text: string): void {
-    const session = sessionOf(sessionId);
-    if (!session || text === '') return;
-    saveSessionDraft(sessionId, joinTexts([text, session.draft ?? '']));
-    returned.tell(sessionId, text);
-}
-
-interface DraftHolder {
+/** A field that shows a session's draft. */
+interface DraftField {
     sessionId: string;
-    /** Empties the field. Its last words may not be stored yet. */
-    giveAway(): string;
+    /** Its last words may not be stored yet. */
+    store(): void;
+    /** The draft is another one now. Without this the field's next keystroke would write over it. */
+    takeUp(): void;
 }
-const holders = new Set<DraftHolder>();
+const fields = new Set<DraftField>();
 
-export function holdDraft(holder: DraftHolder): () => void {
-    holders.add(holder);
-    return () => void holders.delete(holder);
+export function followDraft(field: DraftField): () => void {
+    fields.add(field);
+    return () => void fields.delete(field);
+}
+
+/** Changes a session's draft as a whole, wherever it is shown. */
+function changeDraft(sessionId: string, change: (draft: string) => string): void {
+    const showing = [...fields].filter((field) => field.sessionId === sessionId);
+    for (const field of showing) field.store();
+    saveSessionDraft(sessionId, change(sessionOf(sessionId)?.draft ?? ''));
+    for (const field of showing) field.takeUp();
+}
+
+/** Puts words that could not be sent in front of a session's draft. False where there is no such session. */
+export function returnToDraft(sessionId: string, text: string): boolean {
+    if (!sessionOf(sessionId)) return false;
+    if (text.trim() !== '') changeDraft(sessionId, (draft) => joinTexts([text, draft]));
+    return true;
 }
 
 /** For a session that goes on under another id. */
 export function moveDraft(from: string, to: string): void {
-    const session = sessionOf(from);
-    if (!session || !sessionOf(to)) return;
-    const open = [...holders].find(({ sessionId }) => sessionId === from);
-    const text = open ? open.giveAway() : (session.draft ?? '');
-    saveSessionDraft(from, '');
-    returnToDraft(to, text);
+    if (!sessionOf(from) || !sessionOf(to)) return;
+    let moved = '';
+    changeDraft(from, (draft) => {
+        moved = draft;
+        return '';
+    });
+    returnToDraft(to, moved);
 }
-
-/** For an open composer, whose next keystroke would write over them. */
-export const onReturnedToDraft = returned.subscribe;

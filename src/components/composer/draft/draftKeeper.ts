@@ -1,7 +1,7 @@
 import { appLifecycle } from '@/platform/app/appLifecycle';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import { kezComposerClear } from '@/sync/ops/kezComposer';
-import { holdDraft, joinTexts, onReturnedToDraft, saveSessionDraft } from '@/sync/ops/sessionDraft';
+import { followDraft, joinTexts, saveSessionDraft } from '@/sync/ops/sessionDraft';
 import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
@@ -13,41 +13,46 @@ const isBlank = (text: string) => text.trim() === '';
  * Keeps the text of one composer and the stored draft of its session in step. A Kez session shares its draft with the
  * computer, so each change goes there at once and a change from there comes into the field. Other drafts rest on the
  * device, and are written every few seconds.
+ *
+ * A session may lie twice in the way back. The store has what was written last: a field that is left puts its text there,
+ * and takes up from there when it is shown again.
  */
 export class DraftKeeper {
-    /** What was last written to the store or taken from it. */
-    private saved: string;
+    private text: string;
     private pending: ReturnType<typeof setTimeout> | undefined;
     private readonly subscriptions: (() => void)[];
 
     constructor(
         private readonly sessionId: string,
-        private text: string,
+        /** What was last written to the store or taken from it. */
+        private saved: string,
         private readonly replaceText: (text: string) => void,
         private readonly pauseMs = 2_000,
     ) {
-        this.saved = text;
+        this.text = saved;
         this.subscriptions = [
             appLifecycle.subscribe((state) => {
-                if (state !== 'active') this.flush();
+                if (state !== 'active') this.store();
             }),
             storage.subscribe((state, previous) => {
                 const draft = this.draftIn(state);
                 if (draft !== this.draftIn(previous) && draft !== this.saved && this.isShared()) this.take(draft);
             }),
-            onReturnedToDraft((id, returned) => {
-                if (id === sessionId && !this.isShared()) this.replaceText(joinTexts([returned, this.text]));
-            }),
-            holdDraft({
-                sessionId,
-                giveAway: () => {
-                    const given = this.text;
-                    this.text = '';
-                    this.take('');
-                    return given;
-                },
-            }),
+            followDraft({ sessionId, store: this.store, takeUp: this.takeUp }),
         ];
+    }
+
+    /** The field's text when its keeper comes. It may have been typed before the session and its draft were there. */
+    begin(text: string): void {
+        const draft = this.draftIn(storage.getState());
+        if (isBlank(text) || text === this.saved) {
+            this.text = text;
+            this.takeUp();
+            return;
+        }
+        const whole = text.includes(draft) ? text : joinTexts([draft, text]);
+        this.save(whole);
+        if (whole !== text) this.replaceText(whole);
     }
 
     textChanged(text: string): void {
@@ -56,20 +61,17 @@ export class DraftKeeper {
         this.keep();
     }
 
-    /** The composer comes into view. What it already holds is never replaced. */
-    restore(): void {
-        // A draft that has just been deleted must not come back.
-        if (this.text === '') this.flush();
+    /** The field leaves the eyes, or somebody else is about to change the draft. */
+    readonly store = (): void => {
+        if (this.pending !== undefined) this.save(this.text);
+    };
+
+    /** The field is before the eyes again, or somebody else has changed the draft. What was typed since then holds. */
+    readonly takeUp = (): void => {
+        this.store();
         const draft = this.draftIn(storage.getState());
-        if (draft) {
-            if (this.text === '') this.take(draft);
-            return;
-        }
-        this.saved = '';
-        // It may have been typed before the session was there.
-        this.keep();
-        this.flush();
-    }
+        if (draft !== this.text) this.take(draft);
+    };
 
     clear(): void {
         this.settle('');
@@ -78,7 +80,7 @@ export class DraftKeeper {
     }
 
     close(): void {
-        this.flush();
+        this.store();
         for (const end of this.subscriptions) end();
     }
 
@@ -95,11 +97,7 @@ export class DraftKeeper {
 
     private saveIn(ms: number): void {
         this.dropPending();
-        this.pending = setTimeout(() => this.flush(), ms);
-    }
-
-    private flush(): void {
-        if (this.pending !== undefined) this.save(this.text);
+        this.pending = setTimeout(this.store, ms);
     }
 
     private save(text: string): void {
@@ -113,6 +111,7 @@ export class DraftKeeper {
     }
 
     private settle(text: string): void {
+        this.text = text;
         this.saved = text;
         this.dropPending();
     }

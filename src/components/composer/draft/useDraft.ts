@@ -8,34 +8,41 @@ import { DraftKeeper } from './draftKeeper';
  */
 export function useDraft(
     sessionId: string | null | undefined,
+    /** What of the composer's first text came from the store. */
+    stored: string,
     getText: () => string,
     replaceText: (text: string) => void,
     options?: { autoSaveInterval?: number },
 ): { textChanged(text: string): void; clearDraft(): void } {
     const pauseMs = options?.autoSaveInterval;
     const keeper = useRef<DraftKeeper>(undefined);
-    const latest = useRef({ getText, replaceText });
+    const latest = useRef({ stored, getText, replaceText });
     useLayoutEffect(() => {
-        latest.current = { getText, replaceText };
+        latest.current = { stored, getText, replaceText };
     });
 
     useLayoutEffect(() => {
         if (!sessionId) return;
         const own = new DraftKeeper(
             sessionId,
-            latest.current.getText(),
+            latest.current.stored,
             (next) => latest.current.replaceText(next),
             pauseMs,
         );
         keeper.current = own;
-        own.restore();
+        own.begin(latest.current.getText());
         return () => {
             own.close();
             keeper.current = undefined;
         };
     }, [sessionId, pauseMs]);
 
-    useFocusEffect(useCallback(() => keeper.current?.restore(), []));
+    useFocusEffect(
+        useCallback(() => {
+            keeper.current?.takeUp();
+            return () => keeper.current?.store();
+        }, []),
+    );
 
     return useMemo(
         () => ({ textChanged: (text) => keeper.current?.textChanged(text), clearDraft: () => keeper.current?.clear() }),

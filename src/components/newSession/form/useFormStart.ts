@@ -1,10 +1,11 @@
-import { router } from 'expo-router';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { router, useFocusEffect } from 'expo-router';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import { SessionStarter, startsOfTheForm } from '@/sync/newSession/start/sessionStarter';
+import { giveFormTextTo } from '@/sync/newSession/start/startedDraft';
 import { selectedModes } from '@/sync/newSession/start/startModes';
 import type { NewSessionForm } from './newSessionForm';
 
@@ -19,6 +20,7 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
         shown.current = choices;
     });
     const whenShown = useWhenShown();
+    const opened = useRef<string>(null);
     const [starter] = useState(
         () =>
             new SessionStarter({ ...startDialogs, showPhase: (phase) => setStarting(phase !== null) }, startsOfTheForm),
@@ -27,9 +29,14 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
     const [start] = useState(() => () => {
         void starter.start({
             readShownChoices: () => shown.current,
-            openSession: (sessionId) => void whenShown().then(() => replaceToSession(router, sessionId)),
+            openSession: (sessionId) => {
+                opened.current = sessionId;
+                void whenShown().then(() => replaceToSession(router, sessionId));
+            },
         });
     });
+    // Its user may be typing until the very moment in which the session's screen comes.
+    useFocusEffect(useCallback(() => () => void (opened.current && giveFormTextTo(opened.current)), []));
     const canStart = form.isReachable && !isStarting;
 
     // What is typed here waits for the button.

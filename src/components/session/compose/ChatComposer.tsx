@@ -1,4 +1,4 @@
-import { memo, type Ref, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { memo, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { AgentInput } from '@/components/composer/AgentInput';
 import type { AgentInputProps } from '@/components/composer/agentInputProps';
 import { claimComposerFocus } from '@/components/composer/draft/claimComposerFocus';
@@ -28,18 +28,13 @@ const chatDraft = (id: string | null) => getPendingChat(id ?? '')?.draft ?? '';
 export const ChatComposer = memo(
     ({ sessionId, pendingChatId, focusOnMount, composerHandleRef, ...rest }: ChatComposerProps) => {
         const input = useRef<MultiTextInputHandle>(null);
-        const [initialValue] = useState(() => (sessionId ? storedDraft(sessionId) : chatDraft(pendingChatId)));
+        const [stored] = useState(() => (sessionId ? storedDraft(sessionId) : null));
+        const [initialValue] = useState(() => stored ?? chatDraft(pendingChatId));
         const [wantsFocus] = useState(focusOnMount);
 
         const getMessage = () => input.current?.getText() ?? '';
         const setMessage = (message: string) =>
             input.current?.setTextAndSelection(message, { start: message.length, end: message.length });
-        // A composer that this one replaces saves its last words as it goes, which is after the draft was read here.
-        const takeNewerDraft = useEffectEvent(() => {
-            const draft = sessionId ? storedDraft(sessionId) : '';
-            if (draft && draft !== initialValue && getMessage() === initialValue) setMessage(draft);
-        });
-        useLayoutEffect(() => takeNewerDraft(), []);
         // Before the keeper of the new session's draft begins, which would save the field's text over the unsent messages.
         const hadSession = useRef(sessionId !== null);
         useLayoutEffect(() => {
@@ -53,7 +48,7 @@ export const ChatComposer = memo(
         });
         // The store keeps no draft of a session that has not come: what is typed until then is saved when it does.
         const isStored = useStorage((state) => ownEntry(state.sessions, sessionId ?? '') !== undefined);
-        const { textChanged, clearDraft } = useDraft(isStored ? sessionId : null, getMessage, setMessage);
+        const { textChanged, clearDraft } = useDraft(isStored ? sessionId : null, stored ?? '', getMessage, setMessage);
 
         // biome-ignore lint/correctness/useExhaustiveDependencies: a send knows by the handle whether the composer is still its session's
         useImperativeHandle(

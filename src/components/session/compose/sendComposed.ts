@@ -3,6 +3,7 @@ import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import type { ImagePickerItem, SendMessageOptions } from '@/sync/outgoing';
 import type { Session } from '@/sync/records';
 import { Listeners } from '@/utils/listeners';
+import { typedSince } from '@/utils/strings/typedSince';
 
 /** The text lives in its field, so that typing draws nothing else: this is how the screen gets at it. */
 export interface ComposerHandle {
@@ -52,7 +53,7 @@ export class ComposedSender {
         return sessionId !== null && this.slow.has(sessionId);
     }
 
-    /** A composer shows the session's draft, until the returned function is called. */
+    /** A composer is before the user's eyes with the session's draft, until the returned function is called. */
     follow(sessionId: string, composer: FindComposer): () => void {
         const find = () => composer();
         this.composers.set(find, sessionId);
@@ -95,16 +96,15 @@ export class ComposedSender {
         const shown = [...this.composers].flatMap(([find, id]) => (id === sessionId ? (find() ?? []) : []));
         for (const composer of shown) {
             const held = composer.getMessage();
-            if (!held.startsWith(sent) || hasForeignDraft(session, stampAtSend, [sent, held])) continue;
-            const rest = held.slice(sent.length).trimStart();
+            if (hasForeignDraft(session, stampAtSend, [sent, held])) continue;
+            const rest = typedSince(sent, held);
             if (rest === held) continue;
             if (rest === '') composer.clearMessage();
             else composer.setMessage(rest);
         }
-        const draft = session?.draft;
-        if (shown.length === 0 && draft?.startsWith(sent)) {
-            this.services.replaceDraft(sessionId, draft.slice(sent.length).trimStart());
-        }
+        if (shown.length > 0 || !session?.draft) return;
+        const rest = typedSince(sent, session.draft);
+        if (rest !== session.draft) this.services.replaceDraft(sessionId, rest);
     }
 
     private async dismiss({ sessionId, questions }: Composed): Promise<void> {

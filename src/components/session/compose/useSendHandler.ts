@@ -1,4 +1,5 @@
-import { type RefObject, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
+import { useFocusEffect } from 'expo-router';
+import { type RefObject, useCallback, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import { pictureTrayOf } from '@/components/composer/pictures/pictureTrays';
 import { selectPendingCommunications } from '@/sync/agents/agentQuestions';
 import { isKezMetadataV1 } from '@/sync/agents/kezMetadata';
@@ -45,9 +46,12 @@ export function useSendHandler(composerHandleRef: RefObject<ComposerHandle | nul
             latest.current = null;
         };
     });
-    useLayoutEffect(
-        () => (sessionId ? sender.follow(sessionId, () => composerHandleRef.current) : undefined),
-        [sessionId, composerHandleRef],
+    // One that lies below another screen takes up the stored draft when it is shown again.
+    useFocusEffect(
+        useCallback(
+            () => (sessionId ? sender.follow(sessionId, () => composerHandleRef.current) : undefined),
+            [sessionId, composerHandleRef],
+        ),
     );
     const isSending = useSyncExternalStore(sender.subscribe, () => sender.isSending(sessionId));
     const send = () => {

@@ -1,4 +1,6 @@
+import { typedSince } from '@/utils/strings/typedSince';
 import { defined } from '@/utils/values/defined';
+import { returnToDraft } from '../../ops/sessionDraft';
 import { type NewSessionDraft, useNewSessionDraft } from '../newSessionDraft';
 
 const WATCHED_FIELDS = [
@@ -46,8 +48,14 @@ export class StartedDraft {
             live.rollBotFaces();
             live.setCreatesBot(false);
         } else if (!('input' in this.given)) {
-            if (live.input === input) live.setInput('');
-            if (live.attachments === attachments) live.setAttachments([]);
+            live.setInput(typedSince(input, live.input));
+            live.setAttachments(live.attachments.filter((picture) => !attachments.includes(picture)));
         }
     }
+}
+
+/** What was typed in the form while its session came up is meant for that session, and not for the next one. */
+export function giveFormTextTo(sessionId: string): void {
+    const { input, setInput } = useNewSessionDraft.getState();
+    if (returnToDraft(sessionId, input)) setInput('');
 }

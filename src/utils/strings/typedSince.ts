@@ -1,0 +1,17 @@
+/**
+ * What somebody has written in a field since its text was sent, wherever they wrote it. Words that were sent are not left
+ * over, unless their writer has put them in other words meanwhile: then the new text stands as a whole.
+ */
+export function typedSince(sentText: string, fieldText: string): string {
+    const [sent, held] = [sentText.trim(), fieldText.trim()];
+    const shorter = Math.min(sent.length, held.length);
+    let start = 0;
+    while (start < shorter && sent[start] === held[start]) start++;
+    let end = 0;
+    while (end < shorter - start && sent.at(-1 - end) === held.at(-1 - end)) end++;
+    if (start + end === held.length) return '';
+    if (start + end < sent.length) return fieldText;
+    // A space that was typed last parts the words from those that follow.
+    const space = end === 0 ? fieldText.slice(fieldText.trimEnd().length) : '';
+    return held.slice(start, held.length - end).trim() + space;
+}
