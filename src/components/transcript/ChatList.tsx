@@ -39,7 +39,7 @@ function SessionList({
     const { messages, hasMoreOlder, isLoadingOlder } = useMessagesByFrame(sessionId);
     const { window, widen } = useRenderWindow(messages);
     const { items, toggle } = useListItems(session, window, isActive);
-    const { listRef, tracker, scrollContext, withHeights, rowsPlaced } = useScrollTracker(
+    const { listRef, tracker, scrollContext, withHeights, overrideItemLayout, rowsPlaced } = useScrollTracker(
         bottomContentInset,
         topInset + OLDER_ROW_HEIGHT,
     );
@@ -82,6 +82,7 @@ function SessionList({
                     testID="transcript"
                     inverted
                     data={withHeights(shownItems)}
+                    overrideItemLayout={overrideItemLayout}
                     renderItem={renderItem}
                     keyExtractor={keyOfItem}
                     getItemType={typeOfItem}

@@ -31,11 +31,19 @@ function connect() {
         },
     });
     let listed: readonly ListItem[] = [];
+    let heights: ReturnType<typeof carryHeights> = new Map();
     /** The list's data goes through here. */
     const withHeights = (items: readonly ListItem[]) => {
-        if (listRef.current) carryHeights(listRef.current, listed, items);
+        if (listRef.current && items !== listed) heights = carryHeights(listRef.current, listed, items);
         listed = items;
         return items;
+    };
+    /** The list asks for it while it makes the row's place. */
+    const overrideItemLayout = (_: object, item: ListItem, index: number) => {
+        const height = heights.get(index);
+        if (!height || listed[index] !== item) return;
+        Object.assign(listRef.current!.getLayout(index)!, height);
+        heights.delete(index);
     };
     const setRoom = (belowRows: number, beyondRows: number) => {
         covered = belowRows;
@@ -57,6 +65,7 @@ function connect() {
         tracker,
         scrollContext: { tracker, shiftRef, setListListener },
         withHeights,
+        overrideItemLayout,
         setRoom,
         rowsPlaced,
     };
