@@ -19,6 +19,7 @@ test.each([
     ['utils/a.ts', 'reject(options.signal?.reason);', 'signal.reason'],
     ['platform/a.ts', 'crypto.randomUUID();', 'global crypto'],
     ['utils/a.ts', 'new FinalizationRegistry(free);', 'FinalizationRegistry'],
+    ['components/home/A.tsx', 'page: { paddingTop: rt.insets.top },', 'from the screen'],
     ['utils/a.ts', 'const letters = /[\\p{L}--a]/gv;', 'flag v'],
 ])('%s may not hold %s', (file, line, why) => {
     expect(breaches(file, line)).toEqual([expect.stringContaining(why)]);

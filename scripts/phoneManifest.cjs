@@ -5,8 +5,7 @@ const { AndroidConfig, withAndroidManifest, withDangerousMod } = require('expo/c
 
 const RULES = 'data_extraction_rules';
 const PLACES = ['root', 'file', 'database', 'sharedpref', 'external'];
-const DEVICE_PLACES = ['device_root', 'device_file', 'device_database', 'device_sharedpref'];
-const nothing = [...PLACES, ...DEVICE_PLACES].map((domain) => `        <exclude domain="${domain}" path="." />`);
+const nothing = PLACES.map((domain) => `        <exclude domain="${domain}" path="." />`);
 
 const rules = `<?xml version="1.0" encoding="utf-8"?>
 <data-extraction-rules>

@@ -6,6 +6,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { AnimatedBlurBackdrop } from '@/components/kit/glass/backdrops';
 import { dialogEnter } from '@/components/kit/motion/motion';
 import { useReduceMotion } from '@/components/kit/motion/useReduceMotion';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { dialogWindow } from '@/platform/system/dialogWindow';
 import { DIALOG_TITLE_ID } from './dialogTitle';
 
@@ -19,6 +20,7 @@ interface Props {
 /** A window above all screens with its content in the middle of a blurred, dimmed page. */
 export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) {
     const reduceMotion = useReduceMotion();
+    const marginTop = useSafeArea().top + 16;
     const progress = useSharedValue(0);
     useEffect(() => {
         progress.set(withTiming(1, dialogEnter));
@@ -42,7 +44,7 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
         >
             <Animated.View style={[styles.window, aboveKeyboard]}>
                 {/* Before the backdrop, so that the browser finds the first control here; `zIndex` keeps it above. */}
-                <Animated.View style={[styles.content, growing]}>{children}</Animated.View>
+                <Animated.View style={[styles.content, { marginTop }, growing]}>{children}</Animated.View>
                 <AnimatedBlurBackdrop
                     blurIntensity={44}
                     dimColor="rgba(0, 0, 0, 0.42)"
@@ -59,7 +61,6 @@ const styles = StyleSheet.create((_, rt) => ({
         zIndex: 1,
         flexShrink: 1,
         maxWidth: '100%',
-        marginTop: rt.insets.top + 16,
         marginBottom: rt.insets.bottom + 16,
         pointerEvents: 'box-none',
         _web: { pointerEvents: 'auto' },

@@ -12,6 +12,8 @@ export interface PhoneState {
     link?: string;
     /** The relay that the phone was told to use, and can reach. */
     relayUrl?: string;
+    /** How far below the screen's top the app's window begins, in points: the lower half of a split screen. */
+    windowTop?: number;
     /** What the build wrote into the app about itself. */
     manifest: string;
     /** The app has thrown, and nothing has caught it. */
@@ -70,10 +72,12 @@ class NativeModule extends EventEmitter {}
 
 const screen = { width: 1080, height: 2340, scale: 2.75, fontScale: 1, densityDpi: 440 };
 const frame = { x: 0, y: 0, width: screen.width / screen.scale, height: screen.height / screen.scale };
-const safeArea = { insets: { top: 24, right: 0, bottom: 24, left: 0 }, frame };
+const BARS = { top: 24, right: 0, bottom: 24, left: 0 };
 
 /** Puts on the global object what the phone puts there before it runs the app. */
 export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
+    // Only the window that begins at the screen's top has the status bar over it.
+    const safeArea = { insets: { ...BARS, top: phone.windowTop ? 0 : BARS.top }, frame };
     const views = playViews(safeArea);
     const callableModules = new Map<string, () => unknown>();
     const callable = <Module>(name: string) => callableModules.get(name)?.() as Module;
@@ -106,7 +110,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: safeArea }) },
         KeyboardController: { viewPositionInWindow: async () => ({ x: 0, y: 0 }) },
         NotifeeApiModule: { getDisplayedNotifications: async () => [], createChannel: async () => {} },
-        NitroModules: { install: () => void Object.assign(host, { NitroModulesProxy: nitro(phone.relayUrl) }) },
+        NitroModules: { install: () => void Object.assign(host, { NitroModulesProxy: nitro(phone) }) },
         WorkletsModule: { installTurboModule: () => true },
         ReanimatedModule: { installTurboModule: () => true },
         // These exist in development builds only.
@@ -249,7 +253,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
 const uuid = () => crypto.randomUUID();
 
 /** Key-value stores and themed styles. */
-function nitro(relayUrl: string | undefined): object {
+function nitro({ relayUrl, windowTop }: PhoneState): object {
     const store = ({ id }: { id: string }) => {
         const values = new Map<string, unknown>(id === 'installation' && relayUrl ? [['server-url', relayUrl]] : []);
         const get = (key: string) => values.get(key);
@@ -266,7 +270,8 @@ function nitro(relayUrl: string | undefined): object {
         colorScheme: 'light',
         breakpoint: 'sm',
         screen: frame,
-        insets: { ...safeArea.insets, ime: 0 },
+        // It counts the top from the screen's edge.
+        insets: { ...BARS, top: windowTop ?? BARS.top, ime: 0 },
         fontScale: 1,
         pixelRatio: screen.scale,
         isPortrait: true,

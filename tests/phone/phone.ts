@@ -19,7 +19,9 @@ export interface Phone extends NativeSide {
 let program: Script | undefined;
 
 /** Starts the phone's program with nothing around it but what its engine and its native side offer. */
-export async function startPhone(state: Pick<PhoneState, 'secrets' | 'link' | 'relayUrl'> = {}): Promise<Phone> {
+export async function startPhone(
+    state: Pick<PhoneState, 'secrets' | 'link' | 'relayUrl' | 'windowTop'> = {},
+): Promise<Phone> {
     await sodium.ready;
     program ??= new Script(readFileSync(findProgram(), 'utf8'), { filename: 'phone.js' });
     const context = createContext({});

@@ -1,6 +1,7 @@
 import { afterAll, expect, onTestFinished } from 'vitest';
 import build from '@/constants/build.json';
 import { type Local, type LocalOptions, startLocal } from '../../dev/startLocal';
+import type { PhoneState } from './nativeSide';
 import { type Phone, startPhone } from './phone';
 
 export interface StagedPhone extends Phone {
@@ -11,16 +12,18 @@ export interface StagedPhone extends Phone {
 }
 
 /** A relay and a computer, and phones that hold their account. Each phone ends with the test that started it. */
-export async function openPhoneStage(
-    options: LocalOptions = {},
-): Promise<{ local: Local; startSignedIn(path?: string): Promise<StagedPhone> }> {
+export async function openPhoneStage(options: LocalOptions = {}): Promise<{
+    local: Local;
+    startSignedIn(path?: string, window?: Pick<PhoneState, 'windowTop'>): Promise<StagedPhone>;
+}> {
     const local = await startLocal({ testAccount: true, tempo: 0, ...options });
     afterAll(() => local.close());
-    const startSignedIn = async (path?: string): Promise<StagedPhone> => {
+    const startSignedIn = async (path?: string, window: Pick<PhoneState, 'windowTop'> = {}): Promise<StagedPhone> => {
         const phone = await startPhone({
             relayUrl: local.relay.url,
             secrets: { auth_credentials: JSON.stringify(local.testAccount?.credentials) },
             link: path && `${build.scheme}://${path}`,
+            ...window,
         });
         onTestFinished(phone.close);
         return {

@@ -19,6 +19,8 @@ export interface PlayedViews {
     strayTexts(): string[];
     /** The names that views have for a screen reader. */
     labels(): string[];
+    /** What the views on the screen have for a style or another property, where they have it. */
+    given(property: string): unknown[];
     /** Presses the topmost control with this name, or with this text in it, once there is one that takes a press. */
     press(name: string): Promise<void>;
     /** Puts a finger on that control, moves it to so many points above, lifts it, or lets a scrolling list take it. */
@@ -102,6 +104,7 @@ export function playViews(screen: { insets: object; frame: object }): PlayedView
         texts: () => collect(false),
         strayTexts: () => collect(true),
         labels: () => within(root).flatMap(({ props }) => (props.accessibilityLabel as string | undefined) ?? []),
+        given: (property) => within(root).flatMap(({ props }) => props[property] ?? []),
         press: async (name) => sendEvent((await control(name)).handle, 'topClick', {}),
         touch: async (name, phase, above = 0) => {
             const { handle, tag } = await control(name);

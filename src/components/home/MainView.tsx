@@ -2,7 +2,7 @@ import { useIsFocused, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
+import { useIsTablet, useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Header } from '@/components/kit/header/Header';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { Icon } from '@/components/kit/Icon';
@@ -11,6 +11,7 @@ import { NativeSettingsMenu } from '@/components/kit/menu/NativeSettingsMenu';
 import { hasLargeLetters } from '@/components/kit/scaledLines';
 import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
 import { useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { SESSION_LIST_GROUPING_MODES } from '@/sync/storage/settings/settings';
 import { t } from '@/text/t';
@@ -41,7 +42,9 @@ function SidebarSessions() {
 }
 
 function PhoneHome() {
-    const { insets } = useUnistyles().rt;
+    const { top } = useSafeArea();
+    // In the middle of a narrow bar, or with large letters, the title would lie under the buttons.
+    const isTight = useLayoutDimensions().width < 380 || hasLargeLetters();
     return (
         <View style={styles.page}>
             {/* Drawn above the list, and read out before it. */}
@@ -52,14 +55,10 @@ function PhoneHome() {
                     headerRight={() => <HeaderActions />}
                     headerShadowVisible={false}
                     headerTransparent
-                    // In the middle of the bar, a long title would lie under the buttons.
-                    mobileTitleAlignment={hasLargeLetters() ? 'start' : 'center'}
+                    mobileTitleAlignment={isTight ? 'start' : 'center'}
                 />
             </View>
-            <SessionsListWrapper
-                topContentInset={insets.top + MOBILE_GLASS_HEADER_HEIGHT + 12}
-                bottomContentInset={24}
-            />
+            <SessionsListWrapper topContentInset={top + MOBILE_GLASS_HEADER_HEIGHT + 12} bottomContentInset={24} />
         </View>
     );
 }

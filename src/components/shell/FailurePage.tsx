@@ -3,6 +3,7 @@ import { ScrollView } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { errorMessage } from '@/utils/errors/errorMessage';
 
 interface Props {
@@ -14,8 +15,9 @@ interface Props {
 
 /** What shows in the place of something that cannot be shown. */
 export function FailurePage({ title, error, children }: Props) {
+    const paddingTop = useSafeArea().top + 24;
     return (
-        <ScrollView style={styles.page} contentContainerStyle={styles.content}>
+        <ScrollView style={styles.page} contentContainerStyle={[styles.content, { paddingTop }]}>
             <Text role="heading" style={styles.title}>
                 {title}
             </Text>
@@ -37,7 +39,6 @@ const styles = StyleSheet.create((theme, rt) => ({
         maxWidth: 420,
         alignSelf: 'center',
         paddingHorizontal: 24,
-        paddingTop: rt.insets.top + 24,
         paddingBottom: rt.insets.bottom + 24,
     },
     title: { ...Typography.default('semiBold'), fontSize: 22, textAlign: 'center', color: theme.colors.text },

@@ -6,6 +6,7 @@ import { selectedButton } from '@/components/kit/buttons/selectedButton';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Icon } from '@/components/kit/Icon';
 import { goBackInShell, useCanGoBackInShell } from '@/hooks/navigation/browserNavigation';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { useLocalSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 
@@ -20,10 +21,11 @@ export const HEADER_CONTROLS_WIDTH = MARGIN + 2 * BUTTON - HEADER_MARGIN;
 export const SidebarHeaderControls = memo(() => {
     const router = useRouter();
     const height = useHeaderHeight();
+    const { top } = useSafeArea();
     const canGoBack = useCanGoBackInShell();
     const [isZen, setZen] = useLocalSettingMutable('zenMode');
     return (
-        <View style={[styles.band, { height }]}>
+        <View style={[styles.band, { top, height }]}>
             <Pressable
                 role="button"
                 aria-label={t('zen.toggle')}
@@ -46,11 +48,10 @@ export const SidebarHeaderControls = memo(() => {
     );
 });
 
-const styles = StyleSheet.create((theme, rt) => ({
+const styles = StyleSheet.create((theme) => ({
     band: {
         position: 'absolute',
         zIndex: 1100,
-        top: rt.insets.top,
         left: 0,
         right: 0,
         flexDirection: 'row',

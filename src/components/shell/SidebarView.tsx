@@ -11,6 +11,7 @@ import { Icon, type IconName } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useHasArchivedSessions } from '@/hooks/session/useVisibleSessionListViewData';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import { FailurePage } from './FailurePage';
@@ -22,7 +23,7 @@ export const SidebarView = memo(() => {
     const headerHeight = useHeaderHeight();
     const hasArchived = useHasArchivedSessions();
     return (
-        <View style={styles.page}>
+        <View style={[styles.page, { paddingTop: useSafeArea().top }]}>
             <View style={{ height: headerHeight }} />
             <View style={styles.top}>
                 <SidebarButton
@@ -98,7 +99,7 @@ function SidebarButton({ icon, iconSize, label, shortcut, onPress }: SidebarButt
 }
 
 const styles = StyleSheet.create((theme, rt) => ({
-    page: { flex: 1, paddingTop: rt.insets.top, backgroundColor: theme.colors.header.background },
+    page: { flex: 1, backgroundColor: theme.colors.header.background },
     top: { flexDirection: 'row', gap: 4, paddingHorizontal: 8, paddingBottom: 8 },
     list: { flex: 1 },
     bottom: {

@@ -4,5 +4,8 @@ export interface SafeArea {
     readonly bottom: number;
 }
 
-/** For views that reckon with the figures. A style that only keeps clear of the bars takes them from its runtime. */
+/**
+ * The top comes from here alone: a style's runtime counts it from the screen's edge, which is not the window's in the
+ * lower half of a split screen. A style that only keeps clear of another edge takes that from its runtime.
+ */
 export type UseSafeArea = () => SafeArea;

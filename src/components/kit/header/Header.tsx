@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { type ColorValue, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useSafeArea } from '@/platform/screen/safeArea';
 import { layout } from '../dimensions/layout';
 import { useHeaderHeight, useIsTablet } from '../dimensions/useLayoutDimensions';
 import { Text } from '../Text';
@@ -54,13 +55,14 @@ export const Header = memo((props: HeaderProps) => {
     // Large letters may need more.
     const minHeight = useHeaderHeight();
     const inset = useHeaderInset();
+    const safeTop = useSafeArea().top;
     const isCentered = (titleAlignment ?? (isTablet ? 'start' : mobileTitleAlignment)) === 'center';
     const slot = isTablet ? undefined : styles.phoneSlot;
     return (
         <View
             style={[
                 styles.bar,
-                safeAreaEnabled && styles.safeArea,
+                safeAreaEnabled && { paddingTop: safeTop },
                 headerShadowVisible && styles.shadow,
                 isTablet && props.headerTransparent && styles.transparent,
                 headerStyle,
@@ -83,7 +85,7 @@ export const Header = memo((props: HeaderProps) => {
     );
 });
 
-const styles = StyleSheet.create((theme, rt) => ({
+const styles = StyleSheet.create((theme) => ({
     bar: {
         position: 'relative',
         zIndex: 100,
@@ -91,7 +93,6 @@ const styles = StyleSheet.create((theme, rt) => ({
         alignItems: 'center',
         backgroundColor: theme.colors.header.background,
     },
-    safeArea: { paddingTop: rt.insets.top },
     shadow: {
         shadowColor: theme.colors.shadow.color,
         shadowOffset: { width: 0, height: 1 },

@@ -13,21 +13,31 @@ import { type QrLogin, useQrLogin } from './useQrLogin';
 
 const CODE_SIZE = 260;
 const FRAME = 12;
-/** A phone on its side shows less than that: the words then stand beside the code, which must be seen whole. */
+/** A lower window begins with the code, which must be seen whole: a phone on its side, or half of one that stands. */
 const COLUMN_HEIGHT = 560;
+/** From here on there is room for the words beside it. */
+const ROW_WIDTH = 560;
 
 /** Another phone of the account scans the code, and this one is signed in. */
 export function RestoreByCode() {
     const router = useRouter();
     const login = useQrLogin();
-    const isLow = useLayoutDimensions().height < COLUMN_HEIGHT;
+    const { width, height } = useLayoutDimensions();
+    const isLow = height < COLUMN_HEIGHT;
     const code = (
         <View style={styles.frame}>
             <CodeArea login={login} />
         </View>
     );
     return (
-        <ScrollView style={styles.page} contentContainerStyle={[styles.content, isLow && styles.sideBySide]}>
+        <ScrollView
+            style={styles.page}
+            contentContainerStyle={[
+                styles.content,
+                isLow && styles.low,
+                isLow && width >= ROW_WIDTH && styles.sideBySide,
+            ]}
+        >
             {isLow ? code : null}
             <View style={styles.words}>
                 <Text style={styles.instruction}>{t('onboarding.restoreScan')}</Text>
@@ -78,7 +88,8 @@ const styles = StyleSheet.create((theme, rt) => ({
         paddingTop: 24,
         paddingBottom: rt.insets.bottom + 24,
     },
-    sideBySide: { flexDirection: 'row', gap: 40, paddingTop: 0, paddingBottom: rt.insets.bottom },
+    low: { paddingTop: 0, paddingBottom: rt.insets.bottom },
+    sideBySide: { flexDirection: 'row', gap: 40 },
     words: { flexShrink: 1, alignItems: 'center', gap: 6 },
     instruction: {
         ...Typography.default('semiBold'),
