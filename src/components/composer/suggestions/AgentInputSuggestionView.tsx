@@ -6,6 +6,7 @@ import { Typography } from '@/constants/Typography';
 import type { FileEntry } from '@/sync/suggestions/fileEntries';
 import type { CommandEntry } from '@/sync/suggestions/suggestionCommands';
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 
 export const SUGGESTION_ROW_HEIGHT = 48;
 
@@ -34,10 +35,10 @@ export function FileMentionSuggestion({ fileName, filePath, fileType = 'file' }:
             {/* The name is what tells two long paths apart, so the folders give way first. */}
             <View style={styles.path}>
                 <Text numberOfLines={1} ellipsizeMode="head" style={[styles.pathText, styles.folders]}>
-                    {filePath}
+                    {markTurningSigns(filePath)}
                 </Text>
                 <Text numberOfLines={1} style={[styles.pathText, styles.name]}>
-                    {fileName}
+                    {markTurningSigns(fileName)}
                 </Text>
             </View>
             <Text style={styles.kind}>

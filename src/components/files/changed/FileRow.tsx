@@ -9,6 +9,7 @@ import { Text } from '@/components/kit/Text';
 import type { GitFileStatus } from '@/sync/records';
 import type { FileEntry } from '@/sync/suggestions/fileEntries';
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { describeChange } from './fileRows';
 
 interface RowProps<File> {
@@ -30,7 +31,7 @@ export function ChangedFileRow({ file, showDivider, onOpen }: RowProps<GitFileSt
     const isDeleted = file.status === 'deleted';
     const row = (
         <Item
-            title={file.fileName}
+            title={markTurningSigns(file.fileName)}
             subtitle={describeChange(file)}
             icon={<FileIcon fileName={file.fileName} size={32} />}
             rightElement={
@@ -50,8 +51,8 @@ export function ChangedFileRow({ file, showDivider, onOpen }: RowProps<GitFileSt
 export function FoundFileRow({ file, showDivider, onOpen }: RowProps<FileEntry>) {
     return (
         <Item
-            title={file.fileName}
-            subtitle={file.filePath || t('files.projectRoot')}
+            title={markTurningSigns(file.fileName)}
+            subtitle={markTurningSigns(file.filePath) || t('files.projectRoot')}
             icon={
                 file.fileType === 'folder' ? (
                     <Icon font="Octicons" name="file-directory" size={29} style={styles.folder} />

@@ -1,6 +1,7 @@
 import type { GitFileStatus, GitStatusFiles } from '@/sync/records';
 import type { FileEntry } from '@/sync/suggestions/fileEntries';
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 
 export type FileListRow = { key: string } & (
     | { kind: 'heading'; group: 'staged' | 'unstaged' | 'found'; title: string }
@@ -33,6 +34,6 @@ export function foundRows(files: readonly FileEntry[], query: string): FileListR
 
 export function describeChange({ filePath, linesAdded, linesRemoved }: GitFileStatus): string {
     const counts = [linesAdded > 0 && `+${linesAdded}`, linesRemoved > 0 && `-${linesRemoved}`].filter(Boolean);
-    const folder = filePath || t('files.projectRoot');
+    const folder = markTurningSigns(filePath) || t('files.projectRoot');
     return counts.length > 0 ? `${folder} • ${counts.join(' ')}` : folder;
 }

@@ -7,6 +7,7 @@ import { Typography } from '@/constants/Typography';
 import type { FileAddress } from '@/sync/files/fileAddress';
 import { languageOfFile } from '@/sync/files/fileKinds';
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { DiffDisplay } from './DiffDisplay';
 import { FileContent } from './FileContent';
 import { type FileTab, FileTabs } from './FileTabs';
@@ -31,7 +32,7 @@ export function FileView({ path, line, column, fileName, content, diff }: FileVi
             <View style={styles.pathBar}>
                 <FileIcon fileName={fileName} size={20} />
                 <Text selectable numberOfLines={4} style={styles.path}>
-                    {[path, line, column].filter((part) => part !== null).join(':')}
+                    {[markTurningSigns(path), line, column].filter((part) => part !== null).join(':')}
                 </Text>
             </View>
             {diff ? <FileTabs chosen={tab} onChoose={(next) => setChoice({ tab: next, content, diff, line })} /> : null}

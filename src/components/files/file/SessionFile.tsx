@@ -9,6 +9,7 @@ import { Typography } from '@/constants/Typography';
 import { readFileAddress } from '@/sync/files/fileAddress';
 import { projectFileAt } from '@/sync/files/projectFiles';
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { NoAnswer, OldChangesBar } from '../MissingChanges';
 import { useSilence } from '../useSilence';
 import { FileView } from './FileView';
@@ -35,7 +36,7 @@ export function SessionFile({ sessionId, path, line, column }: SessionFileProps)
         return (
             <PageNotice>
                 <Spinner label={null} />
-                <Text style={styles.words}>{t('files.loadingFile', { fileName })}</Text>
+                <Text style={styles.words}>{t('files.loadingFile', { fileName: markTurningSigns(fileName) })}</Text>
             </PageNotice>
         );
     }
@@ -51,7 +52,7 @@ export function SessionFile({ sessionId, path, line, column }: SessionFileProps)
     if (isBinary) {
         return (
             <PageNotice title={t('files.binaryFile')} text={t('files.cannotDisplayBinary')}>
-                <Text style={styles.name}>{fileName}</Text>
+                <Text style={styles.name}>{markTurningSigns(fileName)}</Text>
             </PageNotice>
         );
     }

@@ -8,6 +8,7 @@ import { chevronTurn } from '@/components/kit/motion/motion';
 import { Text } from '@/components/kit/Text';
 import { type FileTreeNode, type FileTreeRow, treeRows } from '@/sync/files/fileTree';
 import type { GitFileStatus, ProjectFile } from '@/sync/records';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import type { Collapsed } from './useCollapsed';
 
 type Listed = ProjectFile & Partial<Pick<GitFileStatus, 'status'>>;
@@ -37,6 +38,7 @@ export function FileTree<File extends Listed>({ nodes, ...shared }: FileTreeProp
 function TreeRow<File extends Listed>(props: FileTreeRow<File> & Omit<FileTreeProps<File>, 'nodes'>) {
     const { node, depth, collapsed, selectedPath, onFilePress } = props;
     const indent = { paddingLeft: 8 + depth * 10 };
+    const name = markTurningSigns(node.name);
     if (node.kind === 'dir') {
         const isOpen = !collapsed.paths.has(node.path);
         return (
@@ -49,7 +51,7 @@ function TreeRow<File extends Listed>(props: FileTreeRow<File> & Omit<FileTreePr
                 {/* A row that is reused for another folder must not turn. */}
                 <Chevron key={node.path} isOpen={isOpen} />
                 <Text numberOfLines={1} style={[styles.name, styles.folder]}>
-                    {node.name}
+                    {name}
                 </Text>
             </Pressable>
         );
@@ -66,7 +68,7 @@ function TreeRow<File extends Listed>(props: FileTreeRow<File> & Omit<FileTreePr
         >
             <FileIcon fileName={node.name} size={18} />
             <Text numberOfLines={1} style={[styles.name, isDeleted && styles.struck]}>
-                {node.name}
+                {name}
             </Text>
         </Pressable>
     );
