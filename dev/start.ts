@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
-import { freePort } from './freePort';
+import { freeDistance } from './freeDistance';
 import { runPrompt } from './prompt';
 import { startTrial } from './startTrial';
 
@@ -11,13 +11,18 @@ const leave = () => process.exit();
 for (const signal of signals) process.on(signal, leave);
 
 /** Everything that a newcomer needs: a relay, one computer, and the app in the browser, all ending with Ctrl-C. */
-const relayPort = await freePort(4400, 'the relay');
-const local = await startTrial({ port: relayPort, log: (line) => console.log(line) });
-// As many ports further as the relay: a start beside this one may have chosen its port without listening there yet.
-const port = await freePort(8081 + relayPort - 4400, 'the app');
+const RELAY_PORT = 4400;
+const APP_PORT = 8081;
+const distance = await freeDistance([RELAY_PORT, APP_PORT]);
+const port = APP_PORT + distance;
+if (distance > 0) console.log(`Port ${RELAY_PORT} or ${APP_PORT} is taken; the app uses ${port}.`);
+// It takes its port at once, which keeps a start beside this one away from the app's as well.
+const local = await startTrial({ port: RELAY_PORT + distance, log: (line) => console.log(line) });
 const address = `http://localhost:${port}`;
 
-const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', '--web', '--port', String(port)], {
+// Only this computer can reach it, as the relay: it gives out the app's source.
+const options = ['--web', '--localhost', '--port', String(port)];
+const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', ...options], {
     env: {
         ...process.env,
         EXPO_PUBLIC_OMBRIX_SERVER_URL: local.relay.url,

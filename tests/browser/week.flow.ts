@@ -5,7 +5,7 @@ import { minimalMachineMetadata } from '../../dev/computer/records/machineMetada
 import type { Local } from '../../dev/startLocal';
 import { startTrial } from '../../dev/startTrial';
 import { answer, button, hold, press } from './support/controls';
-import { openPhone } from './support/phone';
+import { openPhone, PHONE, TABLET } from './support/phone';
 import { serveApp } from './support/serveApp';
 import { openStage } from './support/stage';
 
@@ -30,10 +30,16 @@ it('the trial is started twice, and each time the computer whose code comes firs
     await press(newcomer.page, 'Connect my computer');
     await press(newcomer.page, 'Accept Connection');
     await laptop.waitFor();
+    const left = await first.computer.session();
     await first.close();
 
     const again = await startTrial({ tempo: 0, port: first.relay.port });
-    await newcomer.page.goto(app.url);
+    // A wide tab was left in a session of the first trial.
+    await newcomer.page.setViewportSize(TABLET);
+    await newcomer.page.goto(`${app.url}/session/${left.id}`);
+    await newcomer.page.getByText('Session has been deleted').waitFor();
+    await press(newcomer.page, 'Back');
+    await newcomer.page.setViewportSize(PHONE);
     await newcomer.page.getByText('Link your computer').waitFor();
     await newcomer.pictures('week-second-trial');
     expect(await laptop.count()).toBe(0);

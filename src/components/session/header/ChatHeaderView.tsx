@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { BubblePressable } from '@/components/kit/buttons/BubblePressable';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { layout } from '@/components/kit/dimensions/layout';
-import { useHeaderHeight, useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
+import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { useHeaderInset } from '@/components/kit/header/headerInset';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
@@ -21,7 +21,6 @@ interface ChatHeaderViewProps {
     gitChanges?: GitLineChangeCounts | null;
     rightSlot?: ReactNode;
     onTitlePress?: () => void;
-    /** A tablet has its way back in the sidebar. */
     onBackPress?: () => void;
     /** The transcript lies under the bar. */
     backdropVisible?: boolean;
@@ -33,7 +32,6 @@ const LARGEST_LETTERS = 1.3;
 
 export function ChatHeaderView(props: ChatHeaderViewProps) {
     const { title, subtitle, gitChanges = null, rightSlot, onTitlePress, onBackPress, backdropVisible = false } = props;
-    const isTablet = useIsTablet();
     const row = { height: useHeaderHeight(), paddingLeft: MARGIN + useHeaderInset() };
     const paddingTop = useSafeArea().top;
     const lines = (
@@ -56,7 +54,7 @@ export function ChatHeaderView(props: ChatHeaderViewProps) {
     return (
         <View style={[styles.bar, backdropVisible && styles.overContent, { paddingTop }]}>
             <View style={[styles.row, row]}>
-                {onBackPress && !isTablet ? (
+                {onBackPress ? (
                     <Pressable
                         role="button"
                         aria-label={t('common.back')}

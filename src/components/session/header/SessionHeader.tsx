@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
+import { useIsSidebarShown } from '@/components/shell/useIsSidebarShown';
 import { leaveScreen } from '@/hooks/navigation/leaveScreen';
 import type { Session } from '@/sync/records';
 import { getSessionAvatarId } from '@/sync/sessions/sessionPicture';
@@ -48,7 +49,8 @@ export function SessionHeader({ screen, session, placeSession, worktree, backdro
                 ) : undefined
             }
             onTitlePress={screen.title ? openDetails : undefined}
-            onBackPress={() => leaveScreen(router)}
+            // The sidebar has a way back of its own.
+            onBackPress={useIsSidebarShown() ? undefined : () => leaveScreen(router)}
         />
     );
 }
