@@ -13,6 +13,7 @@ const phoneTraps = [
     [/[=(,:]\s*\/(?![/*])(?:\\.|[^/\\])+\/[dgimsy]*v[dgimsy]*\b(?![/'"`])/, 'the phone has no regex flag v'],
     [/\buseWindowDimensions\b/, "the phone misses a split screen's divider there: see useLayoutDimensions"],
     [/\binsets\.top\b/, "that counts from the screen's edge, half a screen too much below a split: see safeArea"],
+    [/\baria-live=|\baccessibilityLiveRegion=/, 'the phone may drop that view, and nobody hears it: see LiveRegion'],
     [/\bnew RegExp\(.*,\s*'[dgimsy]*v[dgimsy]*'\)/, 'the phone has no regex flag v'],
 ];
 

@@ -20,6 +20,7 @@ test.each([
     ['platform/a.ts', 'crypto.randomUUID();', 'global crypto'],
     ['utils/a.ts', 'new FinalizationRegistry(free);', 'FinalizationRegistry'],
     ['components/home/A.tsx', 'page: { paddingTop: rt.insets.top },', 'from the screen'],
+    ['components/home/A.tsx', '<View aria-live="polite" style={styles.bar}>', 'nobody hears it'],
     ['utils/a.ts', 'const letters = /[\\p{L}--a]/gv;', 'flag v'],
 ])('%s may not hold %s', (file, line, why) => {
     expect(breaches(file, line)).toEqual([expect.stringContaining(why)]);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { onSessionScreen } from './support/sessionScreen';
+import { onSessionScreen, openSession } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
 const { local, openSignedIn } = await openStage();
@@ -12,7 +12,9 @@ function listen(): void {
     new MutationObserver((changes) => {
         for (const { target } of changes) {
             const region = (target instanceof Element ? target : target.parentElement)?.closest('[aria-live=polite]');
-            if (region?.textContent) heard.push(region.textContent);
+            // What has faded away is not told.
+            if (!region?.checkVisibility({ visibilityProperty: true })) continue;
+            if (region.textContent && !region.closest('[aria-hidden=true]')) heard.push(region.textContent);
         }
     }).observe(document, { subtree: true, childList: true, characterData: true });
 }
@@ -42,4 +44,27 @@ it('without looking one finds who waits, hears the request, answers, and hears t
     await button('Yes').click();
     await expect.poll(heard).toContain('online');
     await expect.poll(async () => inOrder(await read('git log --oneline', 'Three commits'))).toBe(true);
+});
+
+it('who reads further up still hears that the agent waits, and that it has answered', async () => {
+    const session = await local.computer.startSession({ title: 'Long talk' });
+    await session.begin((turn) => turn.say('A line of the answer.\n\n'.repeat(80)));
+    const { page, field, close } = await openSession({ openSignedIn }, session);
+    const details = page.getByTestId('composer-status');
+    await details.waitFor();
+    await field.hover();
+    await page.getByTestId('transcript').hover();
+    await page.mouse.wheel(0, -400);
+    await details.waitFor({ state: 'hidden' });
+    await page.evaluate(listen);
+    const heard = () => page.evaluate(() => (globalThis as unknown as { heard: string[] }).heard);
+    const answered = session.begin(async (turn) => {
+        await turn.use(session.toolbox.run('git push', 'Send the commits'), { ask: true });
+        await turn.say('Done.');
+    });
+    await expect.poll(heard).toContain('permission required');
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await answered;
+    await expect.poll(async () => (await heard()).at(-1)).toBe('online');
+    await close();
 });

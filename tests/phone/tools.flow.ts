@@ -21,8 +21,10 @@ test('every tool draws as a card and as a page', { timeout: 120_000 }, async () 
 
 test('a command is allowed, and its output read on its page', async () => {
     const phone = await play('calls chain');
+    await expect.poll(phone.told).toContain('permission required');
     await phone.press('Yes');
     await phone.shows('That was all.');
+    await expect.poll(phone.told).toContain('online');
     await phone.press('cat a.txt && rm -r build');
     await phone.shows('$\u00A0', 'one');
 });

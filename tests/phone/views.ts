@@ -21,6 +21,8 @@ export interface PlayedViews {
     labels(): string[];
     /** What the views on the screen have for a style or another property, where they have it. */
     given(property: string): unknown[];
+    /** What stands where a screen reader tells changes by itself. A view that only lays out is not there for it. */
+    told(): string[];
     /** Presses the topmost control with this name, or with this text in it, once there is one that takes a press. */
     press(name: string): Promise<void>;
     /** Puts a finger on that control, moves it to so many points above, lifts it, or lets a scrolling list take it. */
@@ -104,6 +106,14 @@ export function playViews(screen: { insets: object; frame: object }): PlayedView
         texts: () => collect(false),
         strayTexts: () => collect(true),
         labels: () => within(root).flatMap(({ props }) => (props.accessibilityLabel as string | undefined) ?? []),
+        told: () =>
+            within(root)
+                .filter(({ props }) => props.accessibilityLiveRegion === 'polite' && props.collapsable === false)
+                .map((region) =>
+                    within([region])
+                        .flatMap(({ props }) => props.text ?? [])
+                        .join(' '),
+                ),
         given: (property) => within(root).flatMap(({ props }) => props[property] ?? []),
         press: async (name) => sendEvent((await control(name)).handle, 'topClick', {}),
         touch: async (name, phase, above = 0) => {

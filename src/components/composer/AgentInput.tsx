@@ -3,7 +3,9 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { AnimatedFade } from '@/components/kit/motion/AnimatedFade';
+import { Text } from '@/components/kit/Text';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import type { KeyPress } from '@/components/kit/textField/textFieldKeys';
 import { ActionRow, type ActionRowHandle } from './actions/ActionRow';
@@ -65,6 +67,10 @@ export const AgentInput = memo((host: AgentInputProps) => {
                         onClose={closeComposerMenu}
                     />
                 ) : null}
+                {/* Who does not look hears that the agent has answered, or waits, also while the row with the word has faded. */}
+                <LiveRegion isOutOfSight>
+                    {host.connectionStatus ? <Text>{host.connectionStatus.text}</Text> : null}
+                </LiveRegion>
                 <View
                     onLayout={({ nativeEvent }) =>
                         onActionAreaOffsetChange?.(COMPOSER_MARGIN + nativeEvent.layout.height)

@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { TextButton } from '@/components/kit/buttons/TextButton';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
@@ -42,14 +43,17 @@ export function NoAnswer(asked: Asked) {
 export function OldChangesBar({ isOld, ...asked }: Asked & { isOld: boolean }) {
     const isLineDown = useIsLineDown();
     const { words, retry } = useExplanation(asked);
-    if (!isOld && !isLineDown) return null;
     return (
-        <View role="status" accessibilityLiveRegion="polite" style={styles.bar}>
-            <Text numberOfLines={scaledLines(3)} style={styles.words}>
-                {words}
-            </Text>
-            {retry ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
-        </View>
+        <LiveRegion>
+            {isOld || isLineDown ? (
+                <View style={styles.bar}>
+                    <Text numberOfLines={scaledLines(3)} style={styles.words}>
+                        {words}
+                    </Text>
+                    {retry ? <TextButton title={t('common.retry')} onPress={retry} /> : null}
+                </View>
+            ) : null}
+        </LiveRegion>
     );
 }
 

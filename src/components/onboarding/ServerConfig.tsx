@@ -3,6 +3,7 @@ import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { Icon } from '@/components/kit/Icon';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { SwitchItem } from '@/components/kit/list/SwitchItem';
@@ -23,7 +24,7 @@ export function ServerConfig() {
                     <View style={styles.card}>
                         <Text style={styles.label}>{t('server.serverUrlLabel')}</Text>
                         <UrlField url={url} isLocked={isChecking} onEdit={edit} />
-                        <View aria-live="polite">{error ? <Text style={styles.error}>{error}</Text> : null}</View>
+                        <LiveRegion>{error ? <Text style={styles.error}>{error}</Text> : null}</LiveRegion>
                         {isChecking ? <Text style={styles.note}>{t('server.validatingServer')}</Text> : null}
                         <View style={styles.buttons}>
                             <RoundButton

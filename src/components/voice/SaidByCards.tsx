@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Text } from '@/components/kit/Text';
 import { ruleIdToWordKey, terminalKindToNoticeKey } from '@/sync/voice/gateRecords';
 import type { CheckedWords } from '@/sync/voice/spokenWords';
@@ -10,16 +10,12 @@ interface Props extends Pick<VoiceGateState, 'pending' | 'terminal'> {
 }
 
 /**
- * What the cards say, for a screen reader that tells it by itself. It stands apart from them: it has to be there before
- * its words, and neither the letters that are typed into a card nor its countdown belong to it.
+ * What the cards say, for a screen reader that tells it by itself. It stands apart from them, since
+ * neither the letters that are typed into a card nor its countdown belong to it.
  */
 export function SaidByCards(props: Props) {
     const words = describe(props).join('\n');
-    return (
-        <View aria-live="polite" style={outOfSight}>
-            {words ? <Text>{words}</Text> : null}
-        </View>
-    );
+    return <LiveRegion isOutOfSight>{words ? <Text>{words}</Text> : null}</LiveRegion>;
 }
 
 function describe({ toCheck, pending, terminal }: Props): string[] {
@@ -41,5 +37,3 @@ function describe({ toCheck, pending, terminal }: Props): string[] {
 
 /** Nobody listens to more before an answer. */
 const LONGEST_PART = 1_000;
-
-const outOfSight = { position: 'absolute', width: 1, height: 1, overflow: 'hidden' } as const;

@@ -28,7 +28,7 @@ export function VoiceUndoBar({ text, onUndo }: { text: string; onUndo: () => voi
 
 function NoticeBar({ text, lines, children }: { text: string; lines?: number; children?: ReactNode }) {
     return (
-        <VoicePanel aria-live="polite" style={[styles.bar, !!children && styles.withButton]}>
+        <VoicePanel style={[styles.bar, !!children && styles.withButton]}>
             <Text numberOfLines={lines} style={[voiceText.small, styles.text, !children && styles.centred]}>
                 {text}
             </Text>

@@ -6,17 +6,21 @@ import { VoiceExecConfirmCard } from './VoiceExecConfirmCard';
 import { VoiceTapHintBar, VoiceUndoBar, VoiceWaitingModelBar } from './VoiceNoticeBars';
 import { VoiceRecordingBar } from './VoiceRecordingBar';
 
+export function VoiceRecording({ voice: { command } }: { voice: SessionVoice }) {
+    if (command.status !== 'recording') return null;
+    return (
+        <VoiceRecordingBar
+            seconds={command.recordingSeconds}
+            recorder={command.recorder}
+            onCancel={command.isHeld ? undefined : command.cancelRecording}
+        />
+    );
+}
+
 /** What goes on by itself. */
-export function VoiceBars({ voice: { command, words, showsTapHint } }: { voice: SessionVoice }) {
+export function VoiceNotices({ voice: { command, words, showsTapHint } }: { voice: SessionVoice }) {
     return (
         <>
-            {command.status === 'recording' ? (
-                <VoiceRecordingBar
-                    seconds={command.recordingSeconds}
-                    recorder={command.recorder}
-                    onCancel={command.isHeld ? undefined : command.cancelRecording}
-                />
-            ) : null}
             {command.status === 'waitingModel' ? <VoiceWaitingModelBar onCancel={command.reset} /> : null}
             {showsTapHint ? <VoiceTapHintBar /> : null}
             {words.soon ? <VoiceUndoBar text={words.soon.text} onUndo={words.undo} /> : null}

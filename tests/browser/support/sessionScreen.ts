@@ -18,9 +18,12 @@ export function onSessionScreen(phone: Phone) {
         /** For a button that may go by itself at any moment. */
         pressIfThere: (name: string) =>
             button(name).evaluateAll((found) => (found[0] as HTMLElement | undefined)?.click()),
-        /** Words on the screen, but not those in the composer's field. */
+        /** Words on the screen, but not those in the composer's field, nor those that are only heard. */
         text: (words: string | RegExp) =>
-            page.getByText(words, { exact: true }).and(page.locator(':not(textarea)')).filter({ visible: true }),
+            page
+                .getByText(words, { exact: true })
+                .and(page.locator(':not(textarea, [data-testid=only-heard] *)'))
+                .filter({ visible: true }),
         /** Returns when the field is empty again. */
         async send(message: string): Promise<void> {
             await field.fill(message);

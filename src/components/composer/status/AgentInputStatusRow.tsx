@@ -12,8 +12,7 @@ export const AgentInputStatusRow = memo(({ connectionStatus }: Pick<AgentInputPr
     const { text, color, dotColor, isPulsing, cliStatus } = connectionStatus;
     return (
         <View testID="composer-status" style={styles.row}>
-            {/* It tells who does not look that the agent has answered, or waits. */}
-            <View aria-live="polite" style={styles.state}>
+            <View style={styles.state}>
                 <StatusDot color={dotColor} isPulsing={isPulsing} size={6} />
                 <Text numberOfLines={1} style={[styles.text, { color }]}>
                     {text}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Text } from '@/components/kit/Text';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useKept } from '@/hooks/useKept';
@@ -51,7 +52,13 @@ export function MachineSessionsHome({ sessions, footer, ...insets }: Props) {
                 renderRow={renderRow}
                 keyOf={machineHomeRowKey}
                 typeOf={({ type }) => type}
-                header={voice.running ? <VoiceStartProgressCard start={voice.running} onCancel={voice.cancel} /> : null}
+                header={
+                    <LiveRegion>
+                        {voice.running ? (
+                            <VoiceStartProgressCard start={voice.running} onCancel={voice.cancel} />
+                        ) : null}
+                    </LiveRegion>
+                }
                 footer={
                     <View>
                         {sessions.length === 0 ? <Text style={styles.hint}>{t('home.emptyVoiceHint')}</Text> : null}

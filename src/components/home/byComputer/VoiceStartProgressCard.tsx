@@ -19,7 +19,7 @@ export function VoiceStartProgressCard({ start, onCancel }: Props) {
     const { theme } = useUnistyles();
     const canCancel = useHasElapsed(CANCEL_AFTER_MS);
     return (
-        <View aria-live="polite" style={styles.card}>
+        <View style={styles.card}>
             <Spinner color={theme.colors.accent} />
             <View style={styles.texts}>
                 <Text style={styles.title}>{t(start.createsBot ? 'home.botStarting' : 'home.voiceStarting')}</Text>

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { TextButton } from '@/components/kit/buttons/TextButton';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';
 import { PageBody, PageTitle } from '../pageText';
@@ -39,9 +40,9 @@ export function ScanStep({ pairing: { isBusy, isConnected, scan }, pasteLink, on
                     onPress={pasteLink}
                 />
             </View>
-            <View aria-live="polite">
+            <LiveRegion>
                 {isConnected ? <Text style={styles.connected}>{t('onboarding.connected')}</Text> : null}
-            </View>
+            </LiveRegion>
             <TextButton title={t('common.back')} onPress={onBack} />
         </>
     );

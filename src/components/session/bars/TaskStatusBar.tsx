@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -21,7 +22,7 @@ export const TaskStatusBar = memo(({ taskStatus: { state, progress, note: told }
     const label = t(taskStatusLabelKey(state));
     const note = told?.slice(0, LONGEST_LINE);
     return (
-        <View
+        <LiveRegion
             accessible
             role="status"
             aria-label={note ? `${label} · ${note}` : label}
@@ -43,7 +44,7 @@ export const TaskStatusBar = memo(({ taskStatus: { state, progress, note: told }
                     />
                 </View>
             ) : null}
-        </View>
+        </LiveRegion>
     );
 });
 

@@ -1,7 +1,9 @@
 import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
+import { StyleSheet } from 'react-native-unistyles';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { useCardRoom } from '@/components/voice/useCardRoom';
 import { useSessionVoice } from '@/components/voice/useSessionVoice';
-import { VoiceBars, VoiceCards } from '@/components/voice/VoiceRows';
+import { VoiceCards, VoiceNotices, VoiceRecording } from '@/components/voice/VoiceRows';
 import { SessionComposer } from '../compose/SessionComposer';
 import type { ComposerHandle } from '../compose/sendComposed';
 import { CenteredInputWidth } from './CenteredInputWidth';
@@ -23,8 +25,11 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
     if (isCorrecting && !voice.words.toCheck) setCorrecting(false);
     return (
         <>
-            <VoiceBars voice={voice} />
-            {entryBar}
+            <VoiceRecording voice={voice} />
+            <LiveRegion style={styles.porous}>
+                <VoiceNotices voice={voice} />
+                {entryBar}
+            </LiveRegion>
             <VoiceCards voice={voice} room={room} onCorrecting={setCorrecting} />
             {/* The transcript's round button stands behind the composer's margin and its status row. */}
             <CenteredInputWidth isPorous isHidden={isCorrecting && room.isCrowded}>
@@ -38,3 +43,8 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
         </>
     );
 }
+
+const styles = StyleSheet.create({
+    // Touches beside its rows reach the transcript.
+    porous: { pointerEvents: 'box-none', _web: { pointerEvents: 'none' } },
+});

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
@@ -9,9 +9,9 @@ import { placeholderStyles as styles } from './placeholderStyles';
 export function LoadingSession() {
     const isLineDown = useIsLineDown();
     return (
-        <View aria-live="polite" style={styles.column}>
+        <LiveRegion style={styles.column}>
             <Spinner />
             {isLineDown ? <Text style={styles.line}>{t('status.lineDown')}</Text> : null}
-        </View>
+        </LiveRegion>
     );
 }

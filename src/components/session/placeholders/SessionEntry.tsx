@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { layout } from '@/components/kit/dimensions/layout';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
@@ -27,7 +28,7 @@ const describe = ({ phase, error }: SessionEntryState) =>
 export function SessionEntryBar({ entry, onRetry }: Props) {
     const hasFailed = entry.error !== null;
     return (
-        <View aria-live="polite" style={styles.bar}>
+        <View style={styles.bar}>
             {hasFailed ? null : <Spinner />}
             <Text numberOfLines={scaledLines(2)} style={[styles.text, hasFailed && styles.failure]}>
                 {describe(entry)}
@@ -51,11 +52,11 @@ export function SessionEntryBar({ entry, onRetry }: Props) {
 export function SessionEntryPlaceholder({ entry, onRetry }: Props) {
     const hasFailed = entry.error !== null;
     return (
-        <View aria-live="polite" style={[placeholderStyles.column, styles.airy]}>
+        <LiveRegion style={[placeholderStyles.column, styles.airy]}>
             {hasFailed ? null : <Spinner />}
             <Text style={placeholderStyles.line}>{describe(entry)}</Text>
             {hasFailed ? <RoundButton size="normal" title={t('common.retry')} onPress={onRetry} /> : null}
-        </View>
+        </LiveRegion>
     );
 }
 

@@ -3,6 +3,7 @@ import { FlatList, Modal as PlatformModal, Pressable, View } from 'react-native'
 import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { AnswerNote } from '@/components/tools/prompts/AnswerNote';
@@ -104,13 +105,13 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
                         contentContainerStyle={listContent}
                     />
                     {isSubmitting ? <AnswerNote given={given} coversStatus style={styles.note} /> : null}
-                    <View aria-live="polite">
+                    <LiveRegion>
                         {failure ? (
                             <Text numberOfLines={4} style={styles.failure}>
                                 {failure}
                             </Text>
                         ) : null}
-                    </View>
+                    </LiveRegion>
                     <Pressable
                         role="button"
                         aria-label={t('agentQuestion.submit')}

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { PageNotice } from '@/components/kit/PageNotice';
@@ -25,9 +25,9 @@ export function UsagePanel({ sessionId }: { sessionId?: string }) {
     if (usage.kind !== 'loaded') {
         return (
             <PageNotice isFailure icon="alert-circle-outline" isBusy={usage.kind === 'loading'}>
-                <View aria-live="polite">
+                <LiveRegion>
                     {usage.kind === 'failed' ? <Text style={styles.failure}>{usage.message}</Text> : null}
-                </View>
+                </LiveRegion>
             </PageNotice>
         );
     }

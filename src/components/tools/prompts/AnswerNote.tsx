@@ -1,5 +1,6 @@
-import { type StyleProp, type TextStyle, View } from 'react-native';
+import type { StyleProp, TextStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Text } from '@/components/kit/Text';
 import type { GivenAnswer } from '@/sync/ops/givenAnswers';
 import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
@@ -22,10 +23,9 @@ export function AnswerNote({ given, tellsSending = false, coversStatus = false, 
     const onItsWay = isLineDown && coversStatus ? t('status.lineDown') : sending;
     const words = hasFailed ? t('agentQuestion.submitFailed') : given && onItsWay;
     return (
-        // There before its words, since a screen reader tells only of changes.
-        <View aria-live="polite">
+        <LiveRegion>
             {words ? <Text style={[styles.note, hasFailed && styles.failure, style]}>{words}</Text> : null}
-        </View>
+        </LiveRegion>
     );
 }
 
