@@ -5,7 +5,7 @@ import type { ToolCall, TranscriptRecord } from '../../dev/computer/agent/dialec
 import { PAGE } from '../../dev/computer/scenes/transcript/historyWriter';
 import { onSessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
-import { onTranscript, rationOlderPages, userRecord } from './support/transcriptList';
+import { onTranscript, rationOlderPages, userRecord, watchLine } from './support/transcriptList';
 
 const SEED = Number(process.env.OMBRIX_SEED ?? 1);
 const STEPS = 120;
@@ -104,26 +104,6 @@ const steps = {
         });
     },
 };
-
-/** Looks in every frame how far the line is from where it was. Runs in the page. */
-function watchLine(view: Element, line: string): void {
-    const watch = String(Math.random());
-    view.setAttribute('data-watch', watch);
-    const place = () =>
-        [...view.querySelectorAll('[dir=auto]')]
-            .find(({ textContent }) => textContent === line)
-            ?.getBoundingClientRect().top ?? Number.POSITIVE_INFINITY;
-    const start = place();
-    let farthest = 0;
-    const look = () => {
-        if (view.getAttribute('data-watch') !== watch) return;
-        const isShown = view.getClientRects().length > 0;
-        if (isShown) farthest = Math.max(farthest, Math.abs(place() - start));
-        view.setAttribute('data-moved', String(farthest));
-        requestAnimationFrame(look);
-    };
-    look();
-}
 
 it(`the line that a person reads stays in its place through ${STEPS} steps (seed ${SEED})`, {
     timeout: 180_000,

@@ -30,6 +30,29 @@ export function onTranscript(page: Page) {
     };
 }
 
+/** Looks in every frame how far the line is from where it was. Runs in the page. */
+export function watchLine(view: Element, line: string): void {
+    const watch = String(Math.random());
+    view.setAttribute('data-watch', watch);
+    let found: Element | undefined;
+    const place = () => {
+        if (!found?.isConnected || found.textContent !== line) {
+            found = [...view.querySelectorAll('div')].find(({ textContent }) => textContent === line);
+        }
+        return found?.getBoundingClientRect().top ?? Number.POSITIVE_INFINITY;
+    };
+    const start = place();
+    let farthest = 0;
+    const look = () => {
+        if (view.getAttribute('data-watch') !== watch) return;
+        const isShown = view.getClientRects().length > 0;
+        if (isShown) farthest = Math.max(farthest, Math.abs(place() - start));
+        view.setAttribute('data-moved', String(farthest));
+        requestAnimationFrame(look);
+    };
+    look();
+}
+
 /** Lets older pages fail, but for as many as are allowed. The newest page always comes. */
 export async function rationOlderPages(page: Page) {
     const ration = { allowed: 0, served: 0 };

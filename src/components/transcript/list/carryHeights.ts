@@ -8,6 +8,8 @@ export interface RowPlace extends Height {
     y: number;
 }
 
+type Row = { id: string };
+
 interface PlacingList {
     getLayout(index: number): RowPlace | undefined;
 }
@@ -28,33 +30,48 @@ function usualHeight(heights: Iterable<Height>): number {
  * others. It would then drop rows that it has to draw again a moment later. Called before it sees the entries, this gives
  * each row its own height. A new row counts as low until it is measured: it pushes out no row that is going to stay.
  *
+ * The first of the held rows that is still there keeps its place too, since the list does not know yet that the scroll
+ * view is going to follow it: `setTruePlaces` ends that once the entries are drawn.
+ *
  * Returns the heights of the positions that the list has not made yet, by their index.
  */
 export function carryHeights(
     list: PlacingList,
-    before: readonly { id: string }[],
-    now: readonly { id: string }[],
+    before: readonly Row[],
+    now: readonly Row[],
+    held: readonly Row[],
 ): Map<number, Height> {
     const beyond = new Map<number, Height>();
-    const first = before.findIndex(({ id }, index) => id !== now[index]?.id);
-    if (first < 0 || first >= now.length || !list.getLayout(before.length - 1)) return beyond;
+    const isChanged = before.some(({ id }, index) => id !== now[index]?.id);
+    if (!isChanged || now.length === 0 || !list.getLayout(before.length - 1)) return beyond;
 
-    const places = before.slice(first).map((_, index) => list.getLayout(first + index)!);
-    const known = new Map<string, Height>();
-    places.forEach(({ height, isHeightMeasured }, index) => {
-        known.set(before[first + index]!.id, { height, isHeightMeasured });
-    });
-    const rows = now.slice(first);
-    const isFew = rows.reduce((count, { id }) => (known.has(id) ? count : count + 1), 0) <= FEW;
-    const unknown = { height: isFew ? LEAST_HEIGHT : usualHeight(known.values()), isHeightMeasured: true };
+    const places = before.map((_, index) => list.getLayout(index)!);
+    const known = new Map(places.map((place, index) => [before[index]!.id, { ...place }]));
+    const isFew = now.reduce((count, { id }) => (known.has(id) ? count : count + 1), 0) <= FEW;
+    const unknown = { height: isFew ? LEAST_HEIGHT : usualHeight(places), isHeightMeasured: true };
 
-    let { y } = places[0]!;
-    rows.forEach(({ id }, index) => {
-        const height = known.get(id) ?? unknown;
-        const place = places[index];
-        if (place) Object.assign(place, height, { y });
-        else beyond.set(first + index, height);
-        y += height.height;
+    let y = 0;
+    const edges = new Map<string, number>();
+    now.forEach(({ id }, index) => {
+        const { height, isHeightMeasured } = known.get(id) ?? unknown;
+        if (places[index]) Object.assign(places[index], { y, height, isHeightMeasured });
+        else beyond.set(index, { height, isHeightMeasured });
+        edges.set(id, y);
+        y += height;
     });
+    const leading = held.find(({ id }) => known.has(id) && edges.has(id))?.id;
+    if (leading !== undefined) movePlaces(list, places.length, known.get(leading)!.y - edges.get(leading)!);
     return beyond;
+}
+
+function movePlaces(list: PlacingList, count: number, distance: number): void {
+    if (distance === 0) return;
+    for (let index = 0; index < count; index++) list.getLayout(index)!.y += distance;
+}
+
+/** Lets the newest end begin at 0 again, and tells how far all rows have moved by it. */
+export function setTruePlaces(list: PlacingList, count: number): number {
+    const distance = 0 - (list.getLayout(0)?.y ?? 0);
+    movePlaces(list, count, distance);
+    return distance;
 }

@@ -22,6 +22,13 @@ export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScr
 function Anchor({ shiftRef }: Pick<ShiftingScrollViewProps, 'shiftRef'>) {
     const [place] = useState(() => new AnchorPlace());
     const [top, setTop] = useState(place.top);
-    useImperativeHandle(shiftRef, () => (from, to, end) => setTop(place.shift(from, to, end)), [place]);
+    useImperativeHandle(
+        shiftRef,
+        () => ({
+            drawn: (offset, end) => place.drawn(offset, end),
+            shift: (from, to, end) => setTop(place.shift(from, to, end)),
+        }),
+        [place],
+    );
     return <View collapsable={false} style={{ position: 'absolute', top, left: 0, height: 0 }} />;
 }

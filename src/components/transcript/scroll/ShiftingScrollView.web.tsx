@@ -36,10 +36,15 @@ export function ShiftingScrollView({
     useImperativeHandle(ref, () => view.current!, []);
     useImperativeHandle(
         shiftRef,
-        () => (from, to) => {
-            elementOf(view.current).scrollTop += to - from;
-            spanContent(strut.current!);
-        },
+        () => ({
+            // The strut sees to it.
+            drawn() {},
+            shift(from, to) {
+                if (from === to) return;
+                elementOf(view.current).scrollTop += to - from;
+                spanContent(strut.current!);
+            },
+        }),
         [],
     );
 

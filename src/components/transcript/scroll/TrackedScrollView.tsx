@@ -1,14 +1,14 @@
 import { createContext, type Ref, use, useLayoutEffect } from 'react';
 import type { NativeScrollEvent, NativeSyntheticEvent, ScrollView, ScrollViewProps } from 'react-native';
 import { ShiftingScrollView } from './ShiftingScrollView';
-import type { Scroller, ScrollTracker } from './scrollTracker';
+import type { ScrollShifter, ScrollTracker } from './scrollTracker';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
 /** The list makes its scroll view itself: this is the way to it. */
 export const ScrollContext = createContext<{
     tracker: ScrollTracker;
-    shiftRef: Ref<Scroller['shift']>;
+    shiftRef: Ref<ScrollShifter>;
     /** Takes the way to tell the list where it stands. */
     setListListener: (listener: (offset: number) => void) => void;
 } | null>(null);
@@ -20,6 +20,9 @@ export function TrackedScrollView({ onScroll, ...props }: ScrollViewProps & { re
     useLayoutEffect(() => {
         setListListener((y) => onScroll?.({ nativeEvent: { contentOffset: { x: 0, y } } } as ScrollEvent));
     }, [setListListener, onScroll]);
+
+    // With every drawing of the list, before that has measured its rows.
+    useLayoutEffect(() => tracker.rowsDrawn());
 
     const scrolled = (event: ScrollEvent) => {
         if (tracker.isCovered) return;

@@ -4,22 +4,29 @@ const FAR = 1_000_000;
 /**
  * Where the view stands whose movements the phone follows.
  *
- * When the content has become shorter the phone first pulls the offset back to the new end, and only then adds the
- * movement: so that counts from there. What is placed in several passes reaches the phone at once, and counts as one.
+ * What is drawn and placed in several passes reaches the phone at once. It applies one after the other, and pulls the
+ * offset back to the end whenever the content has become shorter; only then it adds the whole movement. So that counts
+ * from the lowest end on the way.
  */
 export class AnchorPlace {
     top = FAR;
     private start: { top: number; offset: number } | null = null;
 
-    /** The new place, by which the phone gets from one offset to the other. */
-    shift(from: number, to: number, end: number): number {
+    drawn(offset: number, end: number): void {
         if (!this.start) {
-            this.start = { top: this.top, offset: from };
+            this.start = { top: this.top, offset };
             queueMicrotask(() => {
                 this.start = null;
             });
         }
-        this.top = this.start.top + to - Math.min(this.start.offset, end);
+        this.start.offset = Math.min(this.start.offset, end);
+    }
+
+    /** The new place, by which the phone gets from one offset to the other. */
+    shift(from: number, to: number, end: number): number {
+        this.drawn(from, end);
+        const { top, offset } = this.start!;
+        this.top = top + Math.min(to, end) - offset;
         return this.top;
     }
 }

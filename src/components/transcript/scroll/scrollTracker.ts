@@ -14,10 +14,15 @@ export interface PlacedRows {
     edgeAt(index: number): number;
 }
 
-/** The scroll view. */
-export interface Scroller {
-    /** Makes up for rows that moved, in the same frame and without ending a fling. Content now allows offsets up to `end`. */
+export interface ScrollShifter {
+    /** Rows are on their way to the screen, and content allows offsets up to `end`, but perhaps for a moment only. */
+    drawn(offset: number, end: number): void;
+    /** Makes up for rows that moved, in the same frame and without ending a fling. */
     shift(from: number, to: number, end: number): void;
+}
+
+/** The scroll view. */
+export interface Scroller extends ScrollShifter {
     scrollTo(offset: number, isAnimated: boolean): void;
 }
 
@@ -95,13 +100,21 @@ export class ScrollTracker {
         this.isCovered = isCovered;
     }
 
+    /** What is in sight, lowest first. The first row that stays will be held, or none while what comes is followed. */
+    heldRows(): readonly { id: string }[] {
+        return this.isFollowing() ? [] : this.marks;
+    }
+
+    /** The list has drawn its rows, but may place them otherwise once it has measured them. */
+    rowsDrawn(): void {
+        this.scroller.drawn(this.offsetY, this.end());
+    }
+
     /** The list has measured and placed its rows; they are not on the screen yet. */
     rowsPlaced = (): void => {
         const rows = this.rows();
         const newestId = rows.count > 1 ? rows.idAt(1) : null;
-        const reach = this.isComingBack ? FOLLOW_WITHIN : SLACK;
-        const isFollowing = this.gesture === 'returning' || (this.gesture === 'none' && this.offsetY <= reach);
-        if (!isFollowing) {
+        if (!this.isFollowing()) {
             this.holdMarks(rows);
         } else {
             if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
@@ -118,6 +131,11 @@ export class ScrollTracker {
         this.gesture = 'returning';
         this.scroller.scrollTo(0, true);
     };
+
+    private isFollowing(): boolean {
+        const reach = this.isComingBack ? FOLLOW_WITHIN : SLACK;
+        return this.gesture === 'returning' || (this.gesture === 'none' && this.offsetY <= reach);
+    }
 
     private end(): number {
         const { contentHeight, viewportHeight } = this.metrics();
@@ -136,11 +154,12 @@ export class ScrollTracker {
         });
         if (moved === undefined) {
             this.mark(rows);
-        } else if (Math.abs(moved) > 0.1) {
-            const from = this.offsetY;
-            this.offsetY = Math.max(0, from + moved);
-            this.scroller.shift(from, this.offsetY, this.end());
+            return;
         }
+        const from = this.offsetY;
+        if (Math.abs(moved) > 0.1) this.offsetY = Math.max(0, from + moved);
+        // Also where nothing has moved: content may have been too short for a moment.
+        this.scroller.shift(from, this.offsetY, this.end());
     }
 
     private mark({ count, idAt, edgeAt }: PlacedRows): void {

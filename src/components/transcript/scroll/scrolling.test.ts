@@ -6,16 +6,20 @@ import { ScrollTracker } from './scrollTracker';
 type Rows = [id: string, height: number][];
 
 /**
- * Scrolls as the phone does once rows and anchor have reached it: back to the end of content that has become shorter, and
- * only then by as much as the anchor has moved.
+ * Scrolls as the phone does once rows and anchor have reached it: with each step back to the end of content that has
+ * become shorter, and only after the last by as much as the anchor has moved.
  */
 function createPhone(view: { offset: number }, end: () => number) {
     const anchor = new AnchorPlace();
     let followed = anchor.top;
     return {
+        drawn: (offset: number, newEnd: number) => anchor.drawn(offset, newEnd),
         shift: (from: number, to: number, newEnd: number) => void anchor.shift(from, to, newEnd),
+        step() {
+            view.offset = Math.min(view.offset, end());
+        },
         mount() {
-            view.offset = Math.min(view.offset, end()) + anchor.top - followed;
+            view.offset += anchor.top - followed;
             followed = anchor.top;
         },
     };
@@ -28,6 +32,7 @@ function play(offset: number) {
     const view = { offset };
     const phone = createPhone(view, () => Math.max(0, edgeAt(rows.length - 1) - 800));
     const tracker = new ScrollTracker(() => ({ count: rows.length, idAt: (index) => rows[index]![0], edgeAt }), {
+        drawn: phone.drawn,
         shift: phone.shift,
         scrollTo: (to, isAnimated) => {
             if (!isAnimated) view.offset = to;
@@ -45,12 +50,14 @@ function play(offset: number) {
             view.offset = to;
             tracker.scrolled(to);
         },
-        /** All that happens at a stretch reaches the phone as one. */
+        /** All that happens at a stretch reaches the phone as one. The list draws each step, and places the last. */
         async change(...happenings: ((rows: Rows) => unknown)[]) {
             for (const happen of happenings) {
                 happen(rows);
-                tracker.rowsPlaced();
+                phone.step();
+                tracker.rowsDrawn();
             }
+            tracker.rowsPlaced();
             phone.mount();
             await Promise.resolve();
             tracker.scrolled(view.offset);
@@ -71,6 +78,12 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         ['the lowest row in sight folds away', 250, (rows) => rows.splice(2, 2)],
         ['a group above opens', 250, (rows) => rows.splice(7, 0, ['member', 3000])],
         ['near the oldest end a turn folds', 2300, (rows) => rows.splice(2, 8)],
+        [
+            'there the oldest rows are cut off first, and then the turn',
+            2300,
+            (rows) => rows.splice(-8),
+            (rows) => rows.splice(2, 8, ...Array.from({ length: 8 }, (_, at): Rows[0] => [`r${at + 23}`, 100])),
+        ],
         ['there the composer shrinks, and a row proves to be higher', 2300, resize(0, 20), resize(4, 300)],
     ])('when %s', async (_, offset, ...happenings) => {
         const { change, placeOf } = play(offset);

@@ -1,8 +1,8 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { createRef, useLayoutEffect, useState } from 'react';
-import { carryHeights } from '../list/carryHeights';
+import { carryHeights, setTruePlaces } from '../list/carryHeights';
 import type { ListItem } from '../list/listItems';
-import { type PlacedRows, type Scroller, ScrollTracker } from './scrollTracker';
+import { type PlacedRows, type ScrollShifter, ScrollTracker } from './scrollTracker';
 
 function placedRows(list: FlashListRef<ListItem> | null, covered: number): PlacedRows {
     const items = list?.props.data ?? [];
@@ -19,10 +19,11 @@ function placedRows(list: FlashListRef<ListItem> | null, covered: number): Place
 
 function connect() {
     const listRef = createRef<FlashListRef<ListItem>>();
-    const shiftRef = createRef<Scroller['shift']>();
+    const shiftRef = createRef<ScrollShifter>();
     let covered = 0;
     const tracker = new ScrollTracker(() => placedRows(listRef.current, covered), {
-        shift: (from, to, end) => shiftRef.current?.(from, to, end),
+        drawn: (offset, end) => shiftRef.current?.drawn(offset, end),
+        shift: (from, to, end) => shiftRef.current?.shift(from, to, end),
         scrollTo: (offset, animated) => {
             const scroll = () => listRef.current?.scrollToOffset({ offset, animated });
             // While it is being drawn the list has let go of its scroll view, and would drop the call.
@@ -34,7 +35,9 @@ function connect() {
     let heights: ReturnType<typeof carryHeights> = new Map();
     /** The list's data goes through here. */
     const withHeights = (items: readonly ListItem[]) => {
-        if (listRef.current && items !== listed) heights = carryHeights(listRef.current, listed, items);
+        if (listRef.current && items !== listed) {
+            heights = carryHeights(listRef.current, listed, items, tracker.heldRows());
+        }
         listed = items;
         return items;
     };
@@ -53,6 +56,11 @@ function connect() {
     const setListListener = (listener: typeof tellList) => {
         tellList = listener;
     };
+    /** Before the list places again what it has just drawn. */
+    const entriesDrawn = () => {
+        const moved = listRef.current ? setTruePlaces(listRef.current, listed.length) : 0;
+        if (moved !== 0) tellList?.(listRef.current!.getAbsoluteLastScrollOffset() + moved);
+    };
     const rowsPlaced = () => {
         tracker.rowsPlaced();
         // The event of a shift comes a frame later. Until then the list would draw the rows of another place.
@@ -67,6 +75,7 @@ function connect() {
         withHeights,
         overrideItemLayout,
         setRoom,
+        entriesDrawn,
         rowsPlaced,
     };
 }
@@ -75,5 +84,6 @@ function connect() {
 export function useScrollTracker(belowRows: number, beyondRows: number) {
     const [connected] = useState(connect);
     useLayoutEffect(() => connected.setRoom(belowRows, beyondRows), [connected, belowRows, beyondRows]);
+    useLayoutEffect(connected.entriesDrawn);
     return connected;
 }

@@ -40,7 +40,7 @@ export function followAttention(
     { isActive, isInBackground, runningTurnId }: Attention,
 ): OpenGroups {
     if (isInBackground) return NO_OPEN_GROUPS;
-    if (!isActive) return groups.watched.size > 0 ? { ...groups, watched: NONE } : groups;
-    if (runningTurnId === null || groups.watched.has(runningTurnId)) return groups;
+    // Who looks at one call of a turn comes back to the same line: below another screen nothing folds.
+    if (!isActive || runningTurnId === null || groups.watched.has(runningTurnId)) return groups;
     return { ...groups, watched: withId(groups.watched, runningTurnId) };
 }

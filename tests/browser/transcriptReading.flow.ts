@@ -1,0 +1,79 @@
+import { expect, it } from 'vitest';
+import { onSessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
+import { onTranscript, userRecord, watchLine } from './support/transcriptList';
+
+const MESSAGES = 20;
+/** No row is lower. */
+const LEAST_HEIGHT = 20;
+/** Where on the screen the line is read. */
+const EYES = 600;
+
+const { local, openSignedIn } = await openStage({ seed: 23 });
+const screen = onSessionScreen(await openSignedIn());
+const { page, play, text } = screen;
+const { list, height, frames } = onTranscript(page);
+await page.getByText("Ada's laptop").first().waitFor();
+
+const numbered = (name: string, count: number) => Array.from({ length: count }, (_, at) => `${name} ${at + 1}`);
+
+/** How an agent goes on, and what its reader does meanwhile. */
+const ways: Record<string, (write: (count: number) => Promise<unknown>) => Promise<unknown>> = {
+    async 'one by one'(write) {
+        for (let count = 0; count < MESSAGES; count++) {
+            const before = await height();
+            await write(1);
+            await expect.poll(height, { interval: 10 }).not.toBe(before);
+        }
+    },
+    'at once': (write) => write(MESSAGES),
+    async 'behind another app'(write) {
+        await play('setAppState', 'background');
+        await write(MESSAGES);
+        await play('setAppState', 'active');
+    },
+    async 'below another screen'(write) {
+        await page.getByText('Read on').filter({ visible: true }).click();
+        await page.waitForURL('**/info');
+        await write(MESSAGES);
+        await page.goBack();
+        await list.waitFor();
+    },
+};
+
+it.each(['Line 20', 'Line 150', 'Line 250', 'Item 5', 'Item 75', 'Item 140'])(
+    `"%s" of something long stays where it is being read while ${MESSAGES} messages come`,
+    { timeout: 60_000 },
+    async (line) => {
+        const session = await local.computer.startSession({ harness: 'claude', title: 'Read on' });
+        const { dialect, record } = session;
+        const file = { file_path: `${session.path}/notes.txt`, content: numbered('Line', 300).join('\n') };
+        const call = { id: dialect.callId(), name: 'Write', input: file };
+        await record.append([
+            userRecord('Write it down'),
+            ...(line.startsWith('Line')
+                ? [...dialect.toolCall('turn', call), ...dialect.toolOutcome('turn', call, { text: 'Done' })]
+                : dialect.text('turn', numbered('- Item', 150).join('\n'))),
+            ...dialect.text('turn', 'And on'),
+        ]);
+        let said = 0;
+        const remark = () => dialect.text('turn', numbered('Remark', 1 + (++said % 7)).join('\n\n'));
+
+        await screen.show(session);
+        await text(line).waitFor();
+        const top = (await text(line).boundingBox())!.y;
+        await list.evaluate((view, distance) => {
+            view.scrollTop += distance;
+        }, EYES - top);
+        await frames();
+        await list.evaluate(watchLine, line);
+        for (const [name, way] of Object.entries(ways)) {
+            const before = await height();
+            await way((count) => record.append(Array.from({ length: count }, remark).flat()));
+            // The answer that was the last one loses its button.
+            await expect.poll(height).toBeGreaterThan(before + (MESSAGES - 2) * LEAST_HEIGHT);
+            await frames();
+            expect(Number(await list.getAttribute('data-moved')), name).toBeLessThanOrEqual(1);
+        }
+    },
+);
