@@ -27,7 +27,7 @@ const BADGES = { added: 'new', deleted: 'deleted', renamed: 'renamed' } as const
 export const DiffFileHeader = memo(({ file, collapsed = false, onToggle, wrap, title, right }: DiffFileHeaderProps) => {
     const { kind, additions, deletions } = file;
     const path = markTurningSigns(file.path);
-    const name = path.slice(path.lastIndexOf('/') + 1) || path;
+    const name = path.slice(path.lastIndexOf('/', path.length - 2) + 1);
     const badge = ownEntry(BADGES, kind);
     const folder = path.slice(0, path.length - name.length);
     const styles = headerLook(useDiffPalette());

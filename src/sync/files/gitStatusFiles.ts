@@ -2,6 +2,7 @@ import { JorviError } from '@/utils/errors/jorviError';
 import { gitCommand } from '@/utils/git/gitCommand';
 import { createDiffStatsMap, type DiffStatsMap, movedName, parseNumStat } from '@/utils/git/numStat';
 import { getCurrentBranchV2, parseStatusSummaryV2, type StatusFileV2 } from '@/utils/git/statusV2';
+import { isWorktreePath } from '@/utils/paths/worktreePath';
 import { textOrEmpty } from '@/utils/values/fields';
 import { NO_REPOSITORY } from '../ops/gitStatusSync';
 import { NOT_REACHED, sessionBash } from '../ops/sessionFiles';
@@ -24,6 +25,9 @@ const STATUS_WORDS = new Map<string, GitFileStatus['status']>([
     ['C', 'renamed'],
     ['?', 'untracked'],
 ]);
+
+/** Git lists the files of a new folder. Only one that is a repository of its own stands there as a whole. */
+export const isFolder = (path: string): boolean => path.endsWith('/');
 
 export const getFileStatusV2 = (letter: string): GitFileStatus['status'] => STATUS_WORDS.get(letter) ?? 'modified';
 
@@ -56,8 +60,7 @@ export function parseGitStatusFilesV2(statusText: string, lineCountText: string)
         if (all) stagedFiles.at(-1)!.sinceCommit = { added: all.added, removed: all.removed };
     }
     for (const path of summary.not_added) {
-        if (path.endsWith('/')) console.warn(`Unexpected directory in untracked files: ${path}`);
-        else unstagedFiles.push(entryOf({ path }, '?', false));
+        if (!isFolder(path) || !isWorktreePath(`/${path}`)) unstagedFiles.push(entryOf({ path }, '?', false));
     }
     return {
         stagedFiles,

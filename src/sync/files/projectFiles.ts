@@ -6,8 +6,9 @@ import type { ProjectFile, ProjectFiles } from '../records';
 
 const LISTING = gitCommand('ls-files', '--cached --others --exclude-standard');
 
+/** The slash at the end of a folder belongs to its name. */
 export function projectFileAt(fullPath: string): ProjectFile {
-    const slash = fullPath.lastIndexOf('/');
+    const slash = fullPath.lastIndexOf('/', fullPath.length - 2);
     const fileName = fullPath.slice(slash + 1) || fullPath;
     return { fileName, filePath: fullPath.slice(0, Math.max(0, slash)), fullPath };
 }

@@ -111,7 +111,7 @@ describe('answers that are used', () => {
                 kill: { success: false, message: text },
                 bash: { success: false, stdout: '', stderr: text, exitCode: -1, error: text },
             };
-            expect(await call()).toEqual(shapes[name] ?? { success: false, error: text });
+            expect(await call()).toEqual(shapes[name] ?? { success: false, exitCode: -1, error: text });
         }
     });
 

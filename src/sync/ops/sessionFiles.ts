@@ -11,7 +11,7 @@ import { folded } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 
 /** The exit code of a command whose computer did not answer. */
-export const NOT_REACHED = -1;
+export const NOT_REACHED = -1 as const;
 
 export interface BashRequest {
     /** Goes to the shell as it is: quote every path and every other foreign text in it. */
@@ -31,6 +31,8 @@ export interface BashResult {
 interface FileResult {
     success: boolean;
     error?: string;
+    /** Only where the computer did not answer. */
+    exitCode?: typeof NOT_REACHED;
 }
 
 interface ReadFileResult extends FileResult {
@@ -66,7 +68,7 @@ function call<T>(
     }, fold);
 }
 
-const failedFile = (error: string) => ({ success: false, error });
+const failedFile = (error: string) => ({ success: false, error, exitCode: NOT_REACHED });
 
 export function sessionBash(sessionId: string, request: BashRequest): Promise<BashResult> {
     const refusal = 'Shell access is not available for this session';

@@ -799,6 +799,8 @@ export const ca = (): TextTable => ({
         noChanges: 'Sense canvis',
         binaryFile: 'El fitxer binari no es mostra',
         onlyLineEndings: 'Només canvien els finals de línia',
+        ownRepository: 'Aquesta carpeta és un repositori propi',
+        linkTo: ({ path }) => `Enllaç simbòlic a ${path}`,
     },
     sideChat: {
         panelTitle: 'Xat lateral',

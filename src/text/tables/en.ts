@@ -838,6 +838,8 @@ export const en = {
         noChanges: 'No changes',
         binaryFile: 'Binary file not shown',
         onlyLineEndings: 'Only line endings differ',
+        ownRepository: 'This folder is a repository of its own',
+        linkTo: ({ path }: { path: string }) => `Symbolic link to ${path}`,
     },
     sideChat: {
         panelTitle: 'Side chat',

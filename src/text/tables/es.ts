@@ -798,6 +798,8 @@ export const es = (): TextTable => ({
         noChanges: 'Sin cambios',
         binaryFile: 'Archivo binario no mostrado',
         onlyLineEndings: 'Solo cambian los finales de línea',
+        ownRepository: 'Esta carpeta es un repositorio propio',
+        linkTo: ({ path }) => `Enlace simbólico a ${path}`,
     },
     sideChat: {
         panelTitle: 'Chat lateral',

@@ -803,6 +803,8 @@ export const it = (): TextTable => ({
         noChanges: 'Nessuna modifica',
         binaryFile: 'File binario non mostrato',
         onlyLineEndings: 'Cambiano solo le terminazioni di riga',
+        ownRepository: 'Questa cartella è un repository a sé',
+        linkTo: ({ path }) => `Collegamento simbolico a ${path}`,
     },
     sideChat: {
         panelTitle: 'Chat laterale',

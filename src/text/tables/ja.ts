@@ -788,6 +788,8 @@ export const ja = (): TextTable => ({
         noChanges: '変更なし',
         binaryFile: 'バイナリファイルは表示されません',
         onlyLineEndings: '改行コードのみが異なります',
+        ownRepository: 'このフォルダーは独立したリポジトリです',
+        linkTo: ({ path }) => `${path} へのシンボリックリンク`,
     },
     sideChat: {
         panelTitle: 'サイドチャット',

@@ -841,6 +841,8 @@ export const pl = (): TextTable => ({
         noChanges: 'Brak zmian',
         binaryFile: 'Plik binarny nie jest wyświetlany',
         onlyLineEndings: 'Różnią się tylko zakończenia wierszy',
+        ownRepository: 'Ten folder jest osobnym repozytorium',
+        linkTo: ({ path }) => `Dowiązanie symboliczne do ${path}`,
     },
     sideChat: {
         panelTitle: 'Czat boczny',

@@ -792,6 +792,8 @@ export const pt = (): TextTable => ({
         noChanges: 'Nenhuma alteração',
         binaryFile: 'Arquivo binário não exibido',
         onlyLineEndings: 'Apenas os finais de linha são diferentes',
+        ownRepository: 'Esta pasta é um repositório próprio',
+        linkTo: ({ path }) => `Link simbólico para ${path}`,
     },
     sideChat: {
         panelTitle: 'Chat lateral',

@@ -861,6 +861,8 @@ export const ru = (): TextTable => ({
         noChanges: 'Нет изменений',
         binaryFile: 'Двоичный файл не показан',
         onlyLineEndings: 'Отличаются только концы строк',
+        ownRepository: 'Эта папка — отдельный репозиторий',
+        linkTo: ({ path }) => `Символическая ссылка на ${path}`,
     },
     sideChat: {
         panelTitle: 'Боковой чат',

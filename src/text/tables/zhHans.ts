@@ -784,6 +784,8 @@ export const zhHans = (): TextTable => ({
         noChanges: '无更改',
         binaryFile: '不显示二进制文件',
         onlyLineEndings: '仅换行符不同',
+        ownRepository: '此文件夹是一个独立的仓库',
+        linkTo: ({ path }) => `指向 ${path} 的符号链接`,
     },
     sideChat: {
         panelTitle: '侧边聊天',

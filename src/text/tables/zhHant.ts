@@ -784,6 +784,8 @@ export const zhHant = (): TextTable => ({
         noChanges: '沒有變更',
         binaryFile: '不顯示二進位檔案',
         onlyLineEndings: '僅換行符號不同',
+        ownRepository: '此資料夾是一個獨立的儲存庫',
+        linkTo: ({ path }) => `指向 ${path} 的符號連結`,
     },
     sideChat: {
         panelTitle: '側邊聊天',

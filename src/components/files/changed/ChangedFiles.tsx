@@ -9,9 +9,11 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { kezCanSearchFiles, kezCanUseShell } from '@/sync/agents/kezCapabilities';
 import { getFileRoute } from '@/sync/files/fileAddress';
+import { isFolder } from '@/sync/files/gitStatusFiles';
 import { spellListedPath } from '@/sync/files/sessionFileLinks';
 import type { GitStatusFiles } from '@/sync/records';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
+import { fileSearchCache } from '@/sync/suggestions/suggestionFile';
 import { t } from '@/text/t';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { FileSearchField } from '../FileSearchField';
@@ -39,7 +41,7 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
     const prefetch = usePrefetchFileContents(sessionId);
     const open = (path: string) => {
         Keyboard.dismiss();
-        if (path.endsWith('/')) {
+        if (isFolder(path)) {
             setQuery(path);
             setFolder(({ openings }) => ({ path, openings: openings + 1 }));
             return;
@@ -51,7 +53,12 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
     if (state.kind !== 'listed') {
         if (!hasOnlySearch) list = <MissingChanges sessionId={sessionId} kind={state.kind} {...asked} />;
     } else if (query === '' && state.changes.totalStaged + state.changes.totalUnstaged > 0) {
-        list = <FileList rows={changedRows(state.changes)} onOpen={open} onChangesInSight={prefetch} />;
+        const openChanged = (path: string) => {
+            // A new folder: its files are younger than what the search knows.
+            if (isFolder(path)) fileSearchCache.clearCache(sessionId);
+            open(path);
+        };
+        list = <FileList rows={changedRows(state.changes)} onOpen={openChanged} onChangesInSight={prefetch} />;
     }
     return (
         <View style={styles.page}>

@@ -5,6 +5,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
 import { useSafeArea } from '@/platform/screen/safeArea';
+import { isFolder } from '@/sync/files/gitStatusFiles';
 import { ChangedFileRow, FoundFileRow } from './FileRow';
 import type { FileListRow } from './fileRows';
 
@@ -18,7 +19,9 @@ interface FileListProps {
 }
 
 const changedPath = ({ item }: ViewToken<FileListRow>) =>
-    item?.kind === 'changed' && item.file.status !== 'deleted' ? item.file.fullPath : [];
+    item?.kind === 'changed' && item.file.status !== 'deleted' && !isFolder(item.file.fullPath)
+        ? item.file.fullPath
+        : [];
 
 export function FileList({ rows, onOpen, onChangesInSight }: FileListProps) {
     const covered = useKeyboardInset() + useSafeArea().bottom;

@@ -6,6 +6,7 @@ import { FileIcon } from '@/components/diff/FileIcon';
 import { Icon, type OcticonName } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/list/Item';
 import { Text } from '@/components/kit/Text';
+import { isFolder } from '@/sync/files/gitStatusFiles';
 import type { GitFileStatus } from '@/sync/records';
 import type { FileEntry } from '@/sync/suggestions/fileEntries';
 import { t } from '@/text/t';
@@ -26,6 +27,11 @@ const MARKS: Record<GitFileStatus['status'], OcticonName> = {
     deleted: 'diff-removed',
 };
 
+function EntryIcon(props: { fileName: string; size: number }) {
+    if (!isFolder(props.fileName)) return <FileIcon {...props} />;
+    return <Icon font="Octicons" name="file-directory" size={props.size} style={styles.folder} />;
+}
+
 export function ChangedFileRow({ file, showDivider, onOpen }: RowProps<GitFileStatus>) {
     const shaker = useRef<ShakerHandle>(null);
     const isDeleted = file.status === 'deleted';
@@ -33,7 +39,7 @@ export function ChangedFileRow({ file, showDivider, onOpen }: RowProps<GitFileSt
         <Item
             title={markTurningSigns(file.fileName)}
             subtitle={describeChange(file)}
-            icon={<FileIcon fileName={file.fileName} size={32} />}
+            icon={<EntryIcon fileName={file.fileName} size={32} />}
             rightElement={
                 <View style={styles.mark}>
                     {isDeleted ? <Text style={[styles.word, styles.deleted]}>{t('files.deleted')}</Text> : null}
@@ -53,13 +59,7 @@ export function FoundFileRow({ file, showDivider, onOpen }: RowProps<FileEntry>)
         <Item
             title={markTurningSigns(file.fileName)}
             subtitle={markTurningSigns(file.filePath) || t('files.projectRoot')}
-            icon={
-                file.fileType === 'folder' ? (
-                    <Icon font="Octicons" name="file-directory" size={29} style={styles.folder} />
-                ) : (
-                    <FileIcon fileName={file.fileName} size={29} />
-                )
-            }
+            icon={<EntryIcon fileName={file.fileName} size={29} />}
             style={styles.row}
             showDivider={showDivider}
             onPress={() => onOpen(file.fullPath)}

@@ -10,8 +10,9 @@ import { DiffFilesList } from './DiffFilesList';
 /** The diffs of the files that git lists in the session's folder. It serves one session for its life. */
 export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId: string; scrollToFile?: string }) {
     const [items, setItems] = useState<DiffListItem[]>();
-    const [diffs] = useState(() => new WorkingCopyDiffs(sessionId, setItems));
-    const { state, ...asked } = useGitStatusFiles(sessionId, { onAnswer: diffs.renew });
+    const [since, setSince] = useState(0);
+    const [diffs] = useState(() => new WorkingCopyDiffs(sessionId, setItems, () => setSince((count) => count + 1)));
+    const { state, ...asked } = useGitStatusFiles(sessionId, { onAnswer: diffs.renew, since });
     const changes = state.kind === 'listed' ? state.changes : null;
     useEffect(() => {
         if (changes) diffs.list(changes);

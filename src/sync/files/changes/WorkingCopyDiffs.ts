@@ -2,7 +2,7 @@ import { deepEqual } from '@/utils/values/deepEqual';
 import type { GitFileStatus, GitStatusFiles } from '../../records';
 import { hasBinaryExtension } from '../fileKinds';
 import type { DiffListItem } from './diffListItem';
-import { fetchWorkingCopyFile } from './fetchWorkingCopyFile';
+import { fetchWorkingCopyFile, type LegacyFileResult, UNCHANGED } from './fetchWorkingCopyFile';
 import { MAX_GIT_PREVIEW_BYTES } from './previewLimits';
 import { lettersOf, listChangedFiles, listedItem, workingCopyItem } from './workingCopyItems';
 
@@ -37,6 +37,8 @@ export class WorkingCopyDiffs {
     private entries: ReadonlyMap<string, Entry> = new Map();
     private readonly opened = new Set<string>();
     private readonly whole = new Set<string>();
+    /** The open files for which git's list has been asked for anew. */
+    private readonly doubted = new Set<string>();
     private inSight: readonly string[] = [];
     private running = 0;
     private uses = 0;
@@ -46,6 +48,8 @@ export class WorkingCopyDiffs {
     constructor(
         private readonly sessionId: string,
         private readonly onItems: (items: DiffListItem[]) => void,
+        /** Git lists a file and sees no change in it, so its list may be old. */
+        private readonly askAnew: () => void,
     ) {}
 
     /** Takes git's list. A file that is open shows what it had until its new diff is there. */
@@ -84,6 +88,7 @@ export class WorkingCopyDiffs {
 
     /** A file is asked for whenever it is opened: since it was fetched, the agent may have changed it. */
     readonly setOpen = (path: string, isOpen: boolean): void => {
+        this.doubted.delete(path);
         if (isOpen) this.opened.add(path);
         else this.opened.delete(path);
         const entry = this.entries.get(path);
@@ -153,11 +158,12 @@ export class WorkingCopyDiffs {
         entry.isDue = false;
         this.running++;
         const isWhole = this.whole.has(file.fullPath);
-        const item = workingCopyItem(await fetchWorkingCopyFile(this.sessionId, file, isWhole), isWhole);
+        const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole);
         this.running--;
         if (entry.load === load) {
             entry.load = undefined;
-            entry.item = item;
+            if (this.mayShow(result, entry)) entry.item = workingCopyItem(result, isWhole);
+            const { item } = entry;
             entry.letters = lettersOf(item);
             entry.usedAt = ++this.uses;
             this.dropOldTexts();
@@ -165,6 +171,15 @@ export class WorkingCopyDiffs {
             else this.publishing ??= setTimeout(() => this.publish(), GATHER_MS);
         }
         this.startNext();
+    }
+
+    private mayShow({ isSilence, content }: LegacyFileResult, { file: { fullPath }, item }: Entry): boolean {
+        // A computer that does not answer says nothing against what it said before.
+        if (isSilence) return !(item.source || item.image || item.message);
+        if (content !== UNCHANGED || !this.opened.has(fullPath) || this.doubted.has(fullPath)) return true;
+        this.doubted.add(fullPath);
+        this.askAnew();
+        return false;
     }
 
     /** Beyond the limit closed files lose their texts, those first that were not used for longest. */

@@ -1,10 +1,13 @@
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { textOrEmpty } from '@/utils/values/fields';
 import { sessionBash, sessionReadFile } from '../../ops/sessionFiles';
 import { metadataOf } from '../../ops/sessionMetadata';
 import type { GitFileStatus } from '../../records';
+import { isFolder } from '../gitStatusFiles';
 import { resolveListedPath } from '../sessionFileLinks';
 import { FULL_FILE_CONTEXT, type ImageSides } from './diffListItem';
+import { FetchFailure } from './fetchFailure';
 import { buildGitDiffCommand, buildGitShowBase64Command } from './gitCommands';
 import { imageDataUri, isImagePath } from './imageFiles';
 import { MAX_GIT_PREVIEW_LINES, TOO_MANY_LINES } from './previewLimits';
@@ -20,7 +23,14 @@ export interface LegacyFileResult {
     file: GitFileStatus;
     content: Content | null;
     error: string | null;
+    /** The computer did not answer. */
+    isSilence?: boolean;
 }
+
+/** Git sees no change in the file. */
+export const UNCHANGED: Content = { kind: 'patch', patch: '' };
+/** All that git says of a conflict in which it sees no change. */
+const CONFLICT = '* Unmerged path ';
 
 interface Place {
     sessionId: string;
@@ -40,7 +50,7 @@ async function fetchImage(place: Place, file: GitFileStatus): Promise<Content> {
         file.status === 'deleted' ? null : sessionReadFile(sessionId, absolutePath),
     ]);
     for (const side of [before, after]) {
-        if (side && !side.success) throw new Error(textOrEmpty(side.error) || t('files.failedToRead'));
+        if (side && !side.success) throw new FetchFailure(side, t('files.failedToRead'));
     }
     return {
         kind: 'image',
@@ -49,22 +59,34 @@ async function fetchImage(place: Place, file: GitFileStatus): Promise<Content> {
     };
 }
 
+/**
+ * Git's own words for a change come first. Where it sees none in a file that it lists, the change hides behind a filter
+ * for reading, lies inside a submodule, or is staged and no longer in the folder.
+ */
+const COMPARISONS = ['', '--no-textconv --ignore-submodules=none ', '--cached '];
+
 async function fetchPatch(place: Place, file: GitFileStatus, isExpanded: boolean): Promise<Content> {
     const { sessionId, cwd, absolutePath, relativePath, oldPath } = place;
     const isNew = file.status === 'added';
     if (isNew && file.linesAdded > MAX_GIT_PREVIEW_LINES) return { kind: 'message', message: TOO_MANY_LINES };
     const contextLines = isExpanded ? FULL_FILE_CONTEXT : undefined;
-    const command = buildGitDiffCommand(relativePath, { contextLines, oldPath });
-    const answer = await sessionBash(sessionId, { command, cwd, timeout: DIFF_TIMEOUT_MS });
-    if (answer.success) return { kind: 'patch', patch: textOrEmpty(answer.stdout) };
-    // Before the first commit git has nothing to compare with.
-    if (isNew && answer.exitCode > 0) return readNewFile(sessionId, cwd, absolutePath);
-    throw new Error(textOrEmpty(answer.error));
+    for (const options of COMPARISONS) {
+        const command = buildGitDiffCommand(relativePath, { contextLines, oldPath, options });
+        const answer = await sessionBash(sessionId, { command, cwd, timeout: DIFF_TIMEOUT_MS });
+        // Before the first commit git has nothing to compare with.
+        if (isNew && answer.exitCode > 0) return readNewFile(sessionId, cwd, absolutePath);
+        if (!answer.success) throw new FetchFailure(answer);
+        const patch = textOrEmpty(answer.stdout);
+        if (patch.startsWith(CONFLICT)) return { kind: 'message', message: markTurningSigns(patch.trim()) };
+        if (patch.trim()) return { kind: 'patch', patch };
+    }
+    return UNCHANGED;
 }
 
-function fetchContent(sessionId: string, file: GitFileStatus, isExpanded: boolean): Promise<Content> {
+async function fetchContent(sessionId: string, file: GitFileStatus, isExpanded: boolean): Promise<Content> {
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) throw new Error('No session path');
+    if (isFolder(file.fullPath)) return { kind: 'message', message: t('diff.ownRepository') };
     const link = resolveListedPath(file.fullPath, cwd);
     if (!link?.relativePath) throw new Error('File is outside the session root.');
     const { absolutePath, relativePath } = link;
@@ -84,6 +106,7 @@ export async function fetchWorkingCopyFile(
     try {
         return { file, content: await fetchContent(sessionId, file, isExpanded), error: null };
     } catch (error) {
-        return { file, content: null, error: (error instanceof Error && error.message) || DIFF_FAILED };
+        const isSilence = error instanceof FetchFailure && error.isSilence;
+        return { file, content: null, error: (error instanceof Error && error.message) || DIFF_FAILED, isSilence };
     }
 }

@@ -5,12 +5,15 @@ interface DiffCommandOptions {
     contextLines?: number;
     /** Where a moved file comes from: without it git would call the file new. */
     oldPath?: string;
+    /** Further options of git's, with a blank at the end. */
+    options?: string;
 }
 
-export function buildGitDiffCommand(path: string, { contextLines, oldPath }: DiffCommandOptions = {}): string {
+export function buildGitDiffCommand(path: string, given: DiffCommandOptions = {}): string {
+    const { contextLines, oldPath, options = '' } = given;
     const context = contextLines === undefined ? '' : `-U${contextLines} `;
     const paths = oldPath === undefined ? [path] : [oldPath, path];
-    return gitCommand('diff', `HEAD ${context}-- ${paths.map(quoteShellPath).join(' ')}`);
+    return gitCommand('diff', `${options}HEAD ${context}-- ${paths.map(quoteShellPath).join(' ')}`);
 }
 
 /**
@@ -19,6 +22,15 @@ export function buildGitDiffCommand(path: string, { contextLines, oldPath }: Dif
  */
 export function buildGitShowBase64Command(path: string): string {
     return `${gitCommand('cat-file', `--filters HEAD:./${quoteShellPath(path)}`)} | base64`;
+}
+
+/** Begins what tells of a link, and no base64. */
+export const LINK = '> ';
+
+/** A link tells where it leads, also where nothing is there. */
+export function buildReadNewFileCommand(path: string, mostBytes: number): string {
+    const file = quoteShellPath(path);
+    return `test -L ${file} && printf '${LINK}' && readlink ${file} || { ${buildReadStartCommand(path, mostBytes)}; }`;
 }
 
 /** One byte beyond the limit tells of a larger file, of which nothing more is fetched. */

@@ -1,9 +1,11 @@
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { textOrEmpty } from '@/utils/values/fields';
 import { sessionBash } from '../../ops/sessionFiles';
 import { hasBinaryExtension } from '../fileKinds';
 import { readFileText } from '../readFileText';
-import { buildReadStartCommand } from './gitCommands';
+import { FetchFailure } from './fetchFailure';
+import { buildReadNewFileCommand, LINK } from './gitCommands';
 import {
     countTextLinesWithin,
     inspectBase64,
@@ -22,10 +24,14 @@ const message = (words: string): NewFileContent => ({ kind: 'message', message: 
 /** The text of a file that git does not know yet, or why it is not shown. Fails with words for the user. */
 export async function readNewFile(sessionId: string, cwd: string, path: string): Promise<NewFileContent> {
     if (hasBinaryExtension(path)) return message(t('diff.binaryFile'));
-    const command = buildReadStartCommand(path, MAX_GIT_PREVIEW_BYTES);
+    const command = buildReadNewFileCommand(path, MAX_GIT_PREVIEW_BYTES);
     const answer = await sessionBash(sessionId, { command, cwd, timeout: TIMEOUT_MS });
-    if (!answer.success) throw new Error(textOrEmpty(answer.error) || t('files.failedToRead'));
-    const found = inspectBase64(textOrEmpty(answer.stdout));
+    if (!answer.success) throw new FetchFailure(answer, t('files.failedToRead'));
+    const printed = textOrEmpty(answer.stdout);
+    if (printed.startsWith(LINK)) {
+        return message(t('diff.linkTo', { path: markTurningSigns(printed.slice(LINK.length).trimEnd()) }));
+    }
+    const found = inspectBase64(printed);
     if (!found) throw new Error('Failed to decode file');
     if (found.bytes > MAX_GIT_PREVIEW_BYTES) return message(TOO_LARGE);
     const contents = await readFileText(found.padded);

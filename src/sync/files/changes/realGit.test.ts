@@ -1,8 +1,18 @@
 import { execFile, execFileSync } from 'node:child_process';
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+    chmodSync,
+    mkdirSync,
+    mkdtempSync,
+    readFileSync,
+    renameSync,
+    rmSync,
+    symlinkSync,
+    writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { WORKTREE_DIR } from '@/constants/protocol';
 import { buildDiffFromPatch } from '@/diff/document/buildDiff';
 import { holdSessions } from '../../ops/testing/playedRelay';
 import { apiSocket } from '../../relay/socket/apiSocket';
@@ -10,6 +20,8 @@ import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecor
 import { getGitStatusFiles } from '../gitStatusFiles';
 import { fetchWorkingCopyFile } from './fetchWorkingCopyFile';
 import { listChangedFiles, listedItem, workingCopyItem } from './workingCopyItems';
+
+const AS_SOMEBODY = ['-c', 'user.name=a', '-c', 'user.email=a'];
 
 let home: string;
 let env: NodeJS.ProcessEnv;
@@ -26,7 +38,7 @@ function write(files: Record<string, string>): void {
 function commit(files: Record<string, string>): void {
     write(files);
     git('add', '--all');
-    git('-c', 'user.name=a', '-c', 'user.email=a', 'commit', '--quiet', '--message', 'More');
+    git(...AS_SOMEBODY, 'commit', '--quiet', '--message', 'More');
 }
 
 /** What a review of the session's folder shows of each file: git's counts, those of its diff, and what it says. */
@@ -103,7 +115,7 @@ it.each([
     git('add', '--all');
     write({ 'src/both.txt': TEXT.replace('one', 'I'), 'src/grün.txt': 'y\n' });
     chmodSync(join(home, 'app/src/run.sh'), 0o755);
-    execFileSync('git', ['-c', 'user.name=a', '-c', 'user.email=a', 'commit', '-q', '--allow-empty', '-m', 'x'], {
+    execFileSync('git', [...AS_SOMEBODY, 'commit', '-q', '--allow-empty', '-m', 'x'], {
         cwd: join(home, 'app/src/vendor'),
         env,
     });
@@ -126,4 +138,77 @@ it('a moved picture has its old side, also where the repository holds only a poi
     commit({ '.gitattributes': '*.png filter=store\n', 'a.png': 'a picture' });
     git('mv', 'a.png', 'b.png');
     expect(await review()).toEqual({ 'b.png': ['renamed', '+0 -0', '+0 -0', 'a picture'] });
+});
+
+/** Each with what a review shows of it: never that nothing has changed. */
+it.each<[string, () => void, Record<string, unknown[]>]>([
+    [
+        'a new folder that is a repository of its own, but not the worktrees of this one',
+        () => {
+            for (const folder of ['my-app', 'libs/other', `${WORKTREE_DIR}/calm-ocean`]) {
+                mkdirSync(join(home, 'app', folder), { recursive: true });
+                git('init', '--quiet', folder);
+            }
+        },
+        {
+            'libs/other/': ['added', '+0 -0', 'This folder is a repository of its own'],
+            'my-app/': ['added', '+0 -0', 'This folder is a repository of its own'],
+        },
+    ],
+    [
+        'what is staged and no longer in the folder',
+        () => {
+            write({ 'a.txt': TEXT.replace('one', '1'), 'new.txt': 'new\n' });
+            git('add', '--all');
+            write({ 'a.txt': TEXT });
+            rmSync(join(home, 'app/new.txt'));
+        },
+        { 'a.txt': ['modified', '+1 -1', '+1 -1'], 'new.txt': ['modified', '+1 -0', '+1 -0'] },
+    ],
+    [
+        'a file whose filter for reading drops the change',
+        () => {
+            git('config', 'diff.short.textconv', 'true');
+            write({ 'a.nb': 'two\n' });
+        },
+        { 'a.nb': ['modified', '+1 -1', '+1 -1'] },
+    ],
+    [
+        'a new file in a submodule',
+        () => {
+            git('-c', 'protocol.file.allow=always', 'submodule', '--quiet', 'add', join(home, 'app'), 'vendor');
+            commit({ 'vendor/new.txt': 'new\n' });
+        },
+        { vendor: ['modified', '+0 -0', '+1 -1'] },
+    ],
+    [
+        'a conflict that leaves the file as it was',
+        () => {
+            git('branch', 'theirs');
+            commit({ 'a.txt': TEXT.replace('one', '1') });
+            git('checkout', '--quiet', 'theirs');
+            git('rm', '--quiet', 'a.txt');
+            commit({});
+            git('checkout', '--quiet', '-');
+            expect(() => git(...AS_SOMEBODY, 'merge', 'theirs')).toThrow();
+        },
+        { 'a.txt': ['modified', '+0 -0', '+0 -0', '* Unmerged path a.txt'] },
+    ],
+    [
+        'a new link to a file, to a folder and to nothing',
+        () => {
+            symlinkSync('a.txt', join(home, 'app/file'));
+            symlinkSync('..', join(home, 'app/folder'));
+            symlinkSync('gone/\u202Egnp.exe', join(home, 'app/lost'));
+        },
+        {
+            file: ['added', '+0 -0', 'Symbolic link to a.txt'],
+            folder: ['added', '+0 -0', 'Symbolic link to ..'],
+            lost: ['added', '+0 -0', 'Symbolic link to gone/\uFFFDgnp.exe'],
+        },
+    ],
+])('shows %s', async (_, change, expected) => {
+    commit({ 'a.txt': TEXT, 'a.nb': 'one\n', '.gitattributes': '*.nb diff=short\n' });
+    change();
+    expect(await review()).toEqual(expected);
 });

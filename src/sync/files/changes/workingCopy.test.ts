@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, type Mock, vi } from 'vitest';
 import { holdSessions } from '../../ops/testing/playedRelay';
 import type { GitFileStatus, GitStatusFiles } from '../../records';
 import { apiSocket } from '../../relay/socket/apiSocket';
@@ -65,6 +65,7 @@ describe('the diffs of a list', () => {
     let open: { command: string; answer: (text: string | null) => void }[];
     let items: DiffListItem[];
     let diffs: WorkingCopyDiffs;
+    let askedAnew: Mock<() => void>;
     const asked = () => open.map(({ command }) => /"\/?(?:p\/)?([^"]*)"/.exec(command)?.[1]);
     const texts = () =>
         items.map(({ error, source }) => error ?? (source?.kind === 'patch' ? source.patch : source?.newText) ?? null);
@@ -93,9 +94,14 @@ describe('the diffs of a list', () => {
                     });
                 }),
         );
-        diffs = new WorkingCopyDiffs('s', (next) => {
-            items = next;
-        });
+        askedAnew = vi.fn();
+        diffs = new WorkingCopyDiffs(
+            's',
+            (next) => {
+                items = next;
+            },
+            askedAnew,
+        );
     });
     afterEach(() => vi.useRealTimers());
 
@@ -137,6 +143,24 @@ describe('the diffs of a list', () => {
         diffs.setOpen('a', true);
         await answer('1');
         expect(texts()).toEqual(['1']);
+    });
+
+    it('keeps what was there while the computer is away, and asks for the list anew once where nothing has changed', async () => {
+        const list = status(file('a'));
+        diffs.list(list);
+        diffs.setOpen('a', true);
+        await answer('@@ 1');
+        diffs.setOpen('a', false);
+        diffs.setOpen('a', true);
+        await answer(null);
+        expect(texts()).toEqual(['@@ 1']);
+
+        diffs.setOpen('a', true);
+        for (let way = 0; way < 3; way++) await answer('');
+        expect([texts(), askedAnew.mock.calls.length]).toEqual([['@@ 1'], 1]);
+        diffs.renew(list);
+        for (let way = 0; way < 3; way++) await answer('');
+        expect([texts(), askedAnew.mock.calls.length]).toEqual([[''], 1]);
     });
 
     it('fetches a file whole on request, and does not hear the answer that it has overtaken', async () => {
