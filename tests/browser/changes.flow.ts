@@ -255,6 +255,29 @@ it('says at each step of a review that the computer is away, and goes on when it
     await text('This session is inactive.').waitFor();
 });
 
+it('never says that a listed file has no changes: a new repository, a change that is only staged, one committed meanwhile', async () => {
+    const busy = await createCleanRepository(computer.scratch, 'busy');
+    const { id } = await computer.startSession({ path: busy.path });
+    busy.write({ 'README.md': 'Only staged\n', 'old.txt': 'Committed soon\n', 'my-app/main.ts': 'export {};\n' });
+    await busy.git('init', '--quiet', 'my-app');
+    await busy.git('add', 'README.md');
+    await busy.git('restore', '--source=HEAD', '--worktree', 'README.md');
+
+    await visit({ id });
+    await header('my-app/').click();
+    await text('This folder is a repository of its own').waitFor();
+    await peek('README.md', 'Only staged');
+    await busy.git('commit', '--quiet', '--message', 'Soon', 'old.txt');
+    await header('old.txt').click();
+    await header('old.txt').waitFor({ state: 'detached' });
+    await pictures('busy');
+
+    await page.goto(`${stage.app.url}/session/${id}/files`);
+    await button(/^my-app\//).click();
+    await text('main.ts').waitFor();
+    expect(await page.getByPlaceholder('Search files...').inputValue()).toBe('my-app/');
+});
+
 it('shows what is staged before the first commit', async () => {
     const path = join(computer.scratch.home, 'unborn');
     await repository.git('init', '--quiet', path);

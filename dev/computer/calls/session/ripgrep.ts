@@ -2,10 +2,14 @@ import { z } from 'zod';
 import { runShell } from '../../scratch/shell';
 import { sessionCall } from '../call';
 
-/** The one search that clients ask for: every file that git would not ignore. */
+/** The one search that clients ask for: every file that git would not ignore, also in a repository inside this one. */
 const params = z.object({ args: z.tuple([z.literal('--files'), z.literal('--follow')]) });
 const COMMAND = `if git rev-parse --git-dir >/dev/null 2>&1
-then git ls-files -z --cached --others --exclude-standard | tr '\\0' '\\n'
+then git ls-files -z --cached --others --exclude-standard | tr '\\0' '\\n' | while IFS= read -r name
+    do case "$name" in
+        */) find "$name" -name .git -prune -o -type f -print;;
+        *) printf '%s\\n' "$name";;
+    esac; done
 else find . -name .git -prune -o -type f -print | cut -c3-
 fi`;
 
