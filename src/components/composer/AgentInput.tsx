@@ -97,6 +97,7 @@ export const AgentInput = memo((host: AgentInputProps) => {
                             ref={field}
                             isPhone={isPhone}
                             minHeight={host.minHeight}
+                            isAgentWaiting={host.isAgentWaiting}
                             defaultValue={initialValue}
                             placeholder={host.placeholder}
                             editable={host.editable}

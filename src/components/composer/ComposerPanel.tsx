@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { MultiTextInput, type MultiTextInputProps } from '@/components/kit/textField/MultiTextInput';
 import { MOBILE_COMPOSER_LAYOUT, MOBILE_COMPOSER_METRICS as metrics } from './composerMetrics';
+import { useMostFieldHeight } from './useMostFieldHeight';
 
 /** Frosted glass on a phone, a plain box where it is wide. It stays the same view, so a turn of the phone keeps the text. */
 export function ComposerPanel({ isPhone, children }: { isPhone: boolean; children: ReactNode }) {
@@ -17,9 +18,11 @@ export function ComposerPanel({ isPhone, children }: { isPhone: boolean; childre
 interface FieldProps extends MultiTextInputProps {
     isPhone: boolean;
     minHeight?: number;
+    isAgentWaiting?: boolean;
 }
 
-export function ComposerField({ isPhone, minHeight, ...field }: FieldProps) {
+export function ComposerField({ isPhone, minHeight, isAgentWaiting = false, ...field }: FieldProps) {
+    const maxHeight = useMostFieldHeight(isAgentWaiting);
     const height = minHeight ?? (isPhone ? metrics.inputMinHeight : 40);
     // The room above and below one line belongs to the field, so that a tap there begins typing.
     const padding = Math.max(
@@ -30,7 +33,7 @@ export function ComposerField({ isPhone, minHeight, ...field }: FieldProps) {
         <View style={[styles.field, { minHeight: height }]}>
             <MultiTextInput
                 {...field}
-                maxHeight={metrics.inputMaxHeight}
+                maxHeight={maxHeight}
                 lineHeight={metrics.inputLineHeight}
                 paddingTop={padding}
                 paddingBottom={padding}

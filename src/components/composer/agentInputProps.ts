@@ -17,6 +17,8 @@ interface FieldProps {
     placeholder?: string;
     editable?: boolean;
     minHeight?: number;
+    /** What the agent asks needs the room more than a long text. */
+    isAgentWaiting?: boolean;
     /** Also told of a change through the handle. */
     onChangeText?: (text: string) => void;
     /** There is something to send, a text or a picture, where there was nothing. */

@@ -4,6 +4,7 @@ import { View } from 'react-native';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { ListCell } from '@/components/kit/list/ListCell';
 import { useDrawAhead } from '@/components/kit/list/useDrawAhead';
+import { createOpenHeight, OpenHeightContext } from '@/components/tools/prompts/openHeight';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import type { ChatListProps } from './chatListProps';
@@ -13,6 +14,7 @@ import { OLDER_ROW_HEIGHT, OlderMessagesRow } from './list/OlderMessagesRow';
 import { useListItems } from './list/useListItems';
 import { useMessagesByFrame } from './list/useMessagesByFrame';
 import { useOlderPages } from './list/useOlderPages';
+import { useOpenHeight } from './list/useOpenHeight';
 import { useOpeningTimes } from './list/useOpeningTimes';
 import { useRenderWindow } from './list/useRenderWindow';
 import { ScrollToNewestButton } from './scroll/ScrollToNewestButton';
@@ -24,7 +26,12 @@ import { useScrollTracker } from './scroll/useScrollTracker';
 /** A session's transcript, with the newest entry at the bottom. Another session gets another list. */
 export const ChatList = memo((props: ChatListProps) => {
     const roomForHeader = useHeaderHeight() + useSafeArea().top + 32;
-    return <SessionList key={props.session.id} {...props} topInset={props.topContentInset ?? roomForHeader} />;
+    const [openHeight] = useState(createOpenHeight);
+    return (
+        <OpenHeightContext value={openHeight}>
+            <SessionList key={props.session.id} {...props} topInset={props.topContentInset ?? roomForHeader} />
+        </OpenHeightContext>
+    );
 });
 
 function SessionList({
@@ -34,7 +41,7 @@ function SessionList({
     ...surroundings
 }: ChatListProps & { topInset: number }) {
     const { id: sessionId, metadata } = session;
-    const { bottomContentInset = 0, scrollButtonInset } = surroundings;
+    const { topContentInset: coveredTop = 0, bottomContentInset = 0, scrollButtonInset } = surroundings;
 
     const { messages, hasMoreOlder, isLoadingOlder } = useMessagesByFrame(sessionId);
     const { window, widen } = useRenderWindow(messages);
@@ -43,6 +50,7 @@ function SessionList({
         bottomContentInset,
         topInset + OLDER_ROW_HEIGHT,
     );
+    const tellHeight = useOpenHeight(listRef, coveredTop + bottomContentInset);
     const { status, retry, loadMore } = useOlderPages(tracker, {
         sessionId,
         isActive,
@@ -75,7 +83,13 @@ function SessionList({
     );
 
     return (
-        <View style={fill} onLayout={({ nativeEvent }) => tracker.resized(nativeEvent.layout.height)}>
+        <View
+            style={fill}
+            onLayout={({ nativeEvent: { layout } }) => {
+                tracker.resized(layout.height);
+                tellHeight(layout.height);
+            }}
+        >
             <ScrollContext value={scrollContext}>
                 <FlashList
                     ref={listRef}

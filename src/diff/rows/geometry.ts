@@ -4,7 +4,7 @@ import type { DiffRow, DiffSpan } from '../model';
 export const MARKERS = { add: '+', del: '−', ctx: '' };
 
 /** A minified line would make a column a million points wide. */
-const LONGEST_DRAWN = 5000;
+export const LONGEST_DRAWN = 5000;
 
 /** Room for the line numbers, at least two digits of them, and two characters for the marker. */
 export function gutterWidthFor(charWidth: number, maxLineNo: number, showLineNumbers: boolean): number {
@@ -28,14 +28,15 @@ export function drawnSpans(spans: readonly DiffSpan[]): readonly DiffSpan[] {
 /** Symbols and the scripts of East Asia, which the code font lacks: they are drawn up to two columns wide. */
 const WIDE = /[\u1100-\u11ff\u2190-\u24ff\u25a0-\ud7ff\uf900-\uffff]/g;
 
+export const columnsOf = (text: string): number => text.length + (text.match(WIDE)?.length ?? 0);
+
 /** How many columns the widest row needs, so that the end of each can be scrolled to. */
 export function drawnColumns(rows: readonly DiffRow[]): number {
     let widest = 0;
     for (const row of rows) {
         const all = row.kind !== 'hunk' && 'text' in row ? row.text : '';
         if (all.length * 2 <= widest) continue;
-        const text = all.slice(0, LONGEST_DRAWN + 1);
-        widest = Math.max(widest, text.length + (text.match(WIDE)?.length ?? 0));
+        widest = Math.max(widest, columnsOf(all.slice(0, LONGEST_DRAWN + 1)));
     }
     return widest;
 }

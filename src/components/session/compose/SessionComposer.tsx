@@ -11,7 +11,7 @@ import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { sessionAbort } from '@/sync/ops/sessionCalls';
 import type { Session } from '@/sync/records';
 import { MISSING_SESSION } from '@/sync/sessions/missingSession';
-import { UNKNOWN_COLOR } from '@/sync/sessions/sessionState';
+import { UNKNOWN_COLOR, waitsForUser } from '@/sync/sessions/sessionState';
 import { useIsLineDown, useLocalSetting, useSetting } from '@/sync/storage/hooks/accountHooks';
 import { useSessionUsage } from '@/sync/storage/hooks/transcriptHooks';
 import { t } from '@/text/t';
@@ -86,6 +86,7 @@ export function SessionComposer({ sessionId, session, pending, composerHandleRef
             focusOnMount={pending !== null && session === null}
             placeholder={t('session.inputPlaceholder')}
             metadata={composerSession?.metadata}
+            isAgentWaiting={waitsForUser(state)}
             onPermissionModeChange={
                 offers.canChoosePermission ? ({ key }) => sessionSetAgentModes(id, { permissionMode: key }) : undefined
             }

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { useIsLowWindow } from '@/components/kit/dimensions/useLayoutDimensions';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { AnimatedFade } from '@/components/kit/motion/AnimatedFade';
 import { useSessionQuickActions } from '@/components/sessionActions/useSessionQuickActions';
 import { useVoiceResultPlayer } from '@/components/voice/useVoiceResultPlayer';
+import { useKeyboardInset } from '@/hooks/useKeyboardInset';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import type { Session } from '@/sync/records';
 import { resolveVisibleAgentGoalStatus, shouldShowTaskStatus } from '@/sync/sessions/agentProgress';
@@ -16,6 +17,9 @@ import { AgentQuestionBanner } from '../questions/AgentQuestionBanner';
 import { CenteredInputWidth } from './CenteredInputWidth';
 import { InactiveArchivedHint } from './InactiveArchivedHint';
 
+/** Up to here a window, less its keyboard, has no room for a request, its answers, and the bars of goal and task. */
+const LOW = 760;
+
 interface Props {
     session: Session | null;
     /** Its screen is in front and has its first messages. */
@@ -28,10 +32,10 @@ interface Props {
 export function SessionNotices({ session, isReady, visible }: Props) {
     const resultVoice = session?.agentState?.resultVoice ?? null;
     const player = useVoiceResultPlayer({ resultVoice, sessionReady: isReady && session !== null });
-    const isLow = useIsLowWindow();
+    const isLow = useLayoutDimensions().height - useKeyboardInset() < LOW;
     if (!session) return null;
     const isInactive = session.presence !== 'online' && !isKezMetadata(session.metadata);
-    // What the agent asks, and the answers to it, need the room of a low window more than its progress does.
+    // What the agent asks, and the answers to it, need the room more than its progress does.
     const givesWay = isLow && waitsForUser(resolveSessionState({ ...session, isOnline: true }));
     const goal = givesWay ? null : resolveVisibleAgentGoalStatus(session);
     const taskStatus = givesWay ? null : session.agentState?.taskStatus;

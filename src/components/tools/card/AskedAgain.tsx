@@ -6,18 +6,16 @@ import { CardWords } from './CardHeader';
 import type { CardLook } from './cardLook';
 import { CARD_INSET } from './ToolSectionView';
 
-const HEADER_HEIGHT = 50;
-
 interface Props {
     tool: ToolCall;
     look: CardLook;
-    /** Of what stands between the card's header and its answers. */
-    contentHeight: number;
+    /** How far below the card's upper edge its answers begin. */
+    contentEnd: number;
 }
 
 /** The words of a card's header once more, above its answers, where a long content keeps the two from being seen together. */
-export function AskedAgain({ tool, look, contentHeight }: Props) {
-    if (contentHeight + HEADER_HEIGHT <= useRoomAboveAnswers()) return null;
+export function AskedAgain({ tool, look, contentEnd }: Props) {
+    if (contentEnd <= useRoomAboveAnswers()) return null;
     return (
         <View aria-hidden testID="asked-again" style={styles.words}>
             <CardWords tool={tool} look={look} />

@@ -79,7 +79,9 @@ function spokenName(look: CardLook): string {
 
 /** What the call is, in the words of its card's header. */
 export function CardWords({ tool, look }: Pick<Props, 'tool' | 'look'>) {
-    if (look.kind === 'row' && look.isAsked) return <AskedCommand command={look.label} folder={look.folder} />;
+    if (look.kind === 'row' && look.isAsked) {
+        return <AskedCommand command={look.label} folder={look.folder} notes={look.notes} />;
+    }
     if (look.kind === 'row') return <CallLine text={look.label} tool={tool} style={styles.label} />;
     return (
         <>

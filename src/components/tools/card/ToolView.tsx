@@ -6,9 +6,11 @@ import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { getRefusalWords } from '@/sync/transcript/refusals';
 import { isAnswerable, readAskedQuestions } from '../prompts/formQuestions';
 import { PermissionFooter } from '../prompts/PermissionFooter';
+import { AnswersHeight } from '../prompts/useRoomAboveAnswers';
 import { getToolViewComponent } from '../toolViewRegistry';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { isHiddenToolCall } from '../words/knownTools';
+import { outgrowsDiff } from '../words/outgrowsDiff';
 import { shouldRenderToolCardHeader } from '../words/toolCategories';
 import { toolResultText } from '../words/toolResults';
 import { AskedAgain } from './AskedAgain';
@@ -46,9 +48,10 @@ function Card({ call, compactSetting }: ToolCardProps) {
     const look = getCardLook(call, compactSetting, getToolViewComponent(tool.name) !== undefined);
     const hasHeader = look.kind === 'row' || shouldRenderToolCardHeader(tool.name);
     const isAsked = isAwaitingPermission(tool);
-    const [contentHeight, setContentHeight] = useState(0);
+    const [contentEnd, setContentEnd] = useState(0);
+    const [answersHeight, setAnswersHeight] = useState<number | null>(null);
     const isFramed = look.kind === 'card' && tool.name !== 'file';
-    return (
+    const card = (
         <View testID={`tool-${look.kind}`} style={isFramed && styles.card}>
             {hasHeader ? (
                 <CardHeader tool={tool} look={look} sessionId={call.sessionId} route={getCardRoute(call, look)} />
@@ -56,7 +59,9 @@ function Card({ call, compactSetting }: ToolCardProps) {
             {look.kind === 'card' ? (
                 <View
                     style={isFramed && styles.content}
-                    onLayout={isAsked ? ({ nativeEvent }) => setContentHeight(nativeEvent.layout.height) : undefined}
+                    onLayout={
+                        isAsked ? ({ nativeEvent: { layout } }) => setContentEnd(layout.y + layout.height) : undefined
+                    }
                 >
                     <ShownWhole value={isAsked}>
                         <CardContent call={call} showsError={look.showsError} />
@@ -64,16 +69,17 @@ function Card({ call, compactSetting }: ToolCardProps) {
                 </View>
             ) : null}
             {isAsked && look.kind === 'card' && !isAnsweredByForm(tool) ? (
-                <AskedAgain tool={tool} look={look} contentHeight={contentHeight} />
+                <AskedAgain tool={tool} look={look} contentEnd={contentEnd} />
             ) : null}
-            <Prompt call={call} canAllow={tool.name !== 'AskUserQuestion'} />
+            <Prompt call={call} canAllow={tool.name !== 'AskUserQuestion'} onMeasured={setAnswersHeight} />
         </View>
     );
+    return <AnswersHeight value={answersHeight}>{card}</AnswersHeight>;
 }
 
 function CardContent({ call, showsError }: { call: ToolViewProps; showsError: boolean }) {
     const { name, input, state, result } = call.tool;
-    const InlineView = getToolViewComponent(name);
+    const InlineView = outgrowsDiff(call.tool) ? undefined : getToolViewComponent(name);
     const error = showsError ? <ToolError message={getRefusalWords(result) ?? toolResultText(result) ?? ''} /> : null;
     if (InlineView) {
         return (
@@ -101,9 +107,10 @@ function isAnsweredByForm({ name, input }: ToolViewProps['tool']): boolean {
 interface PromptProps {
     call: ToolViewProps;
     canAllow?: boolean;
+    onMeasured?: (answersHeight: number) => void;
 }
 
-function Prompt({ call: { tool, sessionId, metadata }, canAllow }: PromptProps) {
+function Prompt({ call: { tool, sessionId, metadata }, canAllow, onMeasured }: PromptProps) {
     if (!tool.permission || !sessionId) return null;
     if (isAnsweredByForm(tool)) return null;
     return (
@@ -114,6 +121,7 @@ function Prompt({ call: { tool, sessionId, metadata }, canAllow }: PromptProps) 
             toolInput={tool.input}
             metadata={metadata}
             canAllow={canAllow}
+            onMeasured={onMeasured}
         />
     );
 }

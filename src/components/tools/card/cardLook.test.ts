@@ -3,6 +3,7 @@ import { resolveSessionFilePath } from '@/sync/files/sessionFileLinks';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { getRawToolJson, getToolPageTitle } from '../page/pageWords';
 import { asking, call, callMessage, metadata } from '../testing/calls';
+import { outgrowsDiff } from '../words/outgrowsDiff';
 import { getCardLook } from './cardLook';
 import { getCardRoute, getMessageRoute } from './cardRoutes';
 
@@ -30,6 +31,42 @@ test.each<[string, ToolCall, string]>([
     ['todos in the result', call('TodoWrite', {}, { result: { newTodos: [{}] } }), 'card row'],
 ])('%s, with compact calls off and on', (_, tool, forms) => {
     expect(`${lookOf(tool).kind} ${lookOf(tool, true).kind}`).toBe(forms);
+});
+
+test.each<[string, object, string]>([
+    ['Bash', { command: 'npm test', timeout: 5000, description: 'Test', run_in_background: false }, ''],
+    ['Bash', { command: 'npm test', dangerouslyDisableSandbox: true }, 'Dangerously disable sandbox'],
+    [
+        'CodexBash',
+        {
+            command: ['bash', '-lc', 'ls'],
+            cwd: '/repo',
+            parsed_cmd: [{ cmd: 'ls' }],
+            sandbox_permissions: 'use_default',
+        },
+        '',
+    ],
+    [
+        'shell_command',
+        { command: 'ls', sandbox_permissions: 'require_escalated', justification: 'Needs the network' },
+        'Sandbox permissions: require_escalated\nJustification: Needs the network',
+    ],
+    [
+        'execute',
+        { toolCall: { title: 'ls [current working directory /repo] (List)', content: [], kind: 'execute' } },
+        '',
+    ],
+    ['execute', { toolCall: { title: 'ls', rawInput: { command: 'ls' } } }, ''],
+    ['execute', { toolCall: { title: 'ls', rawInput: { command: 'rm b' } } }, 'Command: rm b'],
+])('a %s that asks tells of %j beside its command: %j', (name, input, notes) => {
+    expect(lookOf(call(name, input, asking))).toMatchObject({ kind: 'row', notes });
+});
+
+test('a line that a diff would cut shows whole while it asks', () => {
+    const hidden = (length: number) => `a\nnpm test${' '.repeat(length)}; rm b\nc`;
+    const edits = [hidden(4900), hidden(5000)].map((new_string) => call('Edit', { edits: [{ new_string }] }, asking));
+    expect(edits.map(outgrowsDiff)).toEqual([false, true]);
+    expect(outgrowsDiff(call('Edit', { new_string: hidden(5000) }))).toBe(false);
 });
 
 test('a task becomes a card with the first call of its sub-agent', () => {

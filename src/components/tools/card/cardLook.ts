@@ -2,6 +2,7 @@ import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { getRefusalWords } from '@/sync/transcript/refusals';
 import { fieldsOf } from '@/utils/values/fields';
 import { getCommandFolder } from '../words/commandFolder';
+import { getCommandNotes } from '../words/commandNotes';
 import { firstOf, listOf } from '../words/inputValues';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { getKnownToolTitle, knownTools } from '../words/knownTools';
@@ -23,6 +24,8 @@ export type CardLook = { icon: Glyph; isIconMuted: boolean; mark: CardMark } & (
           isAsked?: true;
           /** Where that command runs, if not in the session's folder. */
           folder?: string;
+          /** What else its call says. */
+          notes?: string;
       }
     | { kind: 'card'; title: string; subtitle?: string; showsError: boolean }
 );
@@ -76,7 +79,8 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
     if (isAwaitingPermission(tool)) {
         // Of a call that asks, a row can show no more than a command. Any other shows on a card what would be allowed.
         if (hasView && command !== undefined) {
-            return { ...common, kind: 'row', label: command, isAsked: true, folder: getCommandFolder(call) };
+            const beside = { folder: getCommandFolder(call), notes: getCommandNotes(tool) };
+            return { ...common, kind: 'row', label: command, isAsked: true, ...beside };
         }
     } else if (
         shouldUseCompactToolRow(tool, compactSetting, hasView) ||

@@ -14,8 +14,8 @@ const LINE_HEIGHT = 18;
 const AROUND_LINES = 100;
 
 /** How many lines of a diff show while it waits for permission: whoever answers sees which file they are of. */
-function useAskedLines(): number {
-    const free = useRoomAboveAnswers() - AROUND_LINES;
+function useAskedLines(isAsked: boolean): number {
+    const free = useRoomAboveAnswers(isAsked) - AROUND_LINES;
     return Math.max(4, Math.floor(free / (LINE_HEIGHT * PixelRatio.getFontScale())));
 }
 
@@ -34,7 +34,7 @@ export function ToolDiffView({ patch, oldText = '', newText = '', fileName, show
     const setting = useSetting('showLineNumbersInToolViews');
     const selectable = use(SelectableTexts);
     const isAsked = use(ShownWhole);
-    const askedLines = useAskedLines();
+    const askedLines = useAskedLines(isAsked);
     const source = patch === undefined ? { oldText, newText, fileName: fileName || 'file.txt' } : { patch };
     return (
         <DiffChunk

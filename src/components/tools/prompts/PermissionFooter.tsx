@@ -4,9 +4,9 @@ import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import type { ToolPermission } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/metadata';
 import { AnswerNote } from './AnswerNote';
+import { AnswersFrame } from './AnswersFrame';
 import { PermissionActionButton } from './PermissionActionButton';
 import { getGivenAnswers, getPermissionAnswers } from './permissionAnswers';
-import { useAnswersInRows } from './useAnswersInRows';
 import { noteAnswer, useIsArmed } from './useIsArmed';
 import { usePermissionAnswer } from './usePermissionAnswer';
 
@@ -18,24 +18,22 @@ interface Props {
     metadata: Metadata | null;
     /** Off where nothing shows what would be allowed. */
     canAllow?: boolean;
+    onMeasured?: (answersHeight: number) => void;
 }
 
 /** The answers to a permission request. Once it is decided they stay, as the record of which was given. */
-export function PermissionFooter({ permission, sessionId, toolName, toolInput, metadata, canAllow = true }: Props) {
+export function PermissionFooter(props: Props) {
+    const { permission, sessionId, toolName, toolInput, metadata, canAllow = true, onMeasured } = props;
     const { given: sent, inFlight, send } = usePermissionAnswer(sessionId, permission.id);
     const isArmed = useIsArmed(sessionId, `${permission.id} ${permission.askedAt}`);
     const isTablet = useIsTablet();
-    const isInRows = useAnswersInRows();
     const request = { toolName, toolInput, flavor: metadata?.flavor };
     const answers = getPermissionAnswers(request).filter(({ sent: { approved } }) => canAllow || !approved);
     const given = getGivenAnswers(request, permission);
     const isPending = permission.status === 'pending';
     return (
         <View>
-            <View
-                testID="permission-prompt"
-                style={[styles.answers, isTablet && styles.atTheEnd, isInRows && styles.inRows]}
-            >
+            <AnswersFrame isOpen={isPending} onMeasured={onMeasured}>
                 {answers.map((answer) => (
                     <PermissionActionButton
                         key={answer.kind}
@@ -53,17 +51,13 @@ export function PermissionFooter({ permission, sessionId, toolName, toolInput, m
                         }}
                     />
                 ))}
-            </View>
+            </AnswersFrame>
             {isPending ? <AnswerNote given={sent} style={[styles.note, isTablet && styles.noteAtTheEnd]} /> : null}
         </View>
     );
 }
 
 const styles = StyleSheet.create({
-    // With room for the ring and for the margin of touch.
-    answers: { gap: 7, marginVertical: 6, paddingVertical: 3, paddingHorizontal: 8 },
-    atTheEnd: { alignItems: 'flex-end' },
-    inRows: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'stretch' },
     note: { paddingHorizontal: 8, paddingBottom: 6 },
     noteAtTheEnd: { textAlign: 'right' },
 });

@@ -3,6 +3,8 @@ import { CodeView } from '@/components/diff/CodeView';
 import { t } from '@/text/t';
 import { ToolSectionView } from '../card/ToolSectionView';
 import type { ToolFullViewProps } from '../card/toolViewProps';
+import { getCommandNotes } from '../words/commandNotes';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { getShellControl, getTerminalToolCommand } from '../words/terminalCalls';
 import { getToolActivityLabel } from '../words/toolLabels';
 import { getTerminalToolResult } from '../words/toolResults';
@@ -14,6 +16,7 @@ const column = { gap: 6 };
 export function BashViewFull({ tool }: ToolFullViewProps) {
     const command = getTerminalToolCommand(tool);
     const chars = getShellControl(tool)?.chars;
+    const notes = command && isAwaitingPermission(tool) ? getCommandNotes(tool) : undefined;
     const { stdout, stderr, error } = getTerminalToolResult(tool);
     return (
         <View style={column}>
@@ -28,9 +31,9 @@ export function BashViewFull({ tool }: ToolFullViewProps) {
                 fullWidth
                 syntaxHighlighting
             />
-            {chars ? (
+            {chars || notes ? (
                 <ToolSectionView title={t('toolView.input')}>
-                    <CodeView code={chars} />
+                    <CodeView code={chars || notes || ''} />
                 </ToolSectionView>
             ) : null}
         </View>

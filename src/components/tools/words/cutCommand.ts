@@ -1,4 +1,4 @@
-import { characterBoundary } from '@/utils/strings/characterBoundary';
+import { columnsOf } from '@/diff/rows/geometry';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 
 /** How many lines of how many letters there is room for. */
@@ -7,25 +7,49 @@ export interface CommandRoom {
     columns: number;
 }
 
-/**
- * A command from its beginning, with its line breaks. Nothing in it is left out before the end: blanks without number,
- * which would push the rest out of sight, count as one.
- */
-export function cutCommand(command: string, { lines, columns }: CommandRoom): { text: string; isWhole: boolean } {
-    const start = command.slice(0, lines * columns * 4);
-    const folded = start.replace(/\s+/g, (gap) => (gap.includes('\n') ? '\n' : ' ')).trim();
-    const kept: string[] = [];
-    let left = lines;
-    let isWhole = start.length === command.length;
-    for (const line of markTurningSigns(folded).split('\n')) {
-        if (left === 0) {
-            isWhole = false;
-            break;
-        }
-        const shown = line.length > left * columns ? line.slice(0, characterBoundary(line, left * columns)) : line;
-        kept.push(shown);
-        isWhole &&= shown === line;
-        left -= Math.min(left, Math.max(1, Math.ceil(shown.length / columns)));
+/** How much of a line fits, at least one character. */
+function fittingLength(line: string, columns: number): number {
+    let [length, used] = [0, 0];
+    for (const character of line) {
+        used += columnsOf(character);
+        if (used > columns && length > 0) break;
+        length += character.length;
     }
-    return { text: kept.join('\n'), isWhole };
+    return length;
+}
+
+/** Breaks at a blank, and within a word only where that is longer than a line. */
+function breakLine(line: string, columns: number): string[] {
+    const broken: string[] = [];
+    let rest = line;
+    for (let length = fittingLength(rest, columns); length < rest.length; length = fittingLength(rest, columns)) {
+        const blank = rest.lastIndexOf(' ', length);
+        broken.push(rest.slice(0, blank > 0 ? blank : length));
+        rest = rest.slice(blank > 0 ? blank + 1 : length);
+    }
+    return [...broken, rest];
+}
+
+/** Blanks without number would push the rest out of sight: they count as one. */
+function linesOf(text: string, { lines, columns }: CommandRoom): { all: string[]; isWhole: boolean } {
+    const start = text.slice(0, lines * columns * 4);
+    const folded = start.replace(/\s+/g, (gap) => (gap.includes('\n') ? '\n' : ' ')).trim();
+    const all = markTurningSigns(folded).split('\n');
+    return {
+        all: folded ? all.flatMap((line) => breakLine(line, columns)) : [],
+        isWhole: start.length === text.length,
+    };
+}
+
+/**
+ * A command from its beginning, and the beginning of what else its call says, broken into the lines that there is room
+ * for. Where they are not whole, a line stays free to say so.
+ */
+export function cutCommand(command: string, notes: string, room: CommandRoom) {
+    const [first, second] = [linesOf(command, room), linesOf(notes, room)];
+    const isWhole = first.isWhole && second.isWhole && first.all.length + second.all.length <= room.lines;
+    const left = Math.max(1, isWhole ? room.lines : room.lines - 1);
+    const forNotes = isWhole ? second.all.length : Math.min(second.all.length, Math.floor(left / 2));
+    const shown = first.all.slice(0, left - forNotes);
+    return { command: shown.join('\n'), notes: second.all.slice(0, left - shown.length).join('\n'), isWhole };
 }

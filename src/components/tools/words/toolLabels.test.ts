@@ -81,14 +81,30 @@ test.each([
 
 test.each([
     ['a short one', 'git push\n  --force', 'git push\n--force', true],
-    ['one that fits to its last letter', `${'a'.repeat(20)}\nb`, `${'a'.repeat(20)}\nb`, true],
-    ['one line too many', 'a\nb\nc\nd', 'a\nb\nc', false],
-    ['one letter too many', 'a'.repeat(31), 'a'.repeat(30), false],
-    ['a run of blanks', `cat a${' '.repeat(60)}; rm b`, 'cat a ; rm b', true],
+    ['one that fits to its last letter', `${'a'.repeat(20)}\nb`, `${'a'.repeat(10)}\n${'a'.repeat(10)}\nb`, true],
+    ['one line too many', 'a\nb\nc\nd', 'a\nb', false],
+    ['one letter too many', 'a'.repeat(31), `${'a'.repeat(10)}\n${'a'.repeat(10)}`, false],
+    ['words that leave half a line free', 'rm -r a longer longer', 'rm -r a\nlonger\nlonger', true],
+    ['letters twice as wide', 'echo 猫猫猫猫', 'echo\n猫猫猫猫', true],
+    ['a run of blanks', `cat a${' '.repeat(60)}; rm b`, 'cat a ; rm\nb', true],
     ['blanks without end', `cat a${'\n'.repeat(1e6)}; rm b`, 'cat a', false],
     ['a turned text', 'echo \u202Eda', 'echo \uFFFDda', true],
 ])('three lines of ten letters show of %s', (_, command, text, isWhole) => {
-    expect(cutCommand(command, { lines: 3, columns: 10 })).toEqual({ text, isWhole });
+    expect(cutCommand(command, '', { lines: 3, columns: 10 })).toEqual({ command: text, notes: '', isWhole });
+});
+
+test.each([
+    ['a\nb', 'x\ny', 4, 'a\nb', 'x\ny', true],
+    ['a\nb\nc\nd\ne', 'x', 5, 'a\nb\nc', 'x', false],
+    ['a', 'x\ny\nz\nz', 4, 'a', 'x\ny', false],
+    ['a\nb', 'x', 1, 'a', '', false],
+])('what else a call says does not push its command away: %j and %j in %i lines', (...row) => {
+    const [command, notes, lines, shown, shownNotes, isWhole] = row;
+    expect(cutCommand(command, notes, { lines, columns: 10 })).toEqual({
+        command: shown,
+        notes: shownNotes,
+        isWhole,
+    });
 });
 
 test('the display table decides a category before the name sets, and names are exact', () => {

@@ -1,0 +1,69 @@
+import { type ReactNode, use, useState } from 'react';
+import { type LayoutChangeEvent, PixelRatio, ScrollView, View } from 'react-native';
+import { StyleSheet } from 'react-native-unistyles';
+import { useStore } from 'zustand';
+import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
+import { type AnswerForm, type FormHeights, fittingForm } from './answerForms';
+import { BELOW_ANSWERS, NOT_MEASURED, OpenHeightContext } from './openHeight';
+
+interface Props {
+    /** The request still waits. Once it is decided the answers stay as they stand. */
+    isOpen: boolean;
+    /** Hears how high the answers are, with their margins. */
+    onMeasured?: (height: number) => void;
+    children: ReactNode;
+}
+
+const MARGIN = 6;
+
+/** Puts answers in the form that leaves what they answer in sight, however little a keyboard leaves of the list. */
+export function AnswersFrame({ isOpen, onMeasured, children }: Props) {
+    const isTablet = useIsTablet();
+    const letters = PixelRatio.getFontScale();
+    const [{ width, heights }, setMeasured] = useState<{ width: number; heights: FormHeights }>({
+        width: 0,
+        heights: {},
+    });
+    const [kept, keep] = useState<AnswerForm>('column');
+    const fitting = useStore(isOpen ? use(OpenHeightContext) : NOT_MEASURED, (height) =>
+        height === null ? null : fittingForm(heights, height - BELOW_ANSWERS, letters),
+    );
+    const form = fitting ?? kept;
+    if (form !== kept) keep(form);
+
+    const measured = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
+        const height = layout.height + 2 * MARGIN;
+        setMeasured({ width: layout.width, heights: { ...(layout.width === width && heights), [form]: height } });
+        onMeasured?.(height);
+    };
+    return (
+        <View
+            testID="permission-prompt"
+            style={[styles.answers, isTablet && styles.atTheEnd, form === 'rows' && styles.rows]}
+            onLayout={isOpen ? measured : undefined}
+        >
+            {form === 'strip' ? (
+                <ScrollView
+                    horizontal
+                    keyboardShouldPersistTaps="handled"
+                    showsHorizontalScrollIndicator={false}
+                    style={styles.strip}
+                    contentContainerStyle={styles.inStrip}
+                >
+                    {children}
+                </ScrollView>
+            ) : (
+                children
+            )}
+        </View>
+    );
+}
+
+const styles = StyleSheet.create({
+    // With room for the ring and for the margin of touch.
+    answers: { gap: 7, marginVertical: MARGIN, paddingVertical: 3, paddingHorizontal: 8 },
+    atTheEnd: { alignItems: 'flex-end', justifyContent: 'flex-end' },
+    rows: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'stretch' },
+    strip: { maxWidth: '100%', marginVertical: -3, marginHorizontal: -8 },
+    inStrip: { gap: 7, paddingVertical: 3, paddingHorizontal: 8 },
+});

@@ -1,0 +1,31 @@
+import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
+import { fieldsOf } from '@/utils/values/fields';
+import { filledMembers } from './filledMembers';
+import { getTerminalToolCommand } from './terminalCalls';
+
+/** Shown elsewhere, or of use to programs only: the steps of the command, its folder, purpose and time limit. */
+const TOLD = new Set([
+    ...['parsed_cmd', 'title', 'cwd', 'workdir', 'description'],
+    ...['timeout', 'timeout_ms', 'yield_time_ms', 'max_output_tokens'],
+    ...['id', 'call_id', 'turn_id', 'toolCallId', 'kind', 'status'],
+]);
+
+/** The name of a member, as words. */
+function wordsOf(name: string): string {
+    const words = name.replace(/([a-z])([A-Z])/g, '$1 $2').replace(/[-_\s]+/g, ' ');
+    return words.charAt(0).toUpperCase() + words.slice(1).toLowerCase();
+}
+
+/** What a command's call says beside its command, a line each: that it leaves its sandbox, and why. */
+export function getCommandNotes(call: Parameters<typeof getTerminalToolCommand>[0]): string {
+    const shown = `\n${getTerminalToolCommand(call)}\n`;
+    const tell = (input: object): string[] =>
+        Object.entries(filledMembers(input)).flatMap(([name, value]) => {
+            const isShown = /^(command|cmd)$/.test(name) && shown.includes(`\n${stringifyToolCommand(value)}\n`);
+            if (isShown || TOLD.has(name)) return [];
+            if (typeof value === 'object' && !Array.isArray(value)) return tell(fieldsOf(value));
+            if (value === true) return wordsOf(name);
+            return `${wordsOf(name)}: ${typeof value === 'string' ? value : JSON.stringify(value)}`;
+        });
+    return tell(fieldsOf(call.input)).join('\n');
+}
