@@ -10,6 +10,7 @@ import { storeTempText } from '@/sync/storage/persistence';
 import { MarkdownBlockView } from './MarkdownBlockView';
 import type { OptionPress } from './MarkdownOptions';
 import { createMarkdownReader } from './markdownReader';
+import type { MarkdownBlock } from './markdownTypes';
 
 interface MarkdownViewProps {
     markdown: string;
@@ -18,12 +19,14 @@ interface MarkdownViewProps {
     sessionId?: string;
     /** Makes the offered answers buttons. */
     onOptionPress?: OptionPress;
+    /** Off, they are plain text: the reader has other answers to choose from. */
+    offersAnswers?: boolean;
     /** The owner has a copy gesture of its own: this view then offers none. */
     externalCopyHandler?: boolean;
 }
 
 export const MarkdownView = memo((props: MarkdownViewProps) => {
-    const { markdown, messageId, onOptionPress, externalCopyHandler = false } = props;
+    const { markdown, messageId, onOptionPress, offersAnswers = true, externalCopyHandler = false } = props;
     const copiesOnHold = useLocalSetting('markdownCopyV2');
     const [read] = useState(createMarkdownReader);
     const selectable = !copiesOnHold && !externalCopyHandler;
@@ -33,7 +36,7 @@ export const MarkdownView = memo((props: MarkdownViewProps) => {
             <InPortions
                 count={blocks.length}
                 renderRow={(index) => {
-                    const block = blocks[index]!;
+                    const block = offersAnswers ? blocks[index]! : withoutOptions(blocks[index]!);
                     return (
                         <MarkdownBlockView
                             // A growing text keeps its blocks in their places.
@@ -49,6 +52,11 @@ export const MarkdownView = memo((props: MarkdownViewProps) => {
     );
     return copiesOnHold && !externalCopyHandler ? <HoldToSelect text={markdown}>{column}</HoldToSelect> : column;
 });
+
+const withoutOptions = (block: MarkdownBlock): MarkdownBlock =>
+    block.type === 'options'
+        ? { type: 'text', content: [{ styles: [], text: block.items.join('\n'), url: null }] }
+        : block;
 
 function openTextSelection(text: string): void {
     try {

@@ -12,6 +12,7 @@ import { WholeToolError } from '../card/ToolError';
 import { OutputSection, SectionInset, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolFullViewProps } from '../card/toolViewProps';
 import { getToolFullViewComponent } from '../toolViewRegistry';
+import { outgrowsDiff } from '../words/outgrowsDiff';
 import { getToolSummaryCategory, isPlanToolName, isTerminalToolName } from '../words/toolCategories';
 import { toolErrorText } from '../words/toolResults';
 import { FileLink } from './FileLink';
@@ -25,7 +26,7 @@ const NARROW = 700;
 /** A tool call in full. */
 export const ToolFullView = memo((call: ToolFullViewProps) => {
     const { tool, messages } = call;
-    const FullView = getToolFullViewComponent(tool.name);
+    const FullView = outgrowsDiff(tool) ? undefined : getToolFullViewComponent(tool.name);
     const showsRawJson = useLocalSetting('devModeEnabled');
     const isNarrow = useLayoutDimensions().width <= NARROW;
     const isEdit = getToolSummaryCategory(tool.name) === 'edit';

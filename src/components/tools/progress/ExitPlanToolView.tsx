@@ -1,17 +1,27 @@
 import { View } from 'react-native';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
-import { ToolSectionView } from '../card/ToolSectionView';
+import { fieldsOf } from '@/utils/values/fields';
+import { InputSection, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
-import { PlanInputSchema } from '../words/toolSchemas';
+import { filledMembers } from '../words/filledMembers';
+import { textOf } from '../words/inputValues';
+import { isAwaitingPermission } from '../words/isAwaitingPermission';
 
 const inset = { paddingHorizontal: 4, marginTop: -8 };
 
+/** With what else would be allowed together with the plan. */
 export function ExitPlanToolView({ tool }: ToolViewProps) {
+    const { plan, ...others } = filledMembers(fieldsOf(tool.input));
+    const text = textOf(plan);
+    const more = text === undefined && plan !== undefined ? { plan, ...others } : others;
     return (
-        <ToolSectionView>
-            <View style={inset}>
-                <MarkdownView markdown={PlanInputSchema.safeParse(tool.input).data?.plan ?? '<empty>'} />
-            </View>
-        </ToolSectionView>
+        <>
+            <ToolSectionView>
+                <View style={inset}>
+                    <MarkdownView markdown={text ?? '<empty>'} offersAnswers={false} />
+                </View>
+            </ToolSectionView>
+            {isAwaitingPermission(tool) && Object.keys(more).length > 0 ? <InputSection input={more} /> : null}
+        </>
     );
 }
