@@ -33,6 +33,8 @@ export interface PhoneOptions {
     size?: { width: number; height: number };
     /** The device's language, as a browser names it. */
     locale?: string;
+    /** How large the system draws letters, beside their usual size. */
+    letters?: number;
     /** The account that the device holds from an earlier start. */
     credentials?: { token: string; secret: string };
 }
@@ -74,6 +76,21 @@ function signedIn(url: string, credentials: PhoneOptions['credentials']) {
     return { cookies: [], origins: [{ origin: new URL(url).origin, localStorage }] };
 }
 
+/** A browser's texts heed no such setting: they are enlarged one by one, and the app is told of the size. */
+async function enlargeLetters(context: BrowserContext, letters: number): Promise<void> {
+    await context.route(/\.js$/, async (route) => {
+        const response = await route.fetch();
+        const body = (await response.text()).replaceAll('fontScale:1', `fontScale:${letters}`);
+        await route.fulfill({ response, body });
+    });
+    const texts = '[dir="auto"]:not([dir="auto"] *, [data-testid^="diff-"] *, [aria-hidden]:not([data-testid]) > *)';
+    await context.addInitScript((rule) => {
+        const style = document.createElement('style');
+        style.textContent = rule;
+        document.addEventListener('DOMContentLoaded', () => document.head.append(style));
+    }, `${texts}, textarea { zoom: ${letters} }`);
+}
+
 export async function openPhone(url: string, options: PhoneOptions = {}): Promise<Phone> {
     const context = await (await launch()).newContext({
         viewport: options.size ?? PHONE,
@@ -84,6 +101,7 @@ export async function openPhone(url: string, options: PhoneOptions = {}): Promis
     });
     // Developer screens, such as the gallery, open in this build too.
     await context.addInitScript('globalThis.ombrixDeveloperScreens = true');
+    if (options.letters) await enlargeLetters(context, options.letters);
     const page = await context.newPage();
     const errors: string[] = [];
     page.on('pageerror', (error) => errors.push(error.message));

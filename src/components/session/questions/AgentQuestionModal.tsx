@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { FlatList, Modal as PlatformModal, Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
+import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
 import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Spinner } from '@/components/kit/Spinner';
@@ -39,6 +40,11 @@ interface Props {
 
 const list = { flex: 1 };
 const listContent = { paddingHorizontal: 20, paddingTop: 16 };
+/** It has margins of its own. */
+const listEnd = { marginHorizontal: -20 };
+
+/** Up to here a window, less its keyboard, has no room for a field above a button that stands still. */
+const LOW = 320;
 
 const UNFILLED: AnswerDrafts = {};
 
@@ -49,7 +55,9 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
     const isSubmitting = given?.state === 'sending';
     const [failure, setFailure] = useState<string | null>(null);
     const { top, bottom } = useSafeArea();
-    const paddingBottom = bottom + useKeyboardInset() + 12;
+    const keyboard = useKeyboardInset();
+    const paddingBottom = bottom + keyboard + 12;
+    const isLow = useLayoutDimensions().height - keyboard < LOW;
     const isReady = canSubmit(questions, drafts) && !isSubmitting;
 
     const change = (questionId: string, draft: AnswerDraft) =>
@@ -68,6 +76,32 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
         onClose();
         onDismiss();
     };
+    const ending = (
+        <>
+            {isSubmitting ? <AnswerNote given={given} coversStatus style={styles.note} /> : null}
+            <LiveRegion>
+                {failure ? (
+                    <Text numberOfLines={4} style={styles.failure}>
+                        {failure}
+                    </Text>
+                ) : null}
+            </LiveRegion>
+            <Pressable
+                role="button"
+                aria-label={t('agentQuestion.submit')}
+                aria-busy={isSubmitting}
+                disabled={!isReady}
+                style={[styles.submit, !isReady && styles.dimmed]}
+                onPress={submit}
+            >
+                {isSubmitting ? (
+                    <Spinner label={null} color="#FFFFFF" />
+                ) : (
+                    <Text style={styles.submitText}>{t('agentQuestion.submit')}</Text>
+                )}
+            </Pressable>
+        </>
+    );
     return (
         <PlatformModal
             visible
@@ -98,34 +132,15 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
                                 onChange={change}
                             />
                         )}
+                        ListFooterComponent={isLow ? ending : null}
+                        ListFooterComponentStyle={listEnd}
                         keyboardShouldPersistTaps="handled"
                         // Android would take the focus from a field that it clips.
                         removeClippedSubviews={false}
                         style={list}
                         contentContainerStyle={listContent}
                     />
-                    {isSubmitting ? <AnswerNote given={given} coversStatus style={styles.note} /> : null}
-                    <LiveRegion>
-                        {failure ? (
-                            <Text numberOfLines={4} style={styles.failure}>
-                                {failure}
-                            </Text>
-                        ) : null}
-                    </LiveRegion>
-                    <Pressable
-                        role="button"
-                        aria-label={t('agentQuestion.submit')}
-                        aria-busy={isSubmitting}
-                        disabled={!isReady}
-                        style={[styles.submit, !isReady && styles.dimmed]}
-                        onPress={submit}
-                    >
-                        {isSubmitting ? (
-                            <Spinner label={null} color="#FFFFFF" />
-                        ) : (
-                            <Text style={styles.submitText}>{t('agentQuestion.submit')}</Text>
-                        )}
-                    </Pressable>
+                    {isLow ? null : ending}
                 </View>
             </View>
         </PlatformModal>

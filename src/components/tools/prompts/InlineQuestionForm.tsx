@@ -45,7 +45,8 @@ const UNFILLED: Filled = { choices: new Map() };
 
 export function InlineQuestionForm(props: Props) {
     const { sessionId, callId, requestId, questions, state, answers, send } = props;
-    const key = [sessionId, callId, ...questions.map(({ id }) => id)].join('\0');
+    // One that asks anew with other options is another question, though it stands at the same place.
+    const key = JSON.stringify([sessionId, callId, questions]);
     const [{ choices, sent } = UNFILLED, change] = useKept<Filled>(key);
     const given = useGivenAnswer(sessionId, requestId);
     const isOnItsWay = given?.state === 'sending';
