@@ -16,7 +16,7 @@ const RUNNING = 50;
 function measureLabels(): Promise<number> {
     const samples = toolSamples('/repo').map(({ name, input }) => call(name, input, { description: `Uses ${name}` }));
     const calls = Array.from({ length: 10_000 }, (_, index) => samples[index % samples.length]!);
-    return medianMilliseconds(() => calls.map(getToolActivityLabel));
+    return medianMilliseconds(() => calls.map((each) => getToolActivityLabel(each, { path: '/repo' })));
 }
 
 function measureEnvelope(): Promise<number> {

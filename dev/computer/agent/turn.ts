@@ -29,7 +29,8 @@ export interface ToolUse {
 }
 
 const REFUSED = "The user doesn't want to proceed with this tool use.";
-const INTERRUPTED = 'Interrupted by the user.';
+const INTERRUPTED =
+    "The user doesn't want to take this action right now. STOP what you are doing and wait for the user to tell you how to proceed.";
 
 /** One turn under way. Its steps write the transcript in the harness's dialect, at the pace of an agent. */
 export class Turn {

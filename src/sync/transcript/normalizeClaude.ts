@@ -3,7 +3,7 @@ import { agentMessage, type RecordFields } from './agentMessage';
 import { stripLeadingNotes } from './claudeNotes';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { ClaudeBlock, ClaudeOutput } from './rawRecord';
-import { isRefusal } from './refusals';
+import { isRefusal, isStop } from './refusals';
 import { withoutPictures } from './withoutPictures';
 
 type ToolResult = Extract<ClaudeBlock, { type: 'tool_result' }>;
@@ -85,13 +85,16 @@ function resultBlock(
     origin: { uuid: string; parentUUID: string | null },
 ): NormalizedBlock {
     const text = textOf(block.content);
-    const isRefused = toolUseResult === 'User rejected tool use' || (block.is_error !== false && isRefusal(text));
+    const mayHaveFailed = block.is_error !== false;
+    const isStopped = mayHaveFailed && isStop(text);
+    const isRefused = !isStopped && (toolUseResult === 'User rejected tool use' || (mayHaveFailed && isRefusal(text)));
+    const hasNotRun = isStopped || isRefused;
     return {
         ...block,
         type: 'tool-result',
         // The record's own result has structure; the block only holds what the model was told.
-        content: isRefused ? text : withoutPictures(toolUseResult) || text,
-        is_error: isRefused || (block.is_error ?? false),
+        content: hasNotRun ? text : withoutPictures(toolUseResult) || text,
+        is_error: hasNotRun || (block.is_error ?? false),
         ...(isRefused && { isRefused }),
         ...origin,
     };

@@ -12,6 +12,7 @@ const lookOf = (tool: ToolCall, compact = false, children: ToolCall[] = []) =>
     getCardLook({ tool, metadata, messages: children.map(callMessage) }, compact, !WITHOUT_VIEW.test(tool.name));
 
 const failed = { state: 'error', result: 'boom' } as const;
+const stop = "The user doesn't want to take this action right now. STOP what you are doing";
 const notRun = { state: 'error', result: '<tool_use_error>no</tool_use_error>' } as const;
 
 test.each<[string, ToolCall, string]>([
@@ -81,6 +82,8 @@ test.each<[ToolCall, object]>([
         { mark: 'refused', showsError: false },
     ],
     [call('Edit', {}, notRun), { mark: 'refused' }],
+    [call('Edit', {}, { ...failed, result: stop }), { mark: 'refused', showsError: false }],
+    [call('Edit', {}, { result: stop }), { mark: 'none' }],
     [call('Edit', {}, { result: notRun.result }), { mark: 'none', showsError: false }],
     [call('CodexDiff', {}, { state: 'running' }), { mark: 'none' }],
     [call('CodexBash', { parsed_cmd: [{ type: 'write' }] }), { icon: { name: 'file-diff' } }],

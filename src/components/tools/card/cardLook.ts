@@ -12,6 +12,7 @@ import { type Glyph, getParsedCommandIcon, getToolCategoryIcon } from '../words/
 import { formatMCPTitle, getToolActivityLabel, getToolDisplayTitle } from '../words/toolLabels';
 import { parseToolUseError } from '../words/toolResults';
 import { pathIn } from '../words/toolRules';
+import { wasRefused } from '../words/wasRefused';
 import type { ToolViewProps } from './toolViewProps';
 
 export type CardMark = 'none' | 'running' | 'refused' | 'failed';
@@ -62,8 +63,9 @@ function subtitleOf(call: ToolViewProps): string | undefined {
     return getToolSummaryCategory(tool.name) === 'edit' ? pathIn('file_path')(call) : undefined;
 }
 
-function markOf({ name, state }: ToolCall, isRefused: boolean): CardMark {
-    if (isRefused) return 'refused';
+function markOf(tool: ToolCall): CardMark {
+    const { name, state } = tool;
+    if (wasRefused(tool)) return 'refused';
     if (state === 'error') return 'failed';
     return state === 'running' && !knownTools.get(name)?.noStatus ? 'running' : 'none';
 }
@@ -72,8 +74,7 @@ function markOf({ name, state }: ToolCall, isRefused: boolean): CardMark {
 export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasView: boolean): CardLook {
     const { tool } = call;
     const isToolUseError = tool.state === 'error' && parseToolUseError(tool.result).isToolUseError;
-    const isRefused = isToolUseError || tool.permission?.status === 'denied' || tool.permission?.status === 'canceled';
-    const common = { ...iconOf(tool), mark: markOf(tool, isRefused) };
+    const common = { ...iconOf(tool), mark: markOf(tool) };
 
     const command = getTerminalToolCommand(tool);
     if (isAwaitingPermission(tool)) {
@@ -88,7 +89,7 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
         isMinimal(call) ||
         command !== undefined
     ) {
-        return { ...common, kind: 'row', label: getToolActivityLabel(tool) };
+        return { ...common, kind: 'row', label: getToolActivityLabel(tool, call.metadata) };
     }
 
     const entry = knownTools.get(tool.name);

@@ -14,7 +14,7 @@ import type { ToolFullViewProps } from '../card/toolViewProps';
 import { getToolFullViewComponent } from '../toolViewRegistry';
 import { outgrowsDiff } from '../words/outgrowsDiff';
 import { getToolSummaryCategory, isPlanToolName, isTerminalToolName } from '../words/toolCategories';
-import { toolErrorText } from '../words/toolResults';
+import { isLaunchReceipt, toolErrorText } from '../words/toolResults';
 import { FileLink } from './FileLink';
 import { GenericSections, PageSection } from './GenericSections';
 import { getRawToolJson } from './pageWords';
@@ -56,7 +56,7 @@ function Outcome({ tool: { name, state, result } }: { tool: ToolCall }) {
     }
     // It would only repeat the plan.
     if (isPlanToolName(name)) return null;
-    if (state === 'running' || result === undefined || result === null) return null;
+    if (state === 'running' || result === undefined || result === null || isLaunchReceipt(result)) return null;
     return <OutputSection title={t('tools.fullView.output')} result={result} />;
 }
 

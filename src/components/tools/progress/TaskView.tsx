@@ -16,16 +16,17 @@ import type { ToolFullViewProps, ToolViewProps } from '../card/toolViewProps';
 import { nonEmptyText } from '../words/inputValues';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { getToolActivityLabel } from '../words/toolLabels';
+import { wasRefused } from '../words/wasRefused';
 import { getTaskCalls, getTaskProgress } from './progressItems';
 
 /** What a sub-agent has done last. */
-export function TaskView({ tool, messages, sessionId }: ToolViewProps) {
+export function TaskView({ tool, messages, metadata, sessionId }: ToolViewProps) {
     const { latest, earlier } = getTaskProgress(messages);
     if (latest.length === 0) return <InputWhileAsking tool={tool} />;
     return (
         <ToolSectionView>
             {latest.map(({ id, tool: child }) => (
-                <TaskCall key={id} tool={child} sessionId={sessionId} />
+                <TaskCall key={id} tool={child} metadata={metadata} sessionId={sessionId} />
             ))}
             {earlier > 0 ? <Text style={styles.more}>{t('tools.taskView.moreTools', { count: earlier })}</Text> : null}
         </ToolSectionView>
@@ -33,7 +34,7 @@ export function TaskView({ tool, messages, sessionId }: ToolViewProps) {
 }
 
 /** On its page: what it was asked, and all that it has done. */
-export function TaskViewFull({ tool, messages, sessionId }: ToolFullViewProps) {
+export function TaskViewFull({ tool, messages, metadata, sessionId }: ToolFullViewProps) {
     const calls = getTaskCalls(messages);
     const prompt = nonEmptyText(fieldsOf(tool.input).prompt);
     return (
@@ -48,7 +49,7 @@ export function TaskViewFull({ tool, messages, sessionId }: ToolFullViewProps) {
             {calls.length > 0 ? (
                 <ToolSectionView>
                     <Stepwise items={calls} step={50}>
-                        {({ tool: child }) => <TaskCall tool={child} sessionId={sessionId} />}
+                        {({ tool: child }) => <TaskCall tool={child} metadata={metadata} sessionId={sessionId} />}
                     </Stepwise>
                 </ToolSectionView>
             ) : null}
@@ -56,11 +57,11 @@ export function TaskViewFull({ tool, messages, sessionId }: ToolFullViewProps) {
     );
 }
 
-function TaskCall({ tool, sessionId }: Pick<ToolFullViewProps, 'tool' | 'sessionId'>) {
+function TaskCall({ tool, metadata, sessionId }: Pick<ToolFullViewProps, 'tool' | 'metadata' | 'sessionId'>) {
     return (
         <View style={styles.row}>
             <View style={styles.words}>
-                <CallLine text={getToolActivityLabel(tool)} tool={tool} style={styles.label} />
+                <CallLine text={getToolActivityLabel(tool, metadata)} tool={tool} style={styles.label} />
             </View>
             <State tool={tool} sessionId={sessionId} />
         </View>
@@ -73,6 +74,7 @@ function State({ tool, sessionId }: Pick<ToolFullViewProps, 'tool' | 'sessionId'
     const { state } = tool;
     if (isRunning) return <Spinner label={t('tools.fullView.running')} color={warning} size={16} />;
     if (state === 'running') return null;
+    if (wasRefused(tool)) return <Icon name="remove-circle-outline" size={16} style={styles.refused} />;
     const isDone = state === 'completed';
     return (
         <View accessible role="img" aria-label={t(isDone ? 'tools.fullView.completed' : 'tools.fullView.error')}>
@@ -91,6 +93,7 @@ const styles = StyleSheet.create((theme) => ({
     words: { flex: 1 },
     label: { ...Typography.mono(), fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
     done: { color: theme.colors.success },
+    refused: { color: theme.colors.textSecondary },
     failed: { color: theme.colors.textDestructive },
     more: {
         ...Typography.default('italic'),

@@ -58,6 +58,19 @@ test.each<[string, unknown, Partial<ToolCall>, string]>([
     expect(getToolActivityLabel(call(name, input, more))).toBe(label);
 });
 
+test.each<[string, unknown, Partial<ToolCall>, string]>([
+    ['Read', { file_path: '/srv/shop (2)/src/a.ts' }, {}, 'Read: src/a.ts'],
+    ['Read', { file_path: '/srv/shop (2)/a.ts' }, { description: 'Read /SRV/shop (2)/a.ts' }, 'Read a.ts'],
+    ['Edit', { file_path: '/srv/shop (2)/a.ts' }, {}, 'Edited: a.ts'],
+    ['LS', { path: '/srv/shop (2)/' }, {}, 'Read: /srv/shop (2)/'],
+    ['Read', { file_path: '/srv/shop (2)b/a.ts' }, {}, 'Read: /srv/shop (2)b/a.ts'],
+    ['Read', { file_path: '/mnt/srv/shop (2)/a.ts' }, {}, 'Read: /mnt/srv/shop (2)/a.ts'],
+    ['Read', { file_path: '/srv/shop (2)/a.ts' }, asking, 'Read: /srv/shop (2)/a.ts'],
+    ['Bash', { command: 'rm /srv/shop (2)/a.ts' }, {}, 'rm /srv/shop (2)/a.ts'],
+])('in a session of "/srv/shop (2)" %s with %j and %j reads "%s"', (name, input, more, label) => {
+    expect(getToolActivityLabel(call(name, input, more), { path: '/srv/shop (2)/' })).toBe(label);
+});
+
 test.each<[string, unknown, string]>([
     ['CodexBash', { command: ['sh', '-c', 'cat a; rm b'], parsed_cmd: steps('cat a') }, 'cat a; rm b'],
     ['CodexBash', { parsed_cmd: steps('cat a', 'rm b') }, 'cat a\nrm b'],

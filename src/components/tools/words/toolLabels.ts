@@ -1,6 +1,7 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
+import type { Metadata } from '@/wire/metadata';
 import { getEditPieces } from './editPieces';
 import { trimmedText } from './inputValues';
 import { isAwaitingPermission } from './isAwaitingPermission';
@@ -8,6 +9,7 @@ import { jorviToolDisplay } from './jorviToolDisplay';
 import { getPatchFiles } from './patches/getPatchChanges';
 import { getShellControl, getTerminalToolCommand } from './terminalCalls';
 import { getToolSummaryCategory, isMCPToolName } from './toolCategories';
+import { withoutSessionFolder } from './withoutSessionFolder';
 
 type Call = Pick<ToolCall, 'name' | 'input'> &
     Partial<Pick<ToolCall, 'title' | 'description' | 'state' | 'permission'>>;
@@ -151,11 +153,15 @@ export function getProviderActivityDescription({ name, description }: Call, norm
 }
 
 /** A call in one line. */
-export function getToolActivityLabel(call: Call): string {
-    const { name, input, state, permission } = call;
+export function getToolActivityLabel(call: Call, metadata?: Pick<Metadata, 'path'> | null): string {
     const shellLabel = getTerminalToolCommand(call) ?? getShellControl(call)?.label;
     if (shellLabel) return shellLabel;
+    const label = describeActivity(call);
+    return isAwaitingPermission(call) ? label : withoutSessionFolder(label, metadata);
+}
 
+function describeActivity(call: Call): string {
+    const { name, input, state, permission } = call;
     const detail = getToolSummaryDetail({ name, input }) ?? '';
     // The agent's own words about an edit may name another file, or none.
     if (detail && getToolSummaryCategory(name) === 'edit') {

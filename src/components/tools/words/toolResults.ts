@@ -28,6 +28,9 @@ export function toolErrorText(result: unknown): string | undefined {
     return errorMessage || getRefusalWords(result) || textOf(fieldsOf(result).error) || toolResultText(result);
 }
 
+/** The call of a sub-agent in the background ends when that has begun, and its result tells no more. */
+export const isLaunchReceipt = (result: unknown): boolean => fieldsOf(result).status === 'async_launched';
+
 export interface TerminalResult {
     stdout?: string;
     stderr?: string;
