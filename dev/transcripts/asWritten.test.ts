@@ -62,6 +62,13 @@ it('shows a session as agents really write it', () => {
         'x_view completed',
         'g_shell completed',
         "You've hit your limit · resets 9pm",
+        'You: And the footer',
+        'toolu_stopped error',
+        'You: <bash-input>ls</bash-input>',
+        'You: <bash-stdout>form.ts</bash-stdout><bash-stderr></bash-stderr>',
+        'toolu_notebook completed',
+        'toolu_chart completed',
+        'x_image completed',
     ]);
     expect(JSON.stringify(messages)).not.toContain('iVBORw0KGgo');
     expect(warn.mock.calls).toEqual([['Unrecognized message type: progress (id: w21)']]);

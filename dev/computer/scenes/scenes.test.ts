@@ -46,6 +46,7 @@ const LINES = [
     'context-reset',
     'handoff',
     'command-echoes',
+    'notes',
     'participant',
     'result-voice',
     'images',

@@ -46,6 +46,7 @@ import { contextReset } from './transcript/contextReset';
 import { hidden } from './transcript/hidden';
 import { history } from './transcript/history';
 import { images } from './transcript/images';
+import { notes } from './transcript/notes';
 import { participant } from './transcript/participant';
 import { transcript } from './transcript/transcript';
 import { turn } from './transcript/turn';
@@ -92,6 +93,7 @@ export const scenes: readonly Scene[] = [
     contextReset,
     handoff,
     commandEchoes,
+    notes,
     participant,
     resultVoice,
     images,

@@ -1,5 +1,5 @@
-import { stripLeadingTaskNotificationWrappers } from '@/wire/taskNotifications';
 import { agentMessage } from './agentMessage';
+import { stripLeadingNotes } from './claudeNotes';
 import type { MessageMeta, NormalizedBlock, NormalizedMessage } from './messageTypes';
 import type { RawEnvelope } from './rawEnvelope';
 
@@ -74,7 +74,7 @@ export function normalizeSessionEnvelope(
                 },
             );
         case 'text': {
-            const text = stripLeadingTaskNotificationWrappers(ev.text);
+            const text = stripLeadingNotes(ev.text);
             if (text !== ev.text && text.trim() === '') return undefined;
             if (envelope.role === 'user') {
                 const { author } = envelope;

@@ -74,6 +74,11 @@ it.each<[what: string, record: unknown, message: object]>([
     ],
     ['a prompt typed in the terminal', told('Hi'), { role: 'user', content: { text: 'Hi' }, claudeUuid: 'u1' }],
     [
+        'what a person pastes, though it looks like a note',
+        told('<system-reminder>Mine</system-reminder> too'),
+        { content: { text: '<system-reminder>Mine</system-reminder> too' } },
+    ],
+    [
         "a sub-agent's prompt",
         told('Look', { isSidechain: true }),
         { role: 'agent', isSidechain: true, content: [{ type: 'sidechain', uuid: 'u1', prompt: 'Look' }] },

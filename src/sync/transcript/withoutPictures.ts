@@ -3,6 +3,7 @@ import { isFields } from '@/utils/values/fields';
 /** No agent puts a picture further down than this. */
 const DEPTH = 8;
 const MEDIA = /^(image|audio|video)\//;
+const MEDIA_ADDRESS = /^data:((?:image|audio|video)\/[\w.+-]+)[;,]/;
 
 /** What a tool gave, without the content of pictures: millions of letters that say nothing to anybody. */
 export function withoutPictures(value: unknown, key = '', depth = DEPTH): unknown {
@@ -22,7 +23,7 @@ export function withoutPictures(value: unknown, key = '', depth = DEPTH): unknow
     let kept: Record<string, unknown> | undefined;
     for (const name in value) {
         const member = value[name];
-        const entry = name === picture ? undefined : withoutPictures(member, name, depth - 1);
+        const entry = name === picture ? mediaTypeIn(member) : withoutPictures(member, name, depth - 1);
         if (entry === member) continue;
         kept ??= { ...value };
         if (entry === undefined) delete kept[name];
@@ -31,9 +32,16 @@ export function withoutPictures(value: unknown, key = '', depth = DEPTH): unknow
     return kept ?? value;
 }
 
-/** Where the content stands: agents write pictures in three ways. */
-function pictureKey(key: string, { base64, type, data, mimeType }: Record<string, unknown>): string | undefined {
+/** An address that holds the content begins with what it is: that much can be read. */
+const mediaTypeIn = (content: unknown): string | undefined => MEDIA_ADDRESS.exec(`${content}`)?.[1];
+
+/** Where the content stands: agents write pictures in many ways. */
+function pictureKey(key: string, fields: Record<string, unknown>): string | undefined {
+    const { base64, type, data, mimeType, image_data, image_url, isImage, stdout } = fields;
     if (key === 'file' && typeof base64 === 'string') return 'base64';
+    if (typeof image_data === 'string') return 'image_data';
+    if (typeof image_url === 'string' && MEDIA_ADDRESS.test(image_url)) return 'image_url';
+    if (isImage === true && typeof stdout === 'string') return 'stdout';
     if (typeof data !== 'string') return undefined;
     const isMedia = typeof mimeType === 'string' && MEDIA.test(mimeType);
     return isMedia || (key === 'source' && type === 'base64') ? 'data' : undefined;

@@ -11,16 +11,26 @@ const echo = (name: string, args: string, output: string) =>
         `<local-command-stdout>${output}</local-command-stdout>`,
     ].map(written);
 
+/** And when they run one of the shell there. */
+const shellEcho = (command: string, stdout: string, stderr = '') =>
+    [
+        `<bash-input>${command}</bash-input>`,
+        `<bash-stdout>${stdout}</bash-stdout><bash-stderr>${stderr}</bash-stderr>`,
+    ].map(written);
+
 export const commandEchoes: Scene = {
     name: 'command-echoes',
-    help: 'Slash commands as the harness writes them back, with their output: chips, a goal, and nothing of the markup',
+    help: 'Commands typed at the computer as the harness writes them back, with their output: chips, a goal, and nothing of the markup',
     run: async (computer) => {
         const session = await computer.idleSession();
         await session.record.append([
             ...echo('compact', '', 'Compacted the conversation'),
             ...echo('review', 'only the login', ''),
             ...echo('goal', 'All tests pass', 'Goal set: All tests pass'),
+            ...shellEcho('ls', 'cart.ts\ntotals_2.ts\n'),
+            ...shellEcho('touch notes.md', ''),
+            ...shellEcho('cat cart', '', 'cat: cart: No such file or directory\n'),
         ]);
-        return `Three commands in session ${session.id}`;
+        return `Six commands in session ${session.id}`;
     },
 };

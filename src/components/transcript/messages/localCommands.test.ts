@@ -13,6 +13,13 @@ it.each<[string, LocalCommandMessage]>([
     [output('Goal set: '), { kind: 'text', text: 'Goal set:' }],
     [output(' try /compact '), { kind: 'text', text: 'try /compact' }],
     [output(''), { kind: 'text', text: '' }],
+    ['<bash-input> git log /tmp </bash-input>', { kind: 'shell-run', command: 'git log /tmp' }],
+    ['<bash-stdout>a\nb\n</bash-stdout><bash-stderr></bash-stderr>', { kind: 'text', text: 'a\nb' }],
+    ['<bash-stdout></bash-stdout><bash-stderr>no /such file\n</bash-stderr>', { kind: 'text', text: 'no /such file' }],
+    [
+        '<bash-stdout><bash-stderr></bash-stdout><bash-stderr>b</bash-stderr>',
+        { kind: 'text', text: '<bash-stderr>\nb' },
+    ],
     [' /compact\n', compact],
     ['/my_plugin:do-it  one\ntwo ', { kind: 'command-run', commandName: 'my_plugin:do-it', args: 'one\ntwo' }],
     ['/goal', { kind: 'command-run', commandName: 'goal' }],
@@ -37,6 +44,7 @@ it.each([
     `${caveat} and more`,
     '<command-name></command-name>',
     '<command-args>x</command-args>',
+    '<bash-stdout>a</bash-stdout> and more',
 ])('%j stays as it is', (text) => {
     expect(parseLocalCommandMessage(text)).toEqual({ kind: 'text', text });
 });

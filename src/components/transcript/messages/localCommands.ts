@@ -4,11 +4,12 @@ export type LocalCommandMessage =
     | { kind: 'goal-confirmation'; goal: string }
     | { kind: 'goal-run'; goal: string }
     | { kind: 'command-run'; commandName: string; args?: string }
+    | { kind: 'shell-run'; command: string }
     | { kind: 'text'; text: string };
 
 const SLASH_COMMAND = /(?:^|\s)\/([A-Za-z][\w:-]*)(?=\s|$)/;
 const COMMAND_NAME = /<command-name>([^<]+)<\/command-name>/;
-const HARNESS_ELEMENT = /^\s*<(?:command-(?:name|message|args)|local-command-(?:caveat|stdout))>/;
+const HARNESS_ELEMENT = /^\s*<(?:command-(?:name|message|args)|local-command-(?:caveat|stdout)|bash-(?:input|stdout))>/;
 const GOAL_SET = /^goal set:/i;
 
 /** The content, when the element is the whole of the trimmed text. */
@@ -44,6 +45,15 @@ function readOutput(output: string): LocalCommandMessage {
     return goal ? { kind: 'goal-confirmation', goal } : { kind: 'text', text: output };
 }
 
+/** What a command in the agent's own terminal printed: its output, and what it complained about. */
+function readShellOutput(text: string): LocalCommandMessage | null {
+    const seam = text.lastIndexOf('<bash-stderr>');
+    const stdout = wrappedIn('bash-stdout', text.slice(0, seam < 0 ? undefined : seam).trimEnd());
+    const stderr = seam < 0 ? '' : wrappedIn('bash-stderr', text.slice(seam));
+    if (stdout === null || stderr === null) return null;
+    return { kind: 'text', text: `${stdout.trim()}\n${stderr.trim()}`.trim() };
+}
+
 /** At the start of the text or in its middle: all other words are the arguments. */
 function readSlashCommand(text: string): LocalCommandMessage | null {
     const found = SLASH_COMMAND.exec(text);
@@ -67,7 +77,9 @@ export function parseLocalCommandMessage(text: string): LocalCommandMessage {
     if (wrappedIn('local-command-caveat', trimmed) !== null) return { kind: 'caveat' };
     const output = wrappedIn('local-command-stdout', trimmed);
     if (output !== null) return readOutput(output.trim());
-    return readCommandElements(text) ?? readSlashCommand(trimmed) ?? { kind: 'text', text };
+    const shellCommand = wrappedIn('bash-input', trimmed)?.trim();
+    if (shellCommand) return { kind: 'shell-run', command: shellCommand };
+    return readShellOutput(trimmed) ?? readCommandElements(text) ?? readSlashCommand(trimmed) ?? { kind: 'text', text };
 }
 
 /** Whether a message that was sent from an app holds a slash command. */

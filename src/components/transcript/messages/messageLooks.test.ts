@@ -23,6 +23,7 @@ describe("a user's message", () => {
         ['unnamed', { text: '/goal ship it', displayText: 'Ship it' }],
         ['codex', { text: caveat, pending: true }],
         ['codex', { text: '<local-command-stdout>Goal set: ship it</local-command-stdout>' }],
+        ['claude', { text: '<bash-stdout></bash-stdout><bash-stderr>\n</bash-stderr>', localId: null }],
     ])('is hidden in a %s session: %j', (session, fields) => {
         expect(lookIn(session, fields)).toBeNull();
     });
@@ -33,6 +34,7 @@ describe("a user's message", () => {
         ['claude', { text: '/compact', localId: null }, null, chip('/compact'), '/compact'],
         ['claude', { text: '/compact', sendError: 'No connection' }, null, chip('/compact'), '/compact'],
         ['claude', { text: '/pdf read it', localId: null }, 'read it', chip('/pdf'), '/pdf read it'],
+        ['claude', { text: '<bash-input>ls</bash-input>', localId: null }, null, chip('!ls'), '!ls'],
         [
             'codex',
             { text: '<command-name>/review</command-name>\n<command-args>all of /srv now</command-args>' },

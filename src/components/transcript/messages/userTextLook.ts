@@ -55,7 +55,12 @@ export function resolveUserTextLook(
             const copyText = parsed.args ? `${label} ${parsed.args}` : label;
             return { bubble: parsed.args ?? null, note: { kind: 'command', label }, copyText };
         }
+        case 'shell-run': {
+            const label = `!${parsed.command}`;
+            return { bubble: null, note: { kind: 'command', label }, copyText: label };
+        }
         case 'text':
-            return plain(parsed.text);
+            // A command that has printed nothing.
+            return parsed.text || message.sendError !== undefined ? plain(parsed.text) : null;
     }
 }
