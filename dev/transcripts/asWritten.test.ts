@@ -69,6 +69,10 @@ it('shows a session as agents really write it', () => {
         'toolu_notebook completed',
         'toolu_chart completed',
         'x_image completed',
+        'toolu_background completed',
+        '> I read the styles.',
+        '> toolu_grep completed',
+        '> There is one grey.',
     ]);
     expect(JSON.stringify(messages)).not.toContain('iVBORw0KGgo');
     expect(warn.mock.calls).toEqual([['Unrecognized message type: progress (id: w21)']]);

@@ -4,7 +4,7 @@ import type { Message, NormalizedMessage } from '@/sync/transcript/messageTypes'
 import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
 import { createReducer, reducer, registerUserMessageServerIds } from '@/sync/transcript/reducer/reducer';
 import { Pace } from '../computer/pace';
-import { type RandomSession, randomSession, type StoredRecord } from './randomSession';
+import { type RandomSession, randomSession, type StoredRecord, withGaps } from './randomSession';
 
 /** A phone that shows one session. */
 class Reader {
@@ -95,17 +95,22 @@ function readInPages(reader: Reader, records: readonly StoredRecord[], pace: Pac
 function checkSeed(seed: number): void {
     const pace = new Pace({ seed });
     const session = randomSession(pace);
+    checkSession(session, pace, `seed ${seed}`);
+    checkSession(withGaps(session, pace), pace, `seed ${seed} with gaps`);
+}
+
+function checkSession(session: RandomSession, pace: Pace, name: string): void {
     const whole = new Reader(session);
     whole.receive(session.records);
     const expected = whole.read();
 
     const live = new Reader(session);
     for (const record of session.records) live.receive([record]);
-    expect(live.read(), `seed ${seed}, live`).toEqual(expected);
+    expect(live.read(), `${name}, live`).toEqual(expected);
 
     const paged = new Reader(session);
     readInPages(paged, session.records, pace);
-    expect(paged.read(), `seed ${seed}, in pages`).toEqual(expected);
+    expect(paged.read(), `${name}, in pages`).toEqual(expected);
 }
 
 /** Sessions that once came out differently. */

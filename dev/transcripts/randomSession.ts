@@ -1,3 +1,5 @@
+import { firstOf } from '@/components/tools/words/inputValues';
+import { fieldsOf } from '@/utils/values/fields';
 import type { AgentState } from '@/wire/agentState';
 import {
     type Dialect,
@@ -35,6 +37,25 @@ const PROMPTS = ['Find the flaky test', 'Read the change log', 'List the open qu
 export function randomSession(pace: Pace): RandomSession {
     const harness = pace.pick<Harness>(['claude', 'codex', 'gemini', 'kez', 'agy']);
     return new SessionWriter(pace, harness, (now) => dialectOf(harness, { pace, now })).write();
+}
+
+/**
+ * The same session, but of its sub-agents' work some was never stored or cannot be opened, and somebody has spoken to
+ * them while they worked.
+ */
+export function withGaps(session: RandomSession, pace: Pace): RandomSession {
+    const records = session.records.flatMap((record) => {
+        const { data } = fieldsOf(fieldsOf(record.content).content);
+        const { isSidechain, message } = fieldsOf(data);
+        if (!isSidechain) return record;
+        const chance = pace.random();
+        if (chance < 0.1) return [];
+        const { text } = firstOf(fieldsOf(message).content);
+        if (chance > 0.3 || typeof text !== 'string') return record;
+        const told = { ...fieldsOf(data), type: 'user', message: { role: 'user', content: text } };
+        return { ...record, content: { role: 'agent' as const, content: { type: 'output', data: told } } };
+    });
+    return { ...session, records };
 }
 
 const AGENT = 'k7q2m9x4b1v8n3c6z5t0r2w8';

@@ -136,6 +136,13 @@ it("a sub-agent's page tells what it was asked, and all that it did", async () =
     for (let part = 1; part <= 7; part++) await onPage().getByText(`part-${part}.test.ts`).first().waitFor();
     await screen.pictures('tools-page-subagent');
     await screen.button('Back').click();
+
+    // This one works in the background, and a part of what it did was lost on the way.
+    await play('subagent background');
+    await screen.button(/Search the code/).click();
+    for (let part = 1; part <= 4; part++) await onPage().getByText(`part-${part}.test.ts`).first().waitFor();
+    expect(await onPage().textContent()).not.toContain('async_launched');
+    await screen.button('Back').click();
 });
 
 it('an edit that cannot be read shows its input while it asks, and a tap hands its path on unchanged', async () => {

@@ -48,22 +48,22 @@ export class ClaudeDialect extends EnvelopeDialect {
     }
 
     private chain(data: Record<string, unknown>, within?: ToolCall): TranscriptRecord[] {
+        const uuid = this.pace.uuid();
         if (!within) {
-            const uuid = this.pace.uuid();
             const record = output({ ...data, uuid, parentUuid: this.lastUuid, isSidechain: false });
             this.lastUuid = uuid;
             return [record];
         }
         const records: TranscriptRecord[] = [];
+        const subagent = { isSidechain: true, agentId: `a${within.id.slice(-7)}` };
         let parentUuid = this.lastUuidWithin.get(within.id);
         if (!parentUuid) {
             // The chain opens with the prompt of the call: by it readers find the call.
             parentUuid = this.pace.uuid();
             const message = { role: 'user', content: within.input.prompt };
-            records.push(output({ type: 'user', uuid: parentUuid, parentUuid: null, isSidechain: true, message }));
+            records.push(output({ type: 'user', uuid: parentUuid, parentUuid: null, ...subagent, message }));
         }
-        const uuid = this.pace.uuid();
-        records.push(output({ ...data, uuid, parentUuid, isSidechain: true }));
+        records.push(output({ ...data, uuid, parentUuid, ...subagent }));
         this.lastUuidWithin.set(within.id, uuid);
         return records;
     }

@@ -29,7 +29,7 @@ const LINES = [
     ...CALL_KINDS.map((kind) => `calls ${kind}`),
     ...['bash', 'edit', 'plan', 'mcp', 'codex', 'changed', 'again'].map((kind) => `permission ${kind}`),
     ...['ask', 'form', 'free-text', 'unknown'].map((kind) => `question ${kind}`),
-    ...['claude', 'envelope', 'nested'].map((kind) => `subagent ${kind}`),
+    ...['claude', 'envelope', 'nested', 'background'].map((kind) => `subagent ${kind}`),
     'plan',
     'answer yes',
     'diffs',

@@ -8,14 +8,14 @@ export interface RecordFields {
 }
 
 type MoreFields = Partial<
-    Pick<NormalizedAgentMessage, 'isSidechain' | 'meta' | 'usage' | 'turn' | 'claudeUuid' | 'codexItemId'>
+    Pick<NormalizedAgentMessage, 'isSidechain' | 'agentId' | 'meta' | 'usage' | 'turn' | 'claudeUuid' | 'codexItemId'>
 >;
 
 /** Written out in full: a session has thousands of these, and spreading parts together costs ten times as much. */
 export function agentMessage(
     { id, localId, createdAt }: RecordFields,
     content: NormalizedBlock[],
-    { isSidechain = false, meta, usage, turn, claudeUuid, codexItemId }: MoreFields = {},
+    { isSidechain = false, agentId, meta, usage, turn, claudeUuid, codexItemId }: MoreFields = {},
 ): NormalizedAgentMessage {
     return {
         id,
@@ -24,6 +24,7 @@ export function agentMessage(
         seq: undefined,
         role: 'agent',
         isSidechain,
+        agentId,
         content,
         meta,
         usage,

@@ -98,6 +98,8 @@ interface NormalizedBase {
     seq?: number;
     /** Part of a sub-agent's work. */
     isSidechain: boolean;
+    /** The sub-agent, where its records name it. */
+    agentId?: string;
     meta?: MessageMeta;
     /** The agent's turn that the record belongs to. */
     turn?: string;

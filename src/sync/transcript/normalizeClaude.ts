@@ -17,7 +17,8 @@ export function normalizeClaudeOutput(
     if (data.isMeta || data.isCompactSummary) return undefined;
     const { uuid } = data;
     const parentUUID = data.parentUuid ?? null;
-    const isSidechain = data.isSidechain ?? false;
+    const isSidechain = data.isSidechain ?? !!data.agentId;
+    const agentId = (isSidechain && data.agentId) || undefined;
 
     if (data.type === 'result') {
         if (!data.result) return undefined;
@@ -29,22 +30,22 @@ export function normalizeClaudeOutput(
         if (!uuid) return undefined;
         const origin = { uuid, parentUUID };
         const content = data.message.content.flatMap((block) => spokenBlock(block, origin));
-        return agentMessage(record, content, { isSidechain, meta, usage: data.message.usage });
+        return agentMessage(record, content, { isSidechain, agentId, meta, usage: data.message.usage });
     }
 
     const said = data.message.content;
-    const words = typeof said === 'string' ? said : wordsBesidePicture(said);
+    const words = typeof said === 'string' ? said : wordsAmong(said, isSidechain && !parentUUID);
     if (words === undefined) {
         // A result counts even where its entry has no name: its call would run for ever.
         const origin = { uuid: uuid ?? record.id, parentUUID };
         const content = resultsAmong(said).map((block) => resultBlock(block, data.toolUseResult, origin));
-        return uuid || content.length > 0 ? agentMessage(record, content, { isSidechain, meta }) : undefined;
+        return uuid || content.length > 0 ? agentMessage(record, content, { isSidechain, agentId, meta }) : undefined;
     }
     const text = stripLeadingNotes(words);
     if (!uuid || (text !== words && text === '')) return undefined;
     if (isSidechain) {
         const prompt: NormalizedBlock = { type: 'sidechain', uuid, prompt: text, ...(parentUUID && { parentUUID }) };
-        return agentMessage(record, [prompt], { isSidechain });
+        return agentMessage(record, [prompt], { isSidechain, agentId });
     }
     return { ...record, role: 'user', isSidechain, content: { type: 'text', text }, claudeUuid: uuid };
 }
@@ -53,12 +54,12 @@ const resultsAmong = (said: string | ClaudeBlock[]): ToolResult[] =>
     typeof said === 'string' ? [] : said.filter((block) => block.type === 'tool_result');
 
 /**
- * What somebody typed into the terminal beside a picture. Lists without one hold what the harness says in the user's
- * name, as that they have interrupted it.
+ * What a sub-agent is told first, or what somebody typed into the terminal beside a picture. Other lists hold what the
+ * harness says in the user's name, as that they have interrupted it.
  */
-function wordsBesidePicture(said: ClaudeBlock[]): string | undefined {
+function wordsAmong(said: ClaudeBlock[], isPrompt: boolean): string | undefined {
     const hasPicture = said.some((block) => block.type === 'other' && fieldsOf(block.block).type === 'image');
-    if (!hasPicture || said.some((block) => block.type === 'tool_result')) return undefined;
+    if (!(hasPicture || isPrompt) || said.some((block) => block.type === 'tool_result')) return undefined;
     return said.flatMap((block) => (block.type === 'text' ? block.text : [])).join('\n') || undefined;
 }
 

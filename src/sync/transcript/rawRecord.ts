@@ -45,6 +45,7 @@ const claudeEntryFields = {
     isMeta: nullishLooseFlag,
     uuid: nullishLooseText,
     parentUuid: nullishLooseText,
+    agentId: nullishLooseText,
 };
 
 const claudeOutputSchema = z.discriminatedUnion('type', [

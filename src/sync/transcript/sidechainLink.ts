@@ -8,10 +8,11 @@ import type { NormalizedMessage } from './messageTypes';
  */
 export function sidechainLink(record: RecordFields, rawRecord: unknown): NormalizedMessage | undefined {
     const { data } = fieldsOf(fieldsOf(rawRecord).content);
-    const { isSidechain, uuid, parentUuid } = fieldsOf(data);
+    const { isSidechain, agentId, uuid, parentUuid } = fieldsOf(data);
     if (isSidechain !== true || typeof uuid !== 'string' || !uuid) return undefined;
     const parentUUID = typeof parentUuid === 'string' ? parentUuid : null;
-    return agentMessage(record, [{ type: 'link', uuid, parentUUID }], { isSidechain });
+    const more = { isSidechain, agentId: typeof agentId === 'string' ? agentId : undefined };
+    return agentMessage(record, [{ type: 'link', uuid, parentUUID }], more);
 }
 
 export function showsNothing(message: NormalizedMessage | undefined): boolean {

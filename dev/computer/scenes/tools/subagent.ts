@@ -19,6 +19,20 @@ async function sevenCalls(turn: Turn, name: string): Promise<void> {
     await turn.say('The login test is the flaky one.');
 }
 
+/** The call ends as soon as the work has begun. One entry of that work never reaches the relay. */
+async function inBackground(turn: Turn): Promise<void> {
+    const input = { description: 'Search the code', prompt: PROMPT };
+    const within = await turn.begin('Agent', input);
+    const structured = { status: 'async_launched', ...input };
+    await turn.finish(within, { text: 'Async agent launched successfully.', structured });
+    await turn.say('I go on while it searches.');
+    for (let call = 1; call <= 4; call++) {
+        await turn.use(finishedTool('Read', { file_path: `src/part-${call}.test.ts` }, 'ok'), { within });
+        if (call === 2) turn.host.dialect.text(turn.id, 'Half of it.', within);
+    }
+    await turn.say('It is login.test.', within);
+}
+
 /** A task within a task. What the inner one did is written down before anybody has heard of its call. */
 async function childBeforeParent(turn: Turn): Promise<void> {
     const { dialect, record } = turn.host;
@@ -45,16 +59,18 @@ async function childBeforeParent(turn: Turn): Promise<void> {
 
 export const subagent: Scene = {
     name: 'subagent',
-    usage: 'claude|envelope|nested',
-    help: 'Seven calls inside one task; or a chain that arrives before its parent',
+    usage: 'claude|envelope|nested|background',
+    help: 'Seven calls inside one task; a chain that arrives before its parent; or work in the background, with a gap',
     run: async (computer, [given]) => {
-        const kind = choice(given, ['claude', 'envelope', 'nested']);
+        const kind = choice(given, ['claude', 'envelope', 'nested', 'background']);
         const session = await computer.startSession({ harness: kind === 'envelope' ? 'kez' : 'claude' });
-        const script =
-            kind === 'nested'
-                ? childBeforeParent
-                : (turn: Turn) => sevenCalls(turn, kind === 'claude' ? 'Task' : 'Agent');
-        await session.play(script, `Sub-agents: ${kind}`);
+        const scripts = {
+            claude: (turn: Turn) => sevenCalls(turn, 'Task'),
+            envelope: (turn: Turn) => sevenCalls(turn, 'Agent'),
+            nested: childBeforeParent,
+            background: inBackground,
+        };
+        await session.play(scripts[kind], `Sub-agents: ${kind}`);
         return `Session ${session.id}`;
     },
 };

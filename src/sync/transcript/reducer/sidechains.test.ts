@@ -15,6 +15,15 @@ const opening = (seq: number) =>
 const next = (seq: number, block: NormalizedBlock, parent = seq - 1) =>
     fromAgent(seq, [{ ...block, uuid: uuid(seq), parentUUID: uuid(parent) } as NormalizedBlock], { isSidechain: true });
 
+/** Work whose records also name the sub-agent, so that none needs the one before it. */
+const named = (record: NormalizedMessage) => ({ ...record, agentId: 'a5c1f20' });
+const told = (seq: number, words: string) =>
+    named(
+        fromAgent(seq, [{ type: 'sidechain', uuid: uuid(seq), prompt: words, parentUUID: uuid(seq - 1) }], {
+            isSidechain: true,
+        }),
+    );
+
 /** Work whose records each refer to the call that started it. */
 const AGENT = 'k7q2m9x4b1v8n3c6z5t0r2w8';
 const within = (seq: number, block: NormalizedBlock) =>
@@ -74,6 +83,29 @@ it.each<[what: string, batches: NormalizedMessage[][], shown: string]>([
         'task-1:running[inner:completed[a]]',
     ],
     ['never, when an entry is missing', [[task(1), opening(2), next(4, text('a'))]], 'task-1:running[]'],
+    [
+        'with a name, although entries are missing',
+        [
+            [named(next(7, text('c')))],
+            [task(1), named(opening(2)), named(next(4, text('a')))],
+            [named(next(9, text('d')))],
+        ],
+        'task-1:running[a c d]',
+    ],
+    [
+        'with a name, under the call that set it to work again, and with what it was told at work',
+        [
+            [named(next(9, text('c')))],
+            [told(7, 'Go on'), named(next(8, text('b')))],
+            [
+                told(4, 'Quicker'),
+                named(next(5, text('a'))),
+                fromAgent(6, [call('on', { name: 'Agent', input: { prompt: 'Go on' } })]),
+            ],
+            [task(1), named(opening(2))],
+        ],
+        'task-1:running[Quicker a] on:running[b c]',
+    ],
     [
         'in the main transcript until its call is loaded',
         [

@@ -2,10 +2,10 @@ import { fieldsOf } from '@/utils/values/fields';
 import type { NormalizedMessage } from '../messageTypes';
 
 /**
- * Finds out which records are the work of sub-agents. Such a record refers either to the entry before it, which begins
- * with one that tells the sub-agent's prompt, or to the tool call that started the sub-agent. Pages arrive newest
- * first, so what it refers to may come later: a record waits for its entry, but comes out at once without its call, and
- * once more when the call is known.
+ * Finds out which records are the work of sub-agents. Such a record names its sub-agent, whose work begins with an entry
+ * that tells the prompt; or, of older agents, the entry before it; or the tool call that started the sub-agent. Pages
+ * arrive newest first, so what it refers to may come later: a record waits for an entry, but comes out at once without
+ * its call, and once more when the call is known.
  */
 
 export type TracedMessage = NormalizedMessage & {
@@ -21,8 +21,8 @@ export interface TracerState {
     seenIds: Set<string>;
     /** The place of the newest record so far; the next one without a number stands behind it. */
     lastOrder: number;
-    /** Tool calls by the names that a sub-agent's records know them by. */
-    calls: Map<string, { id: string; order: number }[]>;
+    /** Tool calls, and entries with which work begins, by the names that a sub-agent's records know them by. */
+    origins: Map<string, { id: string; order: number }[]>;
     /** By the name of each entry that has come out. Those of the main transcript are part of no such work. */
     sidechainByUuid: Map<string, string | undefined>;
     /** What calls have told their sub-agents. */
@@ -36,7 +36,7 @@ export function createTracer(): TracerState {
     return {
         seenIds: new Set(),
         lastOrder: 0,
-        calls: new Map(),
+        origins: new Map(),
         sidechainByUuid: new Map(),
         prompts: new Set(),
         waiting: new Map(),
@@ -57,9 +57,9 @@ export function traceMessages(state: TracerState, records: readonly NormalizedMe
         const traced = { ...record, order: record.seq ?? state.lastOrder + 1 };
         state.lastOrder = Math.max(state.lastOrder, traced.order);
         trace(state, traced, ready);
-        registerCalls(state, traced, keys);
+        registerOrigins(state, traced, keys);
     }
-    // Only now is it known which call of the batch is the last one before a waiting record.
+    // Only now is it known which origin in the batch is the last one before a waiting record.
     const released: TracedMessage[] = [];
     for (const key of keys) {
         release(state, state.waiting, key, released);
@@ -76,14 +76,22 @@ function trace(state: TracerState, record: TracedMessage, ready: TracedMessage[]
         comeOut(state, undefined, record, ready);
         return;
     }
+    const { agentId } = record;
     const parent = first.parentUUID;
+    if (agentId) {
+        // By its name alone, so that an entry which was never stored, or cannot be opened, costs only itself.
+        const sidechainId = first.type === 'sidechain' ? first.uuid : findOrigin(state, agentId, record);
+        if (sidechainId) comeOut(state, sidechainId, record, ready);
+        else wait(state.waiting, agentId, record);
+        return;
+    }
     if (first.type === 'sidechain') {
         // Words to a sub-agent at work are no call's prompt, and belong to what it does already.
         const isAtWork = parent && !state.prompts.has(first.prompt) && state.sidechainByUuid.has(parent);
         comeOut(state, isAtWork ? state.sidechainByUuid.get(parent) : first.uuid, record, ready);
         return;
     }
-    const sidechainId = parent && (state.sidechainByUuid.get(parent) ?? findCall(state, parent, record));
+    const sidechainId = parent && (state.sidechainByUuid.get(parent) ?? findOrigin(state, parent, record));
     if (sidechainId) {
         comeOut(state, sidechainId, record, ready);
     } else if (parent && UUID.test(parent) && !state.sidechainByUuid.has(parent)) {
@@ -101,24 +109,26 @@ function wait(waiting: Waiting, name: string, record: TracedMessage): void {
     else waiting.set(name, [record]);
 }
 
-function registerCalls(state: TracerState, record: TracedMessage, keys: Set<string>): void {
+function registerOrigins(state: TracerState, record: TracedMessage, keys: Set<string>): void {
     if (record.role !== 'agent') return;
+    const { order, agentId } = record;
+    const register = (key: unknown, id: string) => {
+        if (typeof key !== 'string' || !key) return;
+        state.origins.set(key, [...(state.origins.get(key) ?? []), { id, order }]);
+        keys.add(key);
+    };
     for (const block of record.content) {
+        if (block.type === 'sidechain') register(agentId, block.uuid);
         if (block.type !== 'tool-call') continue;
         const { prompt } = fieldsOf(block.input);
         if (typeof prompt === 'string') state.prompts.add(prompt);
-        for (const key of new Set([block.id, fieldsOf(block.input).sessionSubagent])) {
-            if (typeof key !== 'string' || !key) continue;
-            const call = { id: block.id, order: record.order };
-            state.calls.set(key, [...(state.calls.get(key) ?? []), call]);
-            keys.add(key);
-        }
+        for (const key of new Set([block.id, fieldsOf(block.input).sessionSubagent])) register(key, block.id);
     }
 }
 
-/** A sub-agent can be called again under the same name; its work belongs to the last call before it. */
-function findCall(state: TracerState, key: string, record: TracedMessage): string | undefined {
-    return lastBefore(state.calls.get(key), record)?.id;
+/** A sub-agent can be called again under the same name; its work belongs to the last origin before it. */
+function findOrigin(state: TracerState, key: string, record: TracedMessage): string | undefined {
+    return lastBefore(state.origins.get(key), record)?.id;
 }
 
 /** Of several in the same place the one that came last. */
@@ -158,7 +168,7 @@ function release(state: TracerState, waiting: Waiting, key: string, released: Tr
     if (!records) return;
     waiting.delete(key);
     for (const record of records) {
-        const sidechainId = findCall(state, key, record);
+        const sidechainId = findOrigin(state, key, record);
         if (sidechainId) comeOut(state, sidechainId, record, released);
         else wait(waiting, key, record);
     }
