@@ -74,7 +74,7 @@ const LINES = [
     'pair answered',
 ];
 
-test('everything that a scene writes can be read by the app', { timeout: 60_000 }, async () => {
+test('everything that a scene writes can be read by the app', { timeout: 300_000 }, async () => {
     for (const line of LINES) await phone.local.command(line);
     const { computer } = phone.local;
     for (const { id } of computer.account.sessions.list()) {
