@@ -14,6 +14,7 @@ import { StartFailed } from '@/components/shell/StartFailed';
 import { StatusBarProvider } from '@/components/shell/StatusBarProvider';
 import { UnknownAccount } from '@/components/shell/UnknownAccount';
 import { useAppStart } from '@/components/shell/useAppStart';
+import { LeftSpeech } from '@/components/voice/LeftSpeech';
 import { useTrackScreens } from '@/hooks/navigation/useTrackScreens';
 import { useConsoleOutput } from '@/hooks/useConsoleOutput';
 import { ModalProvider } from '@/modal/ModalProvider';
@@ -60,6 +61,7 @@ export default function RootLayout() {
                                         </CommandPaletteProvider>
                                         <NotificationTaps />
                                         <UnknownAccount />
+                                        <LeftSpeech />
                                     </ModalProvider>
                                 </NavigationTheme>
                             </AuthProvider>

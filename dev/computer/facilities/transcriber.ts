@@ -1,4 +1,5 @@
 import { random } from '@/platform/cryptography/random';
+import { delay } from '@/utils/async/time';
 import type { VoiceTranscribeResponse } from '@/wire/voice';
 
 export type TranscriberPlan =
@@ -14,8 +15,16 @@ export const SPOKEN_TEXT = 'Run the tests and tell me what fails';
 /** Answers every recording with what the plan says: this computer has no ears. */
 export class Transcriber {
     plan: TranscriberPlan = { kind: 'text', text: SPOKEN_TEXT };
+    /** How long it takes over a recording. */
+    seconds = 0;
 
-    transcribe(): VoiceTranscribeResponse {
+    async transcribe(): Promise<VoiceTranscribeResponse> {
+        const answer = this.answer();
+        await delay(this.seconds * 1_000);
+        return answer;
+    }
+
+    private answer(): VoiceTranscribeResponse {
         const { plan } = this;
         switch (plan.kind) {
             case 'text':

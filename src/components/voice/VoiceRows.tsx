@@ -36,8 +36,8 @@ export function VoiceCards({
 }: {
     voice: SessionVoice;
     room: CardRoom;
-    /** The person begins or ends to write in the field of what was heard. */
-    onCorrecting: (isCorrecting: boolean) => void;
+    /** The person begins to write in the field of what was heard, or ends with null. */
+    onCorrecting: (id: number | null) => void;
 }) {
     const { pending, terminal, remainingSeconds, submitting } = gate;
     return (
@@ -45,12 +45,12 @@ export function VoiceCards({
             <SaidByCards toCheck={words.toCheck} pending={pending} terminal={terminal} />
             {words.toCheck ? (
                 <VoiceCommandConfirmCard
-                    key={words.toCheck.text}
+                    key={words.toCheck.id}
                     text={words.toCheck.text}
                     requiresUserCheck={words.toCheck.isUnsure}
                     isLow={room.isLow}
                     sendState={words.toCheck.sendState}
-                    onCorrecting={onCorrecting}
+                    onCorrecting={(isCorrecting) => onCorrecting(isCorrecting ? (words.toCheck?.id ?? null) : null)}
                     onEdit={words.edit}
                     onSend={words.sendChecked}
                     onDiscard={words.discard}

@@ -1,15 +1,17 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import type { VoiceProps } from '@/components/composer/agentInputProps';
 import { isPhoneComposer } from '@/components/composer/composerMetrics';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { useBriefly } from '@/hooks/useBriefly';
 import { useIsInBackground } from '@/hooks/useIsInBackground';
-import { Modal } from '@/modal/Modal';
+import { tellFailure } from '@/modal/tellFailure';
 import { hapticsLight } from '@/platform/input/haptics';
 import { consumeVoiceAutostart } from '@/sync/newSession/voiceAutostart';
 import type { Session } from '@/sync/records';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
+import { isPutAway } from './isPutAway';
+import { tellLostSpeech } from './tellLostSpeech';
 import { useSpokenWords } from './useSpokenWords';
 import { useVoiceCommand } from './useVoiceCommand';
 import { useVoiceExecConfirm } from './useVoiceExecConfirm';
@@ -26,24 +28,33 @@ export function useSessionVoice(session: Session | null, view: { active: boolean
     const machineId = session?.metadata?.machineId ?? null;
     const sessionId = session?.id ?? null;
     const canTalk = session?.presence === 'online' && !embedded;
-    const command = useVoiceCommand({ machineId, sessionId });
+    const latest = useRef(false);
+    useLayoutEffect(() => {
+        latest.current = active;
+        return () => {
+            latest.current = false;
+        };
+    }, [active]);
+    const isInFront = () => latest.current;
     const gate = useVoiceExecConfirm({ machineId, send, isInFront: active && !embedded });
-    const words = useSpokenWords(command, gate.gateSubmit, active);
+    const words = useSpokenWords(gate.gateSubmit, isInFront, active);
+    const command = useVoiceCommand({
+        machineId,
+        sessionId,
+        onHeard: words.hear,
+        onFailed: (errorKey, lostIn) => {
+            if (!lostIn || (isInFront() && !isPutAway())) tellFailure(t(`voiceCommand.${errorKey}`));
+            else void tellLostSpeech(errorKey, lostIn);
+        },
+    });
     const [isHintOn, showHint] = useBriefly(TAP_HINT_MS);
-    const { status, errorKey, isHeld, reset, startRecording, startByItself, cancelRecording } = command;
+    const { status, isHeld, startByItself, releaseMic } = command;
 
+    // Where nobody sees it, or its button has gone with the connection, a recording ends as if the finger had lifted.
+    const canRecord = active && canTalk;
     useEffect(() => {
-        if (errorKey)
-            Modal.alert(t('common.error'), t(`voiceCommand.${errorKey}`), [{ text: t('common.ok'), onPress: reset }]);
-    }, [errorKey, reset]);
-    // Also while it is idle: a start may still be waiting for its permission.
-    useEffect(() => {
-        if (!active && status !== 'result' && status !== 'error') reset();
-    }, [active, status, reset]);
-    // The button that would end the recording has gone with the connection.
-    useEffect(() => {
-        if (!canTalk) cancelRecording();
-    }, [canTalk, cancelRecording]);
+        if (!canRecord) releaseMic();
+    }, [canRecord, releaseMic]);
     const hasHeldButton = isPhoneComposer(useLayoutDimensions().width);
     useEffect(() => {
         if (!hasHeldButton) command.loseFinger();
@@ -72,13 +83,9 @@ export function useSessionVoice(session: Session | null, view: { active: boolean
                   hapticsLight();
                   showHint();
               },
-              onMicLongPress: () => {
-                  // Said again, in other words.
-                  words.discard();
-                  startRecording();
-              },
-              onMicRelease: command.releaseMic,
-              onMicCancel: cancelRecording,
+              onMicLongPress: command.startRecording,
+              onMicRelease: releaseMic,
+              onMicCancel: command.cancelRecording,
               isVoiceCommandRecording: status === 'recording',
               isRecordingUnheld: status === 'recording' && !isHeld,
               isVoiceCommandSending: status === 'sending',

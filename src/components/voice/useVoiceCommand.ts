@@ -7,11 +7,16 @@ import { hapticsLight } from '@/platform/input/haptics';
 import { microphone } from '@/platform/media/microphone';
 import { files } from '@/platform/storage/files';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
+import { storage } from '@/sync/storage/storage';
+import { copyHeldSpeech } from '@/sync/voice/heldSpeech';
 import { requestMicrophonePermission } from '@/sync/voice/microphonePermissions';
-import { VoiceCommand } from '@/sync/voice/voiceCommand';
+import { VoiceCommand, type VoiceCommandServices } from '@/sync/voice/voiceCommand';
 import { systemClock } from '@/utils/async/time';
+import { isPutAway } from './isPutAway';
 
-function createCommand() {
+type Reports = Pick<VoiceCommandServices, 'onHeard' | 'onFailed'>;
+
+function createCommand(reports: Reports) {
     const recorder = microphone.createRecorder();
     const command = new VoiceCommand({
         clock: systemClock,
@@ -20,27 +25,34 @@ function createCommand() {
         readBase64: async (file) => encodeBase64(await files.read(file)),
         deleteFile: (file) => void files.delete(file).catch(() => {}),
         call: (...call) => apiSocket.machineRPC(...call),
+        hasLine: () => storage.getState().socketStatus === 'connected',
         newId: () => random.uuid(),
         onNearingLimit: hapticsLight,
+        ...reports,
     });
+    copyHeldSpeech(command.state, ({ unwritten }) => unwritten);
     return { recorder, command };
 }
 
-/** Hold to talk, for the session that a view shows. */
-export function useVoiceCommand({ machineId, sessionId }: { machineId: string | null; sessionId: string | null }) {
-    const [{ recorder, command }] = useState(createCommand);
+interface Shown extends Reports {
+    machineId: string | null;
+    sessionId: string | null;
+}
+
+/** Hold to talk, for the session that a view shows. The functions of the first render serve to the end, and beyond it. */
+export function useVoiceCommand({ machineId, sessionId, onHeard, onFailed }: Shown) {
+    const [{ recorder, command }] = useState(() => createCommand({ onHeard, onFailed }));
     useLayoutEffect(() => command.aimAt(machineId, sessionId), [command, machineId, sessionId]);
     useEffect(() => {
         // The phone would take the recording up again on its return. A start is left alone: its permission dialog, too,
         // sends the app to the background.
-        const dropUnseen = () => {
-            const isRecording = command.state.getState().status === 'recording';
-            if (isRecording && appLifecycle.current() === 'background') command.reset();
+        const endUnseen = () => {
+            if (command.state.getState().status === 'recording' && isPutAway()) command.releaseMic();
         };
-        const listeners = [appLifecycle.subscribe(dropUnseen), command.state.subscribe(dropUnseen)];
+        const listeners = [appLifecycle.subscribe(endUnseen), command.state.subscribe(endUnseen)];
         return () => {
             for (const stopListening of listeners) stopListening();
-            command.reset();
+            command.releaseMic();
         };
     }, [command]);
     const { startRecording, startByItself, loseFinger, dropUnheld, releaseMic, cancelRecording, reset } = command;

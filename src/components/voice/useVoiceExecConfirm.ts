@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { random } from '@/platform/cryptography/random';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
+import { copyHeldSpeech } from '@/sync/voice/heldSpeech';
 import { VoiceGate, type VoiceGateServices } from '@/sync/voice/voiceGate';
 import { systemClock } from '@/utils/async/time';
 import { returnWords } from './returnWords';
@@ -15,18 +16,21 @@ interface Shown extends Pick<VoiceGateServices, 'send'> {
 /** Of the session that was in front last. It has been left once another is, though its screen may live on below. */
 let last: VoiceGate | null = null;
 
+function createGate(send: VoiceGateServices['send']): VoiceGate {
+    const gate = new VoiceGate({
+        clock: systemClock,
+        call: (...call) => apiSocket.machineRPC(...call),
+        send,
+        giveBack: returnWords,
+        newId: () => random.uuid(),
+    });
+    copyHeldSpeech(gate.state, ({ pending, terminal }) => [pending, terminal?.retry]);
+    return gate;
+}
+
 /** The gate of the session's computer. The `send` of the first render serves to the end. */
 export function useVoiceExecConfirm({ machineId, send, isInFront }: Shown) {
-    const [gate] = useState(
-        () =>
-            new VoiceGate({
-                clock: systemClock,
-                call: (...call) => apiSocket.machineRPC(...call),
-                send,
-                giveBack: returnWords,
-                newId: () => random.uuid(),
-            }),
-    );
+    const [gate] = useState(() => createGate(send));
     useLayoutEffect(() => gate.aimAt(machineId), [gate, machineId]);
     useEffect(() => gate.close, [gate]);
     useEffect(() => {

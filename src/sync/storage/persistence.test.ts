@@ -23,6 +23,7 @@ describe('unreadable values', () => {
         ['pending-settings', 'pending settings', persistence.loadPendingSettings, {}],
         ['local-settings', 'local settings for theme preference', persistence.loadThemePreference, 'adaptive'],
         ['session-drafts', 'session drafts', persistence.loadSessionDrafts, {}],
+        ['held-speech', 'held speech', persistence.loadHeldSpeech, []],
         [
             'session-kez-composer-draft:s1',
             'Ombrix Agent composer draft',

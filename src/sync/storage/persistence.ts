@@ -18,6 +18,7 @@ const KEYS = {
     localSettings: 'local-settings',
     profile: 'profile',
     sessionDrafts: 'session-drafts',
+    heldSpeech: 'held-speech',
     lastMessageSentAt: 'session-last-message-sent-at',
     sessionSeenAt: 'session-seen-at',
     kezComposerDraft: 'session-kez-composer-draft:',
@@ -189,6 +190,24 @@ export function loadSessionDrafts(): Record<string, string> {
 
 export function saveSessionDrafts(drafts: Record<string, string>): void {
     save(KEYS.sessionDrafts, drafts);
+}
+
+const HeldSpeechSchema = z.object({ sessionId: text, text: nullableText });
+
+/** What was said to a session. Without a text its computer has not written it down yet. */
+export type HeldSpeech = z.infer<typeof HeldSpeechSchema>;
+
+export function loadHeldSpeech(): HeldSpeech[] {
+    return load<HeldSpeech[]>(
+        KEYS.heldSpeech,
+        'held speech',
+        (value) => z.array(HeldSpeechSchema).parse(value),
+        () => [],
+    );
+}
+
+export function saveHeldSpeech(speech: readonly HeldSpeech[]): void {
+    save(KEYS.heldSpeech, speech);
 }
 
 /** Session id to the time at which this device last sent a message in it. */

@@ -1,9 +1,11 @@
 import { createStore } from 'zustand/vanilla';
 import type { Clock } from '@/utils/async/time';
-import { VOICE_COMMAND_UNDO_WINDOW_MS } from './voiceCommandPayload';
+import { shouldAutoSendTranscript, VOICE_COMMAND_UNDO_WINDOW_MS } from './voiceCommandPayload';
 import type { GateOutcome, Instruction, VoiceGateServices } from './voiceGate';
 
 export interface CheckedWords extends Instruction {
+    /** The same may be said twice. */
+    id: number;
     isUnsure: boolean;
     sendState: 'idle' | 'sending' | 'failed';
 }
@@ -13,10 +15,17 @@ interface SpokenWordsState {
     soon: Instruction | null;
     /** Waits for the person to check it. */
     toCheck: CheckedWords | null;
+    /** The gate is being asked about them. */
+    underWay: readonly Instruction[];
 }
 
-interface SpokenWordsServices extends Pick<VoiceGateServices, 'giveBack'> {
+export interface SpokenWordsServices extends Pick<VoiceGateServices, 'giveBack'> {
     clock: Clock;
+    confirmMode(): string;
+    /** The session's screen is the one in front. */
+    isInFront(): boolean;
+    /** The app is behind another one, where the phone may end it. */
+    isPutAway(): boolean;
     submit(sessionId: string, text: string): Promise<GateOutcome>;
     /** The person is looking, and nothing else would say that the words were not sent. */
     tellRefusal(outcome: GateOutcome): void;
@@ -24,12 +33,23 @@ interface SpokenWordsServices extends Pick<VoiceGateServices, 'giveBack'> {
 
 /** What was heard, until the gate has it. Whatever does not get there goes back to its speaker. */
 export class SpokenWords {
-    readonly state = createStore<SpokenWordsState>(() => ({ soon: null, toCheck: null }));
+    readonly state = createStore<SpokenWordsState>(() => ({ soon: null, toCheck: null, underWay: [] }));
     private timer: unknown;
     /** What the card's field holds. A letter draws nothing but the field. */
     private edited = '';
+    private checked = 0;
 
     constructor(private readonly services: SpokenWordsServices) {}
+
+    /** Until now, what was heard before has stood: the speaker may have said it anew. */
+    readonly hear = (words: Instruction, isUnsure: boolean): void => {
+        const { confirmMode, isInFront, isPutAway, giveBack } = this.services;
+        this.discard();
+        if (!isInFront()) giveBack(words);
+        else if (shouldAutoSendTranscript(confirmMode(), isUnsure)) this.sendSoon(words);
+        else this.check(words, isUnsure);
+        if (isPutAway()) this.putAway();
+    };
 
     readonly sendSoon = (words: Instruction): void => {
         this.takeBack();
@@ -52,7 +72,7 @@ export class SpokenWords {
 
     readonly check = (words: Instruction, isUnsure: boolean): void => {
         this.edited = words.text;
-        this.state.setState({ toCheck: { ...words, isUnsure, sendState: 'idle' } });
+        this.state.setState({ toCheck: { ...words, id: this.checked++, isUnsure, sendState: 'idle' } });
     };
 
     readonly edit = (text: string): void => {
@@ -67,7 +87,7 @@ export class SpokenWords {
         if (!toCheck || toCheck.sendState === 'sending' || !text) return;
         const sending: CheckedWords = { ...toCheck, sendState: 'sending' };
         this.state.setState({ toCheck: sending });
-        const outcome = await this.services.submit(toCheck.sessionId, text);
+        const outcome = await this.submit({ sessionId: toCheck.sessionId, text });
         const isShown = this.state.getState().toCheck === sending;
         if (outcome === 'deny-pending-exists') this.services.tellRefusal(outcome);
         if (isTaken(outcome)) {
@@ -75,20 +95,42 @@ export class SpokenWords {
         } else if (isShown) {
             const hasFailed = outcome === 'failed' || outcome === 'send-failed';
             this.state.setState({ toCheck: { ...sending, sendState: hasFailed ? 'failed' : 'idle' } });
+            if (this.services.isPutAway()) this.putAway();
         } else this.services.giveBack({ sessionId: toCheck.sessionId, text });
     };
 
-    /** The screen goes for good. Words that the gate is being asked about come back with its answer. */
+    /** What sends itself does so at once, since the phone halts timers there. What waits for its speaker rests as a draft. */
+    readonly putAway = (): void => {
+        const { soon } = this.state.getState();
+        if (soon) void this.sendNow(soon);
+        this.giveBackChecked();
+    };
+
+    /** The screen goes for good. */
     readonly leave = (): void => {
         this.takeBack();
-        const { toCheck } = this.state.getState();
+        this.giveBackChecked();
         this.discard();
-        if (toCheck && toCheck.sendState !== 'sending') this.services.giveBack({ ...toCheck, text: this.edited });
     };
+
+    /** Words that the gate is being asked about come back with its answer. */
+    private giveBackChecked(): void {
+        const { toCheck } = this.state.getState();
+        if (!toCheck || toCheck.sendState === 'sending') return;
+        this.discard();
+        this.services.giveBack({ ...toCheck, text: this.edited });
+    }
+
+    private async submit(words: Instruction): Promise<GateOutcome> {
+        this.state.setState(({ underWay }) => ({ underWay: [...underWay, words] }));
+        const outcome = await this.services.submit(words.sessionId, words.text);
+        this.state.setState(({ underWay }) => ({ underWay: underWay.filter((others) => others !== words) }));
+        return outcome;
+    }
 
     private async sendNow(words: Instruction): Promise<void> {
         this.undo();
-        const outcome = await this.services.submit(words.sessionId, words.text);
+        const outcome = await this.submit(words);
         if (isTaken(outcome)) return;
         this.services.giveBack(words);
         // Who has refused to send it has said so.

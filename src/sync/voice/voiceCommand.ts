@@ -14,32 +14,35 @@ import {
     VoiceCommandPayloadError,
     type VoiceErrorKey,
 } from './voiceCommandPayload';
+import type { Instruction } from './voiceGate';
 
 const SAMPLE_RATE = 44_100;
 const MODEL_RETRY_MS = 10_000;
 const MODEL_RETRIES = 30;
 
 interface VoiceCommandState {
-    status: 'idle' | 'recording' | 'sending' | 'waitingModel' | 'result' | 'error';
-    transcript: string | null;
-    /** The session that was shown when the request went out. */
-    transcriptSessionId: string | null;
-    requiresUserCheck: boolean;
-    errorKey: VoiceErrorKey | null;
+    status: 'idle' | 'recording' | 'sending' | 'waitingModel';
+    /** What was said and the computer has not written down yet. */
+    unwritten: readonly { sessionId: string; text: null }[];
     recordingSeconds: number;
     /** By a finger, whose lifting ends the recording. One that began by itself takes a tap. */
     isHeld: boolean;
 }
 
-const IDLE: VoiceCommandState = {
-    status: 'idle',
-    transcript: null,
-    transcriptSessionId: null,
-    requiresUserCheck: false,
-    errorKey: null,
-    recordingSeconds: 0,
-    isHeld: false,
-};
+const IDLE: VoiceCommandState = { status: 'idle', unwritten: [], recordingSeconds: 0, isHeld: false };
+
+const unwritten = ({ sessionId }: Listener) => ({ sessionId, text: null });
+
+/** Who is spoken to. Both are known before anything can be said. */
+interface Listener {
+    machineId: string;
+    sessionId: string;
+}
+
+/** What was said, until the computer has written it down. */
+interface Speech extends Listener {
+    payload: VoiceCommandPayload;
+}
 
 export interface VoiceCommandServices {
     clock: Clock;
@@ -49,26 +52,35 @@ export interface VoiceCommandServices {
     /** Never fails. */
     deleteFile(file: string): void;
     call(machineId: string, method: 'voice-transcribe', payload: VoiceCommandPayload): Promise<unknown>;
+    hasLine(): boolean;
     newId(): string;
     onNearingLimit(): void;
+    onHeard(words: Instruction, isUnsure: boolean): void;
+    /** What was said in a session is lost, or nothing could be said in the first place. */
+    onFailed(errorKey: VoiceErrorKey, lostIn: string | null): void;
 }
 
-/** Hold to talk: records while the button is held, and has the session's computer write down what was said. */
+/**
+ * Hold to talk: records while the button is held, and has the session's computer write down what was said. That goes on
+ * without the screen, and whoever hears of the outcome has to know where its speaker is by then.
+ */
 export class VoiceCommand {
     readonly state = createStore<VoiceCommandState>(() => IDLE);
-    private target: { machineId: string | null; sessionId: string | null } = { machineId: null, sessionId: null };
+    private listener: Listener | null = null;
     /** Whatever was begun under an earlier number comes to nothing. */
     private generation = 0;
     private starting: { isCancelled: boolean } | null = null;
-    private startedAt = 0;
+    private recording: (Listener & { startedAt: number }) | null = null;
     private timers: unknown[] = [];
     /** The recorder takes no new recording before the last one has ended. */
     private stopped: Promise<unknown> = Promise.resolve();
+    /** Until the computer has its speech model. It rests while something is said in its place. */
+    private waiting: Speech | null = null;
 
     constructor(private readonly services: VoiceCommandServices) {}
 
     aimAt(machineId: string | null, sessionId: string | null): void {
-        this.target = { machineId, sessionId };
+        this.listener = machineId && sessionId ? { machineId, sessionId } : null;
     }
 
     readonly startRecording = (): void => this.begin(true);
@@ -83,22 +95,24 @@ export class VoiceCommand {
         if (!this.state.getState().isHeld) this.cancelRecording();
     };
 
+    /** The finger lifts, or nobody can see the microphone any more. */
     readonly releaseMic = (): void => {
         if (this.status === 'recording') void this.stopAndSend();
         else if (this.starting) this.starting.isCancelled = true;
     };
 
     readonly cancelRecording = (): void => {
-        if (this.status === 'recording' || this.starting) this.reset();
+        if (this.starting) this.starting.isCancelled = true;
+        if (this.status !== 'recording') return;
+        this.discardRecording();
+        this.rest();
     };
 
     /** Drops whatever is under way, a start that still waits for its permission included. */
     readonly reset = (): void => {
-        this.generation++;
-        this.clearTimers();
-        if (this.starting) this.starting.isCancelled = true;
-        if (this.status === 'recording') this.discardRecording();
-        this.state.setState(IDLE, true);
+        this.waiting = null;
+        this.cancelRecording();
+        this.rest();
     };
 
     private get status() {
@@ -107,35 +121,37 @@ export class VoiceCommand {
 
     private begin(isHeld: boolean): void {
         if (this.status === 'recording' || this.status === 'sending' || this.starting) return;
-        this.reset();
+        this.stopTimers();
         this.state.setState({ isHeld });
-        if (this.target.machineId) void this.start();
-        else this.fail('errorInternal');
+        if (this.listener) return void this.start(this.listener);
+        this.rest();
+        this.services.onFailed('errorInternal', null);
     }
 
-    private async start(): Promise<void> {
-        const { recorder, clock, requestPermission } = this.services;
+    private async start(listener: Listener): Promise<void> {
+        const { recorder, clock, requestPermission, onFailed } = this.services;
         const starting = { isCancelled: false };
         this.starting = starting;
         try {
             const { granted } = await requestPermission();
             await this.stopped;
             if (starting.isCancelled) return;
-            if (!granted) return this.fail('errorPermission');
+            if (!granted) return onFailed('errorPermission', null);
             await recorder.prepare();
             if (starting.isCancelled) return this.discardRecording();
             recorder.record();
-            this.startedAt = clock.now();
+            this.recording = { ...listener, startedAt: clock.now() };
             this.after(1_000, () => this.tick());
             this.after(VOICE_COMMAND_MAX_DURATION_MS, () => void this.stopAndSend());
-            // Last, since a listener may answer it with a reset.
-            this.state.setState({ status: 'recording' });
+            // Last, since a listener may answer it with an end.
+            this.state.setState({ status: 'recording', recordingSeconds: 0 });
         } catch (error) {
             console.log('[voice-command] start failed:', errorMessage(error, 'unknown'));
             this.discardRecording();
-            if (!starting.isCancelled) this.fail('errorInternal');
+            if (!starting.isCancelled) onFailed('errorInternal', null);
         } finally {
             this.starting = null;
+            if (this.status !== 'recording' && this.status !== 'sending') this.rest();
         }
     }
 
@@ -160,25 +176,30 @@ export class VoiceCommand {
     }
 
     private async stopAndSend(): Promise<void> {
+        const { recording } = this;
+        if (!recording) return;
+        this.stopTimers();
         const { generation } = this;
-        const durationMs = this.services.clock.now() - this.startedAt;
-        this.clearTimers();
+        const { startedAt, ...listener } = recording;
+        const durationMs = this.services.clock.now() - startedAt;
         const stopping = this.stopRecorder();
-        this.state.setState({ status: 'sending' });
+        const before = this.state.getState().unwritten;
+        this.state.setState({ status: 'sending', unwritten: [...before, unwritten(recording)] });
         try {
             const payload = await this.takeRecording(await stopping, durationMs);
             if (generation !== this.generation) return;
-            if (!payload) return this.reset();
-            if ((await this.transcribe(payload, generation)) === 'done') return;
-            this.state.setState({ status: 'waitingModel' });
-            this.retryLater(payload, 1);
+            if (!payload) return this.rest();
+            const speech = { ...listener, payload };
+            if ((await this.transcribe(speech)) === 'done') return;
+            this.waiting = speech;
+            this.rest();
         } catch (error) {
             if (generation !== this.generation) return;
             const reason = error instanceof VoiceCommandPayloadError ? error.reason : null;
-            if (reason === 'audio_empty') return this.reset();
-            if (reason === 'audio_too_large') return this.fail('errorTooLarge');
+            if (reason === 'audio_empty') return this.rest();
+            if (reason === 'audio_too_large') return this.fail('errorTooLarge', listener);
             console.log('[voice-command] send failed:', errorMessage(error, 'unknown'));
-            this.fail('errorNetwork');
+            this.fail('errorNetwork', listener);
         }
     }
 
@@ -202,51 +223,73 @@ export class VoiceCommand {
         }
     }
 
-    private async transcribe(payload: VoiceCommandPayload, generation: number): Promise<'done' | 'model-wait'> {
-        const { machineId, sessionId } = this.target;
-        if (!machineId) throw new Error('machine_unavailable');
-        const answer = parseVoiceTranscribeResponse(await this.services.call(machineId, 'voice-transcribe', payload));
+    private async transcribe(speech: Speech): Promise<'done' | 'model-wait'> {
+        const { generation } = this;
+        const answer = parseVoiceTranscribeResponse(await this.call(speech));
         if (generation !== this.generation) return 'done';
-        if (answer.ok) {
-            const { text: transcript, requires_user_check: requiresUserCheck } = answer.transcript;
-            if (transcript.trim() === '') this.reset();
-            else
-                this.state.setState({
-                    status: 'result',
-                    transcript,
-                    transcriptSessionId: sessionId,
-                    requiresUserCheck,
-                });
+        if (!answer.ok) {
+            const key = mapVoiceRpcErrorToKey(answer.error, answer.message);
+            if (key === 'errorModelMissing') return 'model-wait';
+            this.fail(key, speech);
             return 'done';
         }
-        const key = mapVoiceRpcErrorToKey(answer.error, answer.message);
-        if (key === 'errorModelMissing') return 'model-wait';
-        this.fail(key);
+        const { text, requires_user_check: isUnsure } = answer.transcript;
+        const isBlank = text.trim() === '';
+        if (!isBlank || this.waiting === speech) this.waiting = null;
+        this.rest();
+        if (!isBlank) this.services.onHeard({ sessionId: speech.sessionId, text }, isUnsure);
         return 'done';
     }
 
+    /** Where the line goes with the call, a second one waits for it. The computer knows the recording by its id. */
+    private async call({ machineId, payload }: Speech): Promise<unknown> {
+        const { call, hasLine } = this.services;
+        try {
+            return await call(machineId, 'voice-transcribe', payload);
+        } catch (error) {
+            if (hasLine()) throw error;
+            return call(machineId, 'voice-transcribe', payload);
+        }
+    }
+
+    /** Nothing is being said any more. What was waiting for the computer goes on doing so. */
+    private rest(): void {
+        this.stopTimers();
+        this.recording = null;
+        const { waiting } = this;
+        this.state.setState(
+            { ...IDLE, ...(waiting && { status: 'waitingModel', unwritten: [unwritten(waiting)] }) },
+            true,
+        );
+        if (waiting) this.retryLater(waiting, 1);
+    }
+
     /** The computer is still fetching its speech model. A request that fails counts as one more wait. */
-    private retryLater(payload: VoiceCommandPayload, attempt: number): void {
+    private retryLater(speech: Speech, attempt: number): void {
         const { generation } = this;
         this.after(MODEL_RETRY_MS, async () => {
-            const outcome = await this.transcribe(payload, generation).catch((error: unknown) => {
+            const outcome = await this.transcribe(speech).catch((error: unknown) => {
                 console.log('[voice-command] model-wait retry failed:', errorMessage(error, 'unknown'));
             });
             if (outcome === 'done' || generation !== this.generation) return;
-            if (attempt >= MODEL_RETRIES) this.fail('errorModelMissing');
-            else this.retryLater(payload, attempt + 1);
+            if (attempt >= MODEL_RETRIES) this.fail('errorModelMissing', speech);
+            else this.retryLater(speech, attempt + 1);
         });
     }
 
-    private fail(errorKey: VoiceErrorKey): void {
-        this.state.setState({ status: 'error', errorKey });
+    private fail(errorKey: VoiceErrorKey, lost: Listener): void {
+        if (this.waiting === lost) this.waiting = null;
+        this.rest();
+        this.services.onFailed(errorKey, lost.sessionId);
     }
 
     private after(milliseconds: number, run: () => void): void {
         this.timers.push(this.services.clock.setTimeout(run, milliseconds));
     }
 
-    private clearTimers(): void {
+    /** With whatever they have begun. */
+    private stopTimers(): void {
+        this.generation++;
         for (const timer of this.timers.splice(0)) this.services.clock.clearTimeout(timer);
     }
 }

@@ -88,6 +88,3 @@ export const VOICE_TRANSCRIPT_CONFIRM_MODES = ['confirm_always', 'auto_trusted']
 /** What the computer is unsure of is never sent unseen, whatever the setting. */
 export const shouldAutoSendTranscript = (mode: string, requiresUserCheck: boolean): boolean =>
     mode === 'auto_trusted' && !requiresUserCheck;
-
-export const mustShowConfirmCard = (mode: string, requiresUserCheck: boolean): boolean =>
-    !shouldAutoSendTranscript(mode, requiresUserCheck);

@@ -21,7 +21,8 @@ const HEARD = { ref: 'r', text: 'Go', confidence: 1, requires_user_check: false 
 
 /** With a recorder that refuses what the phone's refuses, and whose steps take the time that `wait` gives them. */
 function playCommand(call: VoiceCommandServices['call'], wait = async () => {}) {
-    const device = { phase: 'free', files: new Set<string>(), refusals: 0, haptics: 0 };
+    const device = { phase: 'free', files: new Set<string>(), refusals: 0, haptics: 0, hasLine: true };
+    const outcomes: string[] = [];
     const command = new VoiceCommand({
         clock: systemClock,
         recorder: {
@@ -48,8 +49,11 @@ function playCommand(call: VoiceCommandServices['call'], wait = async () => {}) 
         readBase64: () => wait().then(() => 'AAAA'),
         deleteFile: (file) => device.files.delete(file),
         call,
+        hasLine: () => device.hasLine,
         newId: () => crypto.randomUUID(),
         onNearingLimit: () => device.haptics++,
+        onHeard: ({ sessionId, text }) => outcomes.push(`${sessionId}: ${text}`),
+        onFailed: (errorKey) => outcomes.push(errorKey),
     });
     command.aimAt('machine', 'session');
     const hold = async (milliseconds: number) => {
@@ -58,29 +62,54 @@ function playCommand(call: VoiceCommandServices['call'], wait = async () => {}) 
         await pass(milliseconds);
         command.releaseMic();
         await pass(0);
-        return command.state.getState();
+        return outcomes;
     };
-    return { command, device, hold };
+    return { command, device, outcomes, hold };
 }
 
 describe('hold to talk', () => {
     it.each([
-        [299, 'idle', 0, 0],
-        [300, 'result', 1, 0],
-        [45_000, 'result', 1, 1],
-    ])('a hold of %i ms ends as %s', async (milliseconds, status, calls, haptics) => {
-        const call = vi.fn(async () => HEARD);
-        const { hold, device } = playCommand(call);
-        expect([(await hold(milliseconds)).status, call.mock.calls.length, device.haptics]).toEqual([
-            status,
-            calls,
-            haptics,
-        ]);
+        [299, [], 0],
+        [300, ['session: Go'], 0],
+        [45_000, ['session: Go'], 1],
+    ])('a hold of %i ms ends as %j', async (milliseconds, outcomes, haptics) => {
+        const { hold, device } = playCommand(async () => HEARD);
+        expect([await hold(milliseconds), device.haptics]).toEqual([outcomes, haptics]);
+    });
+
+    it('calls once more with the same recording when the line goes with the call, and then tells that it is lost', async () => {
+        for (const [failures, outcome] of [
+            [1, 'session: Go'],
+            [2, 'errorNetwork'],
+        ] as const) {
+            const ids: string[] = [];
+            const { device, hold } = playCommand(async (_, __, { msg_id }) => {
+                device.hasLine = false;
+                if (ids.push(msg_id) <= failures) throw new Error('Lost');
+                return HEARD;
+            });
+            expect([await hold(1_000), ids.length, new Set(ids).size]).toEqual([[outcome], 2, 1]);
+        }
+    });
+
+    it('writes down for the session that was spoken to, and keeps what waits until something is said in its place', async () => {
+        const answers: unknown[] = [{ error: 'ASR_MODEL_MISSING' }, { error: 'ASR_FAILED' }];
+        const { command, outcomes, hold } = playCommand(async () => answers.shift() ?? HEARD);
+        await hold(1_000);
+        command.aimAt('machine', 'another session');
+        command.startRecording();
+        await pass(15_000);
+        command.cancelRecording();
+        expect(command.state.getState().status).toBe('waitingModel');
+        await hold(1_000);
+        expect(outcomes).toEqual(['errorAudioDecode']);
+        await pass(10_000);
+        expect([outcomes.slice(1), command.state.getState().status]).toEqual([['session: Go'], 'idle']);
     });
 
     it('asks thirty times more for a missing model, with the same recording, and counts failures among them', async () => {
         const ids: string[] = [];
-        const { command, hold } = playCommand(async (_, __, { msg_id }) => {
+        const { command, outcomes, hold } = playCommand(async (_, __, { msg_id }) => {
             if (ids.push(msg_id) % 2 === 0) throw new Error('No answer');
             return { error: 'ASR_MODEL_MISSING' };
         });
@@ -88,11 +117,7 @@ describe('hold to talk', () => {
         await pass(299_999);
         expect(command.state.getState().status).toBe('waitingModel');
         await pass(100_000);
-        expect([command.state.getState().errorKey, ids.length, new Set(ids).size]).toEqual([
-            'errorModelMissing',
-            31,
-            1,
-        ]);
+        expect([outcomes, ids.length, new Set(ids).size]).toEqual([['errorModelMissing'], 31, 1]);
     });
 
     it('never records unseen, leaves no file and can always record again, whatever happens in whichever order', async () => {
@@ -228,7 +253,11 @@ describe('the gate', () => {
                 submit: gate.gateSubmit,
                 giveBack: ({ text }) => returned.push(text),
                 tellRefusal: () => {},
+                confirmMode: () => (roll(2) ? 'auto_trusted' : 'confirm_always'),
+                isInFront: () => speaker !== 'elsewhere',
+                isPutAway: () => speaker === 'in another app',
             });
+            let speaker = 'here';
             const lies: string[] = [];
             gate.state.subscribe(({ terminal }) => {
                 if (terminal?.kind.startsWith('approved') && !sent.includes(terminal.detail))
@@ -240,9 +269,8 @@ describe('the gate', () => {
             const say = () => {
                 const heard = { sessionId: 's', text: `command ${said.length}` };
                 said.push(heard.text);
-                if (roll(2)) return words.sendSoon(heard);
-                if (words.state.getState().toCheck) refuse(words.discard);
-                words.check(heard, false);
+                refused.add(words.state.getState().toCheck?.text);
+                words.hear(heard, false);
             };
             const refuse = (how: () => unknown) => {
                 const [{ pending, terminal }, { soon, toCheck }] = [gate.state.getState(), words.state.getState()];
@@ -264,6 +292,11 @@ describe('the gate', () => {
                     () => refuse(pick(words.undo, words.discard, gate.dismissTerminal)),
                     () => refuse(() => gate.respondDecision('reject')),
                     () => pick(gate.modifyInstruction, gate.close, words.takeBack)(),
+                    () => {
+                        speaker = pick('here', 'here', 'elsewhere', 'in another app');
+                        if (speaker === 'elsewhere') words.takeBack();
+                        else if (speaker !== 'here') words.putAway();
+                    },
                 )();
                 await pass(pick(0, 60, 1_000, 5_000));
             }

@@ -51,6 +51,8 @@ export const ca = (): TextTable => ({
         errorQuota: 'Quota de veu al núvol esgotada, s’ha fet servir el motor local',
         errorInternal: 'Servei de veu no disponible, torna-ho a provar',
         errorNetwork: 'Error de xarxa, torna-ho a provar',
+        lostIn: ({ session, reason }) => `El que has dit a «${session}» s’ha perdut.\n${reason}`,
+        errorAppClosed: 'L’app s’ha tancat abans que l’ordinador ho hagués transcrit.',
     },
     voiceConfirm: {
         title: 'Confirma l’execució',

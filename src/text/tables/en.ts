@@ -54,6 +54,9 @@ export const en = {
         errorQuota: 'Cloud voice quota exhausted, fell back to the local engine',
         errorInternal: 'Voice service unavailable, please try again',
         errorNetwork: 'Network error, please try again',
+        lostIn: ({ session, reason }: { session: string; reason: string }) =>
+            `What you said in “${session}” is lost.\n${reason}`,
+        errorAppClosed: 'The app was closed before your computer had written it down.',
     },
     voiceConfirm: {
         title: 'Confirm execution',

@@ -51,6 +51,8 @@ export const es = (): TextTable => ({
         errorQuota: 'Se agotó la cuota de voz en la nube, se ha pasado al motor local',
         errorInternal: 'El servicio de voz no está disponible, inténtalo de nuevo',
         errorNetwork: 'Error de red, inténtalo de nuevo',
+        lostIn: ({ session, reason }) => `Lo que dijiste en «${session}» se ha perdido.\n${reason}`,
+        errorAppClosed: 'La app se cerró antes de que tu ordenador lo hubiera transcrito.',
     },
     voiceConfirm: {
         title: 'Confirmar ejecución',

@@ -51,6 +51,8 @@ export const it = (): TextTable => ({
         errorQuota: 'Quota vocale cloud esaurita, motore locale in uso',
         errorInternal: 'Servizio vocale non disponibile, riprova',
         errorNetwork: 'Errore di rete, riprova',
+        lostIn: ({ session, reason }) => `Quello che hai detto in «${session}» è andato perso.\n${reason}`,
+        errorAppClosed: 'L’app è stata chiusa prima che il computer lo avesse trascritto.',
     },
     voiceConfirm: {
         title: 'Conferma esecuzione',

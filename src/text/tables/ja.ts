@@ -49,6 +49,8 @@ export const ja = (): TextTable => ({
         errorQuota: 'クラウド音声の利用枠を使い切りました。ローカルエンジンに切り替えました',
         errorInternal: '音声サービスを利用できません。しばらくして再試行してください',
         errorNetwork: 'ネットワークエラーです。再試行してください',
+        lostIn: ({ session, reason }) => `「${session}」で話した内容は失われました。\n${reason}`,
+        errorAppClosed: 'コンピューターが書き起こす前にアプリが終了しました。',
     },
     voiceConfirm: {
         title: '実行の確認',

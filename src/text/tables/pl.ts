@@ -51,6 +51,8 @@ export const pl = (): TextTable => ({
         errorQuota: 'Limit usługi głosowej w chmurze wyczerpany, przełączono na silnik lokalny',
         errorInternal: 'Usługa głosowa jest niedostępna, spróbuj ponownie',
         errorNetwork: 'Błąd sieci, spróbuj ponownie',
+        lostIn: ({ session, reason }) => `To, co zostało powiedziane w „${session}”, przepadło.\n${reason}`,
+        errorAppClosed: 'Aplikacja została zamknięta, zanim komputer to zapisał.',
     },
     voiceConfirm: {
         title: 'Potwierdź wykonanie',

@@ -51,6 +51,8 @@ export const pt = (): TextTable => ({
         errorQuota: 'Cota de voz na nuvem esgotada, usando o motor local',
         errorInternal: 'Serviço de voz indisponível, tente novamente',
         errorNetwork: 'Erro de rede, tente novamente',
+        lostIn: ({ session, reason }) => `O que disse em “${session}” perdeu-se.\n${reason}`,
+        errorAppClosed: 'O app foi fechado antes de o computador o ter transcrito.',
     },
     voiceConfirm: {
         title: 'Confirmar execução',

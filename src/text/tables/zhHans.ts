@@ -47,6 +47,8 @@ export const zhHans = (): TextTable => ({
         errorQuota: '云端语音配额已用完，已改用本地引擎',
         errorInternal: '语音服务不可用，请重试',
         errorNetwork: '网络错误，请重试',
+        lostIn: ({ session, reason }) => `你在“${session}”中说的话已丢失。\n${reason}`,
+        errorAppClosed: '应用在电脑完成转写之前已关闭。',
     },
     voiceConfirm: {
         title: '确认执行',

@@ -47,6 +47,8 @@ export const zhHant = (): TextTable => ({
         errorQuota: '雲端語音配額已用完，已改用本地引擎',
         errorInternal: '語音服務不可用，請重試',
         errorNetwork: '網路錯誤，請重試',
+        lostIn: ({ session, reason }) => `你在「${session}」中說的話已遺失。\n${reason}`,
+        errorAppClosed: 'App 在電腦完成轉寫之前已關閉。',
     },
     voiceConfirm: {
         title: '確認執行',

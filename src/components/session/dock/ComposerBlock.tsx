@@ -21,8 +21,9 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
     const composerHandleRef = useRef<ComposerHandle>(null);
     const voice = useSessionVoice(composer.session, { active, embedded });
     const room = useCardRoom(headerBottom);
-    const [isCorrecting, setCorrecting] = useState(false);
-    if (isCorrecting && !voice.words.toCheck) setCorrecting(false);
+    // A card that goes with its field does not say that the writing has ended.
+    const [corrected, setCorrected] = useState<number | null>(null);
+    const isCorrecting = corrected !== null && corrected === voice.words.toCheck?.id;
     return (
         <>
             <VoiceRecording voice={voice} />
@@ -30,7 +31,7 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
                 <VoiceNotices voice={voice} />
                 {entryBar}
             </LiveRegion>
-            <VoiceCards voice={voice} room={room} onCorrecting={setCorrecting} />
+            <VoiceCards voice={voice} room={room} onCorrecting={setCorrected} />
             {/* The transcript's round button stands behind the composer's margin and its status row. */}
             <CenteredInputWidth isPorous isHidden={isCorrecting && room.isCrowded}>
                 <SessionComposer
