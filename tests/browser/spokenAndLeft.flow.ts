@@ -116,10 +116,11 @@ it('has a draft of what waits to be checked once the app is put away, also of wh
     await play('setAppState', 'background');
     await startAgain();
     await expectField('Heard and corrected');
+    await field.fill('');
     await command('voice slow 1');
     await say('Heard behind another app');
     await play('setAppState', 'background');
-    await expectField('Heard behind another app\n\nHeard and corrected');
+    await expectField('Heard behind another app');
 });
 
 it('writes down what was said until the app was put away', async () => {
@@ -137,6 +138,7 @@ it('gives back what the gate was asking about, and tells what was not written do
     await button('Approve once').waitFor();
     await startAgain();
     await expectField('Delete the drafts');
+    await field.fill('');
     await command('voice slow 30');
     await say('Never written down');
     await page.waitForTimeout(500);

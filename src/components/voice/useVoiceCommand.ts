@@ -14,6 +14,22 @@ import { VoiceCommand, type VoiceCommandServices } from '@/sync/voice/voiceComma
 import { systemClock } from '@/utils/async/time';
 import { isPutAway } from './isPutAway';
 
+/** A phone that lets the app sleep cuts the line as well, and the app may learn of it only after the call has failed. */
+function watchLine() {
+    const isCut = () => storage.getState().socketStatus !== 'connected' || isPutAway();
+    let wasCut = isCut();
+    const notice = () => {
+        wasCut ||= isCut();
+    };
+    const listeners = [storage.subscribe(notice), appLifecycle.subscribe(notice)];
+    return {
+        wasCut: () => wasCut,
+        end: () => {
+            for (const stopListening of listeners) stopListening();
+        },
+    };
+}
+
 type Reports = Pick<VoiceCommandServices, 'onHeard' | 'onFailed'>;
 
 function createCommand(reports: Reports) {
@@ -25,7 +41,7 @@ function createCommand(reports: Reports) {
         readBase64: async (file) => encodeBase64(await files.read(file)),
         deleteFile: (file) => void files.delete(file).catch(() => {}),
         call: (...call) => apiSocket.machineRPC(...call),
-        hasLine: () => storage.getState().socketStatus === 'connected',
+        watchLine,
         newId: () => random.uuid(),
         onNearingLimit: hapticsLight,
         ...reports,

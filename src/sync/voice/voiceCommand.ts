@@ -52,7 +52,8 @@ export interface VoiceCommandServices {
     /** Never fails. */
     deleteFile(file: string): void;
     call(machineId: string, method: 'voice-transcribe', payload: VoiceCommandPayload): Promise<unknown>;
-    hasLine(): boolean;
+    /** Tells whether a call that began with it may have been cut off. */
+    watchLine(): { wasCut(): boolean; end(): void };
     newId(): string;
     onNearingLimit(): void;
     onHeard(words: Instruction, isUnsure: boolean): void;
@@ -243,13 +244,16 @@ export class VoiceCommand {
 
     /** Where the line goes with the call, a second one waits for it. The computer knows the recording by its id. */
     private async call({ machineId, payload }: Speech): Promise<unknown> {
-        const { call, hasLine } = this.services;
+        const { call, watchLine } = this.services;
+        const line = watchLine();
         try {
             return await call(machineId, 'voice-transcribe', payload);
         } catch (error) {
-            if (hasLine()) throw error;
-            return call(machineId, 'voice-transcribe', payload);
+            if (!line.wasCut()) throw error;
+        } finally {
+            line.end();
         }
+        return call(machineId, 'voice-transcribe', payload);
     }
 
     /** Nothing is being said any more. What was waiting for the computer goes on doing so. */

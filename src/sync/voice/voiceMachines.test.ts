@@ -49,7 +49,7 @@ function playCommand(call: VoiceCommandServices['call'], wait = async () => {}) 
         readBase64: () => wait().then(() => 'AAAA'),
         deleteFile: (file) => device.files.delete(file),
         call,
-        hasLine: () => device.hasLine,
+        watchLine: () => ({ wasCut: () => !device.hasLine, end: () => {} }),
         newId: () => crypto.randomUUID(),
         onNearingLimit: () => device.haptics++,
         onHeard: ({ sessionId, text }) => outcomes.push(`${sessionId}: ${text}`),
