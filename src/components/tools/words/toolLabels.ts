@@ -3,7 +3,7 @@ import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
 import type { Metadata } from '@/wire/metadata';
 import { getEditPieces } from './editPieces';
-import { trimmedText } from './inputValues';
+import { listOf, nonEmptyText, trimmedText } from './inputValues';
 import { isAwaitingPermission } from './isAwaitingPermission';
 import { jorviToolDisplay } from './jorviToolDisplay';
 import { getPatchFiles } from './patches/getPatchChanges';
@@ -98,10 +98,8 @@ export function getToolDisplayTitle({ name, title, state, permission }: Call): s
     return trimmedText(title) ?? jorviToolDisplay.get(name)?.title ?? action;
 }
 
-function patchDetail(input: unknown): string | undefined {
-    const files = getPatchFiles(input);
-    return files.length > 1 ? `${files[0]} +${files.length - 1}` : files[0];
-}
+const firstOfAll = (files: readonly string[]): string | undefined =>
+    files.length > 1 ? `${files[0]} +${files.length - 1}` : files[0];
 
 function namedDetail(fields: Record<string, unknown>): string | undefined {
     const source = typeof fields.input === 'object' && fields.input !== null ? fieldsOf(fields.input) : fields;
@@ -109,14 +107,18 @@ function namedDetail(fields: Record<string, unknown>): string | undefined {
     return key && trimmedText(source[key]);
 }
 
+/** Gemini tells what it reads as a list of places, most often of one. */
+const placesIn = (fields: Record<string, unknown>): string[] =>
+    listOf(fields.locations).flatMap((place) => nonEmptyText(fieldsOf(place).path) ?? []);
+
 /** The one file that a call reads or edits, as its agent spells it. */
 export function getCallFile({ name, input }: Call): string | undefined {
     const category = getToolSummaryCategory(name);
     if (category !== 'read' && category !== 'edit') return undefined;
-    const { file_path, target_file, notebook_path } = fieldsOf(input);
-    return [file_path, target_file, notebook_path].find((path) => typeof path === 'string' && path.trim() !== '') as
-        | string
-        | undefined;
+    const fields = fieldsOf(input);
+    const places = placesIn(fields);
+    const named = [fields.file_path, fields.target_file, fields.notebook_path, places.length === 1 && places[0]];
+    return named.find((path) => typeof path === 'string' && path.trim() !== '') as string | undefined;
 }
 
 /** What the call works on. */
@@ -128,9 +130,10 @@ export function getToolSummaryDetail(call: Call): string | undefined {
         getTerminalToolCommand(call) ??
         trimmedText(sought) ??
         trimmedText(fields.file_path ?? fields.target_file ?? fields.notebook_path) ??
-        patchDetail(call.input) ??
+        firstOfAll(getPatchFiles(call.input)) ??
         trimmedText(getEditPieces(fields)[0]?.path) ??
         trimmedText(fields.path ?? fields.target_directory) ??
+        trimmedText(firstOfAll(placesIn(fields))) ??
         trimmedText(fields.pattern) ??
         trimmedText(fields.url) ??
         namedDetail(fields) ??
@@ -172,5 +175,7 @@ function describeActivity(call: Call): string {
     const description = getProviderActivityDescription(call, normalDetail);
     if (description) return description;
     const title = getToolDisplayTitle(call);
-    return normalDetail && normalDetail !== normalizeActivityText(title) ? `${title}: ${detail}` : title;
+    // Some agents name the file in the title, too.
+    const isNamed = ` ${normalizeActivityText(title)} `.includes(` ${normalDetail} `);
+    return normalDetail && !isNamed ? `${title}: ${detail}` : title;
 }
