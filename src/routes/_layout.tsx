@@ -1,4 +1,3 @@
-import { View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
@@ -19,6 +18,7 @@ import { useTrackScreens } from '@/hooks/navigation/useTrackScreens';
 import { useConsoleOutput } from '@/hooks/useConsoleOutput';
 import { ModalProvider } from '@/modal/ModalProvider';
 import { splashScreen } from '@/platform/app/splashScreen';
+import { touches } from '@/platform/input/touches';
 import { prepareNotifications } from '@/platform/notifications/notifications';
 import { initConsoleLogging } from '@/sync/consoleLogging';
 
@@ -28,9 +28,6 @@ export { ErrorBoundary } from 'expo-router';
 prepareNotifications();
 splashScreen.keep();
 initConsoleLogging();
-
-// For a view that the style runtime does not know.
-const fill = { flex: 1 } as const;
 
 export default function RootLayout() {
     const start = useAppStart();
@@ -42,7 +39,7 @@ export default function RootLayout() {
             <KeyboardProvider preload={false}>
                 {/* Without a style of ours, which this view of another library would not know in the browser. */}
                 <GestureHandlerRootView>
-                    <View style={fill}>
+                    <touches.Root>
                         <StatusBarProvider />
                         {start.kind === 'failed' ? (
                             <ModalProvider>
@@ -66,7 +63,7 @@ export default function RootLayout() {
                                 </NavigationTheme>
                             </AuthProvider>
                         )}
-                    </View>
+                    </touches.Root>
                 </GestureHandlerRootView>
             </KeyboardProvider>
         </SafeAreaProvider>

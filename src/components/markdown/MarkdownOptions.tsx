@@ -1,6 +1,8 @@
+import type { ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 
@@ -40,13 +42,23 @@ function Option({ title, selectable, onOptionPress }: Omit<Props, 'items'> & { t
     );
     if (!onOptionPress) return <View style={styles.box}>{label}</View>;
     return (
+        <Answer title={title} onPress={() => onOptionPress({ title })}>
+            {label}
+        </Answer>
+    );
+}
+
+function Answer({ title, onPress, children }: { title: string; onPress: () => void; children: ReactNode }) {
+    const { isNew, whenMeant } = useDecision(title);
+    return (
         <Pressable
             role="button"
+            disabled={isNew}
             hitSlop={REACH}
             style={({ pressed }) => [styles.button, pressed && styles.pressed]}
-            onPress={() => onOptionPress({ title })}
+            onPress={whenMeant(onPress)}
         >
-            {label}
+            {children}
         </Pressable>
     );
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { TextInput, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { CheckedWords } from '@/sync/voice/spokenWords';
@@ -31,6 +32,7 @@ export function VoiceCommandConfirmCard({
     onDiscard,
 }: Props) {
     const [edited, setEdited] = useState(text);
+    const { isNew, whenMeant } = useDecision(text);
     const isSending = sendState === 'sending';
     const hasFailed = sendState === 'failed';
     return (
@@ -59,14 +61,21 @@ export function VoiceCommandConfirmCard({
                 ) : null}
             </View>
             <View style={styles.buttons}>
-                <VoiceButton look="plain" label={t('common.cancel')} disabled={isSending} onPress={onDiscard} />
+                <VoiceButton
+                    look="plain"
+                    label={t('common.cancel')}
+                    disabled={isSending}
+                    isNew={isNew}
+                    onPress={whenMeant(onDiscard)}
+                />
                 <VoiceButton
                     look="primary"
                     label={t(hasFailed ? 'voiceCommand.retry' : 'voiceCommand.send')}
                     disabled={isSending || edited.trim() === ''}
+                    isNew={isNew}
                     isBusy={isSending}
                     style={isLow ? styles.lowSend : styles.send}
-                    onPress={onSend}
+                    onPress={whenMeant(onSend)}
                 />
             </View>
         </VoicePanel>

@@ -1,5 +1,6 @@
 import { ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -24,6 +25,8 @@ const LONGEST_DETAIL = 10_000;
 /** The gate's question about a destructive instruction, and how it ended. */
 export function VoiceExecConfirmCard(props: Props) {
     const { pending, terminal, remainingSeconds, submitting: disabled, onDecision, room } = props;
+    // What failed to be sent asks anew, with other buttons at the same place.
+    const { isNew, whenMeant } = useDecision(pending?.ref ?? terminal?.kind ?? '');
     if (!pending && !terminal) return null;
     const isUnsent = terminal?.kind === 'send-failed';
     const detail = <Text style={styles.detail}>{(pending ?? terminal)?.detail.slice(0, LONGEST_DETAIL)}</Text>;
@@ -51,12 +54,18 @@ export function VoiceExecConfirmCard(props: Props) {
                 </View>
                 {isUnsent ? (
                     <View style={styles.row}>
-                        <VoiceButton look="plain" label={t('common.cancel')} onPress={props.onDismissTerminal} />
+                        <VoiceButton
+                            look="plain"
+                            label={t('common.cancel')}
+                            isNew={isNew}
+                            onPress={whenMeant(props.onDismissTerminal)}
+                        />
                         <VoiceButton
                             look="primary"
                             label={t('voiceCommand.retry')}
+                            isNew={isNew}
                             style={styles.retry}
-                            onPress={props.onRetrySend}
+                            onPress={whenMeant(props.onRetrySend)}
                         />
                     </View>
                 ) : null}
@@ -66,32 +75,36 @@ export function VoiceExecConfirmCard(props: Props) {
                             look="primary"
                             label={t('voiceConfirm.approveOnce')}
                             disabled={disabled}
+                            isNew={isNew}
                             isBusy={disabled}
                             style={styles.decision}
-                            onPress={() => onDecision('approve_once')}
+                            onPress={whenMeant(() => onDecision('approve_once'))}
                         />
                         {canShowSessionBypassButton(pending.sessionBypassAllowed) ? (
                             <VoiceButton
                                 look="plain"
                                 label={t('voiceConfirm.approveSession')}
                                 disabled={disabled}
+                                isNew={isNew}
                                 style={styles.decision}
-                                onPress={() => onDecision('approve_session')}
+                                onPress={whenMeant(() => onDecision('approve_session'))}
                             />
                         ) : null}
                         <VoiceButton
                             look="destructive"
                             label={t('voiceConfirm.reject')}
                             disabled={disabled}
+                            isNew={isNew}
                             style={styles.decision}
-                            onPress={() => onDecision('reject')}
+                            onPress={whenMeant(() => onDecision('reject'))}
                         />
                         <VoiceButton
                             look="plain"
                             label={t('voiceConfirm.modify')}
                             hint={t('voiceConfirm.modifyHint')}
                             disabled={disabled}
-                            onPress={props.onModify}
+                            isNew={isNew}
+                            onPress={whenMeant(props.onModify)}
                         />
                     </View>
                 ) : null}

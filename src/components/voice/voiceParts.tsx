@@ -1,5 +1,12 @@
 import type { ReactNode } from 'react';
-import { Pressable, type StyleProp, View, type ViewProps, type ViewStyle } from 'react-native';
+import {
+    type GestureResponderEvent,
+    Pressable,
+    type StyleProp,
+    View,
+    type ViewProps,
+    type ViewStyle,
+} from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
@@ -21,9 +28,11 @@ interface ButtonProps {
     /** A smaller line below the label. */
     hint?: string;
     disabled?: boolean;
+    /** It takes no press yet, and looks as if it did. */
+    isNew?: boolean;
     isBusy?: boolean;
     style?: StyleProp<ViewStyle>;
-    onPress: () => void;
+    onPress: (press: GestureResponderEvent) => void;
 }
 
 export function VoiceButton({
@@ -31,6 +40,7 @@ export function VoiceButton({
     label,
     hint,
     disabled = false,
+    isNew = false,
     isBusy = false,
     style,
     onPress,
@@ -49,7 +59,7 @@ export function VoiceButton({
             role="button"
             aria-label={isBusy ? label : undefined}
             aria-busy={isBusy}
-            disabled={disabled}
+            disabled={disabled || isNew}
             style={({ pressed }) => [
                 styles.button,
                 look === 'primary' && { backgroundColor: background, borderColor: colors.glass.border },
@@ -57,7 +67,7 @@ export function VoiceButton({
                 (disabled || pressed) && { opacity: disabled ? idle : down },
                 style,
             ]}
-            onPress={() => onPress()}
+            onPress={onPress}
         >
             {isBusy ? <Spinner label={null} color={color} /> : <Text style={[styles.label, { color }]}>{label}</Text>}
             {hint ? <Text style={styles.hint}>{hint}</Text> : null}

@@ -24,13 +24,13 @@ const TOUCH_MARGIN = 10;
 const ROOM_FOR_WORDS = 384;
 
 /** The phone's one button that sends, stops the agent, or is held to talk. */
-export function PrimaryButton({ actions: { primary, isStopping, isFreshStop, tap }, blockSend, voice }: Props) {
+export function PrimaryButton({ actions: { primary, isStopping, isNew, tap }, blockSend, voice }: Props) {
     const isVoice = primary === 'voice';
     const asksToHold = isVoice && !voice.isRecordingUnheld;
     const { isHeld, isCancelArmed, gestures } = useHoldToTalk(isVoice, voice, tap);
     const hasWords = useLayoutDimensions().width >= ROOM_FOR_WORDS;
     const isBusy = isStopping || primary === 'sending';
-    const isEnabled = !isBusy && primary !== 'idle' && !isFreshStop;
+    const isEnabled = !isBusy && primary !== 'idle';
 
     let fill = primary === 'send' || isVoice ? styles.active : styles.inactive;
     if (primary === 'stop') fill = styles.stop;
@@ -49,7 +49,7 @@ export function PrimaryButton({ actions: { primary, isStopping, isFreshStop, tap
             aria-label={primary === 'stop' ? 'Stop' : t(asksToHold ? 'voiceCommand.holdToTalk' : 'voiceCommand.send')}
             aria-busy={isBusy}
             // A hold must come to its end, whatever has become of the button meanwhile.
-            disabled={!isEnabled && !isHeld}
+            disabled={(!isEnabled || isNew) && !isHeld}
             hitSlop={TOUCH_MARGIN}
             style={[styles.button, isVoice && styles.held, isVoice && hasWords && styles.pill, fill]}
         >

@@ -19,7 +19,12 @@ export function WideActionRow({ host, actions, stopShaker, children }: ActionRow
                     {children}
                     {onAbort ? (
                         <Shaker ref={stopShaker}>
-                            <SmallButton label="Stop" icon="stop" disabled={actions.isStopping} onPress={actions.stop}>
+                            <SmallButton
+                                label="Stop"
+                                icon="stop"
+                                disabled={actions.isStopping || actions.isNew}
+                                onPress={actions.stop}
+                            >
                                 {actions.isStopping ? <Spinner label={null} /> : null}
                             </SmallButton>
                         </Shaker>
@@ -60,7 +65,7 @@ function EndRecordingButton({ onPress }: { onPress?: () => void }) {
     );
 }
 
-function SendButton({ host, actions: { hasContent, send } }: Pick<ActionRowProps, 'host' | 'actions'>) {
+function SendButton({ host, actions: { hasContent, isNew, send } }: Pick<ActionRowProps, 'host' | 'actions'>) {
     const { blockSend, isSending, isSendDisabled } = host;
     const { tint } = useUnistyles().theme.colors.button.primary;
     const isAllowed = hasContent && !isSending && !isSendDisabled;
@@ -76,7 +81,7 @@ function SendButton({ host, actions: { hasContent, send } }: Pick<ActionRowProps
         <Pressable
             role="button"
             aria-label={t('voiceCommand.send')}
-            disabled={!isAllowed}
+            disabled={!isAllowed || isNew}
             style={({ pressed }) => [styles.send, pressed && styles.pressed]}
             onPress={send}
         >

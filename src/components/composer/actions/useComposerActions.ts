@@ -1,9 +1,10 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import type { GestureResponderEvent } from 'react-native';
+import { useDecision } from '@/components/kit/decision/useDecision';
+import { useIsNew } from '@/components/kit/decision/useIsNew';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
-import { useHasLasted } from '@/hooks/useHasLasted';
 import { hapticsError, hapticsLight } from '@/platform/input/haptics';
 import { resolveMicTapAction } from '@/sync/voice/micTapAction';
-import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import type { AgentInputProps } from '../agentInputProps';
 import type { ShakerHandle } from '../popups/Shaker';
 import { type PrimaryAction, resolveAgentInputPrimaryAction } from './primaryAction';
@@ -14,10 +15,13 @@ export interface ComposerActions {
     hasText: boolean;
     hasContent: boolean;
     isStopping: boolean;
-    /** The main button has only just become "Stop": a finger that comes down now meant what stood there before. */
-    isFreshStop: boolean;
+    /**
+     * "Stop", or "Send" with what was written earlier, has only just come up: a finger that comes down now meant what
+     * stood there before.
+     */
+    isNew: boolean;
     /** A tap on the phone's main button. */
-    tap(): void;
+    tap(press: GestureResponderEvent): void;
     send(): void;
     stop(): void;
 }
@@ -48,8 +52,9 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         canVoice: isPhone && !!onMicPress,
     });
     const isStop = primary === 'stop';
-    const hasLasted = useHasLasted(isStop, DOUBLE_TAP_MS);
-    const isFreshStop = isStop && !hasLasted;
+    const stopping = useDecision(String(isStop));
+    const isNewScreen = useIsNew('');
+    const isNew = isStop ? stopping.isNew : isNewScreen && primary === 'send';
     useEffect(() => {
         if (hasContent) onContent?.();
     }, [hasContent, onContent]);
@@ -69,7 +74,7 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         onSend();
     };
 
-    const tap = () => {
+    const tap = (press: GestureResponderEvent) => {
         const state = {
             hasContent: hasImages || hasTextNow(),
             canStop: primary === 'stop',
@@ -79,13 +84,13 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
             case 'send':
                 return send();
             case 'stop':
-                return void stop();
+                return stopping.whenMeant(stop)(press);
             case 'hint':
                 hapticsLight();
                 return onMicPress?.();
         }
     };
 
-    const actions: ComposerActions = { primary, hasText, hasContent, isStopping, isFreshStop, tap, send, stop };
+    const actions: ComposerActions = { primary, hasText, hasContent, isStopping, isNew, tap, send, stop };
     return { actions, stopShaker };
 }

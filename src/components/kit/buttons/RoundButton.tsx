@@ -1,5 +1,12 @@
 import { memo, useState } from 'react';
-import { Pressable, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import {
+    type GestureResponderEvent,
+    Pressable,
+    type StyleProp,
+    type TextStyle,
+    View,
+    type ViewStyle,
+} from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import type { lightTheme } from '@/constants/theme';
@@ -18,7 +25,7 @@ interface RoundButtonProps {
     icon?: IconName;
     size?: keyof typeof SIZES;
     display?: Display;
-    onPress?: () => void;
+    onPress?: (press: GestureResponderEvent) => void;
     /** Runs when there is no `onPress`: the button is busy until it ends. Failures are the caller's to tell. */
     action?: () => Promise<unknown>;
     /** When given, it alone decides whether the button is busy. */
@@ -41,9 +48,9 @@ export const RoundButton = memo((props: RoundButtonProps) => {
     const [isRunning, setRunning] = useState(false);
     const [runOnce] = useState(() => createSingleFlight(setRunning));
     const isBusy = loading ?? isRunning;
-    const press = () => {
+    const press = (event: GestureResponderEvent) => {
         if (isBusy) return;
-        if (onPress) onPress();
+        if (onPress) onPress(event);
         else if (action && loading === undefined) void runOnce(action, ignore);
         else action?.().catch(ignore);
     };

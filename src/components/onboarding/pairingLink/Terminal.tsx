@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
@@ -38,6 +39,7 @@ function Request({ publicKey }: { publicKey: string }) {
     const leave = () => leaveScreen(router);
     const whenShown = useWhenShown();
     const { connectWithUrl, isLoading } = useConnectTerminal({ onSuccess: () => void whenShown().then(leave) });
+    const { isNew, whenMeant } = useDecision(publicKey);
     const accept = () => void connectWithUrl(TERMINAL_PAIRING_URL_PREFIX + publicKey);
     return (
         <>
@@ -67,8 +69,8 @@ function Request({ publicKey }: { publicKey: string }) {
                     <RoundButton
                         title={t(isLoading ? 'terminal.connecting' : 'terminal.acceptConnection')}
                         loading={isLoading}
-                        disabled={isLoading}
-                        onPress={accept}
+                        disabled={isLoading || isNew}
+                        onPress={whenMeant(accept)}
                     />
                     <RoundButton display="inverted" title={t('terminal.reject')} disabled={isLoading} onPress={leave} />
                 </View>

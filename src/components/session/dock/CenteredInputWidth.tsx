@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react';
-import { View } from 'react-native';
+import { type ReactNode, useRef } from 'react';
+import { type LayoutChangeEvent, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
@@ -10,14 +10,22 @@ interface Props {
     isPorous?: boolean;
     /** It gives its room away, and keeps what was put into it. */
     isHidden?: boolean;
+    /** Told when it has become higher or lower, not when it has moved. */
+    onHeightChange?: () => void;
     children: ReactNode;
 }
 
 /** A row of the dock, as wide as the composer. Beside it, touches reach the transcript. */
 export function CenteredInputWidth(props: Props) {
+    const height = useRef(0);
+    const measure = ({ nativeEvent: { layout: now } }: LayoutChangeEvent) => {
+        if (now.height !== height.current) props.onHeightChange?.();
+        height.current = now.height;
+    };
     const usual = useIsTablet() ? 12 : 8;
     return (
         <View
+            onLayout={props.onHeightChange && measure}
             style={[
                 styles.row,
                 props.isHidden && styles.hidden,

@@ -1,9 +1,11 @@
-import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native-unistyles';
+import { GroundContext } from '@/components/kit/decision/ground';
 import { LiveRegion } from '@/components/kit/LiveRegion';
 import { useCardRoom } from '@/components/voice/useCardRoom';
 import { useSessionVoice } from '@/components/voice/useSessionVoice';
 import { VoiceCards, VoiceNotices, VoiceRecording } from '@/components/voice/VoiceRows';
+import { Listeners } from '@/utils/listeners';
 import { SessionComposer } from '../compose/SessionComposer';
 import type { ComposerHandle } from '../compose/sendComposed';
 import { CenteredInputWidth } from './CenteredInputWidth';
@@ -24,6 +26,11 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
     // A card that goes with its field does not say that the writing has ended.
     const [corrected, setCorrected] = useState<number | null>(null);
     const isCorrecting = corrected !== null && corrected === voice.words.toCheck?.id;
+    // The cards stand upon the composer, and that of what was heard upon the gate's.
+    const [ground] = useState(() => new Listeners());
+    const gateCard = voice.gate.pending ?? voice.gate.terminal;
+    // biome-ignore lint/correctness/useExhaustiveDependencies: another card has another height
+    useLayoutEffect(() => ground.tell(), [ground, gateCard]);
     return (
         <>
             <VoiceRecording voice={voice} />
@@ -31,9 +38,11 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
                 <VoiceNotices voice={voice} />
                 {entryBar}
             </LiveRegion>
-            <VoiceCards voice={voice} room={room} onCorrecting={setCorrected} />
+            <GroundContext value={ground.subscribe}>
+                <VoiceCards voice={voice} room={room} onCorrecting={setCorrected} />
+            </GroundContext>
             {/* The transcript's round button stands behind the composer's margin and its status row. */}
-            <CenteredInputWidth isPorous isHidden={isCorrecting && room.isCrowded}>
+            <CenteredInputWidth isPorous isHidden={isCorrecting && room.isCrowded} onHeightChange={() => ground.tell()}>
                 <SessionComposer
                     {...composer}
                     composerHandleRef={composerHandleRef}

@@ -2,6 +2,7 @@ import { useFocusEffect } from 'expo-router';
 import { type ReactNode, useCallback, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { AnswerNote } from '@/components/tools/prompts/AnswerNote';
@@ -59,6 +60,7 @@ interface BannerProps {
 
 function AgentQuestionBannerView({ pending, sessionId, onPress, onDismiss }: BannerProps) {
     const given = useGivenAnswer(sessionId, pending.id);
+    const { isNew, whenMeant } = useDecision(pending.id);
     if (pending.kind === 'unsupported') {
         const kind = pending.rawKind.slice(0, LONGEST_LINE);
         return (
@@ -68,7 +70,7 @@ function AgentQuestionBannerView({ pending, sessionId, onPress, onDismiss }: Ban
                     title={pending.title || t('agentQuestion.unsupportedTitle')}
                     text={t('agentQuestion.unsupportedDescription', { kind })}
                 />
-                <Pressable role="button" style={styles.dismiss} onPress={onDismiss}>
+                <Pressable role="button" disabled={isNew} style={styles.dismiss} onPress={whenMeant(onDismiss)}>
                     <Text style={barStyles.title}>{t('agentQuestion.dismiss')}</Text>
                 </Pressable>
             </View>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { FlatList, Modal as PlatformModal, Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { layout } from '@/components/kit/dimensions/layout';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { HeaderButton } from '@/components/kit/header/HeaderButton';
@@ -60,6 +61,8 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
     const isLow = useLayoutDimensions().height - keyboard < LOW;
     const isReady = canSubmit(questions, drafts) && !isSubmitting;
 
+    const { isNew, whenMeant } = useDecision(id);
+
     const change = (questionId: string, draft: AnswerDraft) =>
         changeDrafts((held) => ({ ...held, [questionId]: draft }));
     const submit = async () => {
@@ -90,9 +93,9 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
                 role="button"
                 aria-label={t('agentQuestion.submit')}
                 aria-busy={isSubmitting}
-                disabled={!isReady}
+                disabled={!isReady || isNew}
                 style={[styles.submit, !isReady && styles.dimmed]}
-                onPress={submit}
+                onPress={whenMeant(submit)}
             >
                 {isSubmitting ? (
                     <Spinner label={null} color="#FFFFFF" />
@@ -114,7 +117,7 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
             <View style={[styles.page, { paddingTop: top, paddingBottom }]}>
                 <View style={styles.column}>
                     <View style={styles.header}>
-                        <HeaderButton label={t('common.cancel')} disabled={isSubmitting} onPress={dismiss} />
+                        <HeaderButton label={t('common.cancel')} disabled={isSubmitting || isNew} onPress={dismiss} />
                         <Text role="heading" style={styles.title}>
                             {t('agentQuestion.title')}
                         </Text>

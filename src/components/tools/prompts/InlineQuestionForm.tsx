@@ -1,5 +1,6 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useKept } from '@/hooks/useKept';
@@ -105,21 +106,26 @@ function Choices({ questions, choices, onChoose, onSubmit }: ChoicesProps) {
                     />
                 )}
             </Stepwise>
-            {onSubmit ? (
-                <Pressable
-                    role="button"
-                    disabled={!isComplete}
-                    style={({ pressed }) => [
-                        styles.submit,
-                        isComplete ? styles.ready : styles.waiting,
-                        pressed && styles.pressed,
-                    ]}
-                    onPress={onSubmit}
-                >
-                    <Text style={styles.submitLabel}>{t('tools.askUserQuestion.submit')}</Text>
-                </Pressable>
-            ) : null}
+            {onSubmit ? <SendAnswer isComplete={isComplete} onPress={onSubmit} /> : null}
         </View>
+    );
+}
+
+function SendAnswer({ isComplete, onPress }: { isComplete: boolean; onPress: () => void }) {
+    const { isNew, whenMeant } = useDecision('answer');
+    return (
+        <Pressable
+            role="button"
+            disabled={!isComplete || isNew}
+            style={({ pressed }) => [
+                styles.submit,
+                isComplete ? styles.ready : styles.waiting,
+                pressed && styles.pressed,
+            ]}
+            onPress={whenMeant(onPress)}
+        >
+            <Text style={styles.submitLabel}>{t('tools.askUserQuestion.submit')}</Text>
+        </Pressable>
     );
 }
 

@@ -1,5 +1,5 @@
 import { memo, useEffect } from 'react';
-import { Pressable } from 'react-native';
+import { type GestureResponderEvent, Pressable } from 'react-native';
 import Animated, {
     cancelAnimation,
     Easing,
@@ -26,7 +26,7 @@ interface Props {
     /** This answer is on its way. */
     loading: boolean;
     disabled: boolean;
-    onPress: () => void;
+    onPress: (press: GestureResponderEvent) => void;
 }
 
 /** Less than half of the gap between two answers: no touch can mean both. */

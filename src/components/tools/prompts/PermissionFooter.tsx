@@ -1,5 +1,7 @@
+import { useRef } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import type { ToolPermission } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/metadata';
@@ -7,7 +9,6 @@ import { AnswerNote } from './AnswerNote';
 import { AnswersFrame } from './AnswersFrame';
 import { PermissionActionButton } from './PermissionActionButton';
 import { getGivenAnswers, getPermissionAnswers } from './permissionAnswers';
-import { noteAnswer, useIsArmed } from './useIsArmed';
 import { usePermissionAnswer } from './usePermissionAnswer';
 
 interface Props {
@@ -25,7 +26,14 @@ interface Props {
 export function PermissionFooter(props: Props) {
     const { permission, sessionId, toolName, toolInput, metadata, canAllow = true, onMeasured } = props;
     const { given: sent, inFlight, send } = usePermissionAnswer(sessionId, permission.id);
-    const isArmed = useIsArmed(sessionId, `${permission.id} ${permission.askedAt}`);
+    const { isNew, whenMeant, noteMove } = useDecision(`${permission.id} ${permission.askedAt}`);
+    // Where the window gets lower the answers come to stand beside each other.
+    const height = useRef(0);
+    const measured = (next: number) => {
+        if (next !== height.current) noteMove();
+        height.current = next;
+        onMeasured?.(next);
+    };
     const isTablet = useIsTablet();
     const request = { toolName, toolInput, flavor: metadata?.flavor };
     const answers = getPermissionAnswers(request).filter(({ sent: { approved } }) => canAllow || !approved);
@@ -33,7 +41,7 @@ export function PermissionFooter(props: Props) {
     const isPending = permission.status === 'pending';
     return (
         <View>
-            <AnswersFrame isOpen={isPending} onMeasured={onMeasured}>
+            <AnswersFrame isOpen={isPending} onMeasured={measured}>
                 {answers.map((answer) => (
                     <PermissionActionButton
                         key={answer.kind}
@@ -44,11 +52,8 @@ export function PermissionFooter(props: Props) {
                         // Of a request that was withdrawn no answer counts.
                         isDimmed={permission.status === 'canceled' || given.some((kind) => kind !== answer.kind)}
                         loading={isPending && inFlight === answer.kind}
-                        disabled={!isPending || !isArmed || inFlight !== null}
-                        onPress={() => {
-                            noteAnswer(sessionId);
-                            send(answer);
-                        }}
+                        disabled={!isPending || isNew || inFlight !== null}
+                        onPress={whenMeant(() => send(answer))}
                     />
                 ))}
             </AnswersFrame>

@@ -1,12 +1,14 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
+import { GroundContext } from '@/components/kit/decision/ground';
 import { Guard } from '@/components/kit/Guard';
 import type { SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { t } from '@/text/t';
 import type { Metadata } from '@/wire/metadata';
 import { MessageView } from '../messages/MessageView';
 import { Notice } from '../messages/Notice';
+import { useRowGround } from '../scroll/useRowGround';
 import { AgentWorkGroupHeader } from '../turns/AgentWorkGroupHeader';
 import type { AgentWorkGroupItem } from '../turns/groupMessages';
 import { ChatFooter } from './ChatFooter';
@@ -26,6 +28,7 @@ const newestEnd = { paddingBottom: 8 };
 const cannotShow = () => <Notice text={t('message.cannotShow')} />;
 
 export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, onToggle }: Props) => {
+    const ground = useRowGround(item.id);
     switch (item.type) {
         case 'newest-end':
             return (
@@ -46,12 +49,14 @@ export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, 
             return (
                 <Guard resetKey={item.message} fallback={cannotShow}>
                     <DiffSyntaxCell viewport={viewport} itemKey={item.id} enabled={!isMeasured}>
-                        <MessageView
-                            message={item.message}
-                            metadata={metadata}
-                            sessionId={sessionId}
-                            copyText={item.copyText}
-                        />
+                        <GroundContext value={ground}>
+                            <MessageView
+                                message={item.message}
+                                metadata={metadata}
+                                sessionId={sessionId}
+                                copyText={item.copyText}
+                            />
+                        </GroundContext>
                     </DiffSyntaxCell>
                 </Guard>
             );

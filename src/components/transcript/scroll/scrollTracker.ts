@@ -33,6 +33,15 @@ interface Mark {
     edge: number;
 }
 
+/** A row that is watched for movements which are not the person's own. */
+interface Watched {
+    id: string;
+    index: number;
+    /** Where its lower edge would stand on the screen, had the person not scrolled. Unknown while the row is new. */
+    place: number | null;
+    onMove: () => void;
+}
+
 /**
  * Knows where the list stands, and keeps the line that a person reads in its place.
  *
@@ -51,6 +60,9 @@ export class ScrollTracker {
     private gesture: 'none' | 'dragging' | 'returning' = 'none';
     /** The person's last movement led towards the newest end. */
     private isComingBack = true;
+    /** By how much the list has scrolled by itself. */
+    private shifted = 0;
+    private readonly watched = new Set<Watched>();
     private readonly listeners = new Listeners();
     /** Told whenever the metrics may have changed. */
     readonly subscribe = this.listeners.subscribe;
@@ -66,8 +78,16 @@ export class ScrollTracker {
         return { offsetY: this.offsetY, contentHeight, viewportHeight: this.viewportHeight };
     }
 
+    /** Tells whenever the row has come or moved by itself, until the function that it gives is called. */
+    watch(id: string, onMove: () => void): () => void {
+        const row: Watched = { id, index: 0, place: null, onMove };
+        this.watched.add(row);
+        return () => void this.watched.delete(row);
+    }
+
     resized(viewportHeight: number): void {
         this.viewportHeight = viewportHeight;
+        this.tellMoved(this.rows());
         this.listeners.tell();
     }
 
@@ -80,7 +100,11 @@ export class ScrollTracker {
     scrolled(offset: number): void {
         const moved = Math.max(0, offset) - this.offsetY;
         this.offsetY += moved;
-        if (this.gesture === 'returning' && (moved >= 1 || this.offsetY < 1)) this.gesture = 'none';
+        if (this.gesture === 'returning') {
+            this.shifted += moved;
+            this.tellMoved(this.rows());
+            if (moved >= 1 || this.offsetY < 1) this.gesture = 'none';
+        }
         // The echo of a shift is no reason to choose other rows.
         if (Math.abs(moved) >= 1) {
             // At the oldest end nobody arrives from beyond: there the content has become shorter.
@@ -121,6 +145,7 @@ export class ScrollTracker {
             this.mark(rows);
         }
         this.newestId = newestId;
+        this.tellMoved(rows);
         this.listeners.tell();
     };
 
@@ -158,8 +183,20 @@ export class ScrollTracker {
         }
         const from = this.offsetY;
         if (Math.abs(moved) > 0.1) this.offsetY = Math.max(0, from + moved);
+        this.shifted += this.offsetY - from;
         // Also where nothing has moved: content may have been too short for a moment.
         this.scroller.shift(from, this.offsetY, this.end());
+    }
+
+    private tellMoved(rows: PlacedRows): void {
+        for (const row of this.watched) {
+            row.index = findRow(rows, row.id, row.index);
+            if (row.index < 1) continue;
+            const place = this.viewportHeight - rows.edgeAt(row.index - 1) + this.shifted;
+            const hasMoved = row.place === null || Math.abs(place - row.place) >= 1;
+            row.place = place;
+            if (hasMoved) row.onMove();
+        }
     }
 
     private mark({ count, idAt, edgeAt }: PlacedRows): void {

@@ -126,6 +126,43 @@ it.each<[string, number[], boolean, number]>([
     expect(view.offset).toBe(after);
 });
 
+describe('a row that is watched', () => {
+    it.each<[string, number, boolean, ...((rows: Rows) => unknown)[]]>([
+        ['rises when a message arrives', 0, true, arrive],
+        ['sinks when a lower one shrinks', 0, true, resize(3, 20)],
+        ['rises with the keyboard', 0, true, resize(0, 420)],
+        ['stays when it grows upwards itself', 0, false, resize(5, 300)],
+        ['stays when a message arrives that one does not see', 250, false, arrive],
+        ['moves when a row below it grows that one sees', 250, true, resize(4, 300)],
+    ])('%s', async (_, offset, hasMoved, happen) => {
+        const { change, scroll, tracker } = play(offset);
+        let moves = 0;
+        tracker.watch('r5', () => {
+            moves += 1;
+        });
+        await change(() => {});
+        expect(moves).toBe(1);
+        scroll(offset + 120);
+        scroll(offset);
+        await change(happen);
+        expect(moves).toBe(hasMoved ? 2 : 1);
+    });
+
+    it('moves when the window gets lower, and on the way back to the newest entry', async () => {
+        const { change, scroll, tracker } = play(900);
+        let moves = 0;
+        tracker.watch('r5', () => {
+            moves += 1;
+        });
+        await change(() => {});
+        tracker.resized(500);
+        expect(moves).toBe(2);
+        tracker.scrollToNewest();
+        scroll(400);
+        expect(moves).toBe(3);
+    });
+});
+
 it('does not take it for a way back when the content has become shorter', async () => {
     const { change, scroll, view } = play(0);
     await change((rows) => rows.splice(9));

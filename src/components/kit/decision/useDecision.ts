@@ -1,0 +1,46 @@
+import { use, useLayoutEffect, useRef, useState } from 'react';
+import type { GestureResponderEvent } from 'react-native';
+import { touches } from '@/platform/input/touches';
+import { fingers, Moments } from '@/utils/input/fingers';
+import { GroundContext } from './ground';
+import { useIsNew } from './useIsNew';
+
+interface Decision {
+    /** It has not been in sight for long enough to be meant by anybody: the control is `disabled`. */
+    isNew: boolean;
+    /** Makes the control's `onPress`. It drops the press of a finger that meant what stood there a moment ago. */
+    whenMeant(decide: () => void): (press: GestureResponderEvent) => void;
+    /** For who moves the control within its row, where nobody else would know of it. */
+    noteMove(): void;
+}
+
+/**
+ * Every control takes its press through this whose work nobody can take back. `what` names the thing that is decided:
+ * with another one the control is new.
+ */
+export function useDecision(what: string): Decision {
+    const isNew = useIsNew(what);
+    const knownSince = useRef(Number.POSITIVE_INFINITY);
+    useLayoutEffect(() => {
+        if (!isNew) knownSince.current = performance.now();
+    }, [isNew]);
+
+    const ground = use(GroundContext);
+    const [moves] = useState(() => new Moments());
+    useLayoutEffect(() => ground?.(() => moves.note()), [ground, moves]);
+
+    const isMeant = (press: GestureResponderEvent) => {
+        const origin = touches.originOf(press);
+        if (origin !== 'finger') return origin === 'noFinger';
+        const meantAt = fingers.meantAt();
+        // The phone gives a press to the control as it is when the finger lifts, even if that is for something else now.
+        return meantAt !== null && meantAt >= knownSince.current && !moves.haveSurprised(meantAt);
+    };
+    return {
+        isNew,
+        whenMeant: (decide) => (press) => {
+            if (!isNew && isMeant(press)) decide();
+        },
+        noteMove: () => moves.note(),
+    };
+}

@@ -1,0 +1,29 @@
+import { View } from 'react-native';
+import { fingers } from '@/utils/input/fingers';
+import { keyboard } from './keyboard';
+import type { Touches } from './touches.types';
+
+const fill = { flex: 1 } as const;
+
+/** What the newest finger came down on. */
+let touched: EventTarget | null = null;
+
+const upset = () => fingers.upheavals.note();
+if (typeof window !== 'undefined') {
+    const cameDown = ({ clientX, clientY, timeStamp, target }: PointerEvent) => {
+        touched = target;
+        fingers.cameDown(clientX, clientY, timeStamp);
+    };
+    window.addEventListener('pointerdown', cameDown, { capture: true, passive: true });
+    window.addEventListener('resize', upset);
+}
+keyboard.subscribe(upset);
+
+export const touches: Touches = {
+    Root: ({ children }) => <View style={fill}>{children}</View>,
+    // A click goes to what stands there when the finger lifts.
+    originOf: ({ currentTarget, nativeEvent }) => {
+        if (!(nativeEvent as unknown as UIEvent).detail) return 'noFinger';
+        return (currentTarget as unknown as Node).contains(touched as Node | null) ? 'finger' : 'strayFinger';
+    },
+};

@@ -1,0 +1,49 @@
+import type { Locator } from 'playwright-core';
+import type { Phone } from './phone';
+
+export interface Place {
+    x: number;
+    y: number;
+}
+
+/** Where a finger would come down on it. */
+export async function middleOf(view: Locator): Promise<Place> {
+    const { x, y, width, height } = (await view.boundingBox())!;
+    return { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
+}
+
+/**
+ * A finger that taps a place, whatever stands there by then. It does so at a moment by the page's own clock, so that it
+ * is as quick as a person's however slow this machine is.
+ */
+export async function takeFinger({ page, context }: Pick<Phone, 'page' | 'context'>) {
+    const pointer = await context.newCDPSession(page);
+    const tellTime = () => page.evaluate(() => [performance.timeOrigin, performance.now()] as const);
+    const now = async () => (await tellTime())[1];
+    return {
+        now,
+        async tap(place: Place, at?: number): Promise<void> {
+            const [origin, current] = await tellTime();
+            const timestamp = (origin + (at ?? current)) / 1_000;
+            await pointer.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place], timestamp });
+            const lifted = timestamp + 0.04;
+            await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: lifted });
+        },
+        /** When the view next moves. */
+        async movementOf(view: Locator): Promise<() => Promise<number>> {
+            const watched = await view.evaluateHandle((element) => {
+                const start = element.getBoundingClientRect().top;
+                const moved = new Promise<number>((tell) => {
+                    const look = () => {
+                        const isStill = Math.abs(element.getBoundingClientRect().top - start) < 1;
+                        if (isStill) requestAnimationFrame(look);
+                        else tell(performance.now());
+                    };
+                    look();
+                });
+                return { moved };
+            });
+            return () => watched.evaluate(({ moved }) => moved);
+        },
+    };
+}

@@ -1,0 +1,220 @@
+import type { Locator } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
+import type { Turn } from '../../dev/computer/agent/turn';
+import { openPairing } from '../../dev/computer/pairing';
+import { middleOf, takeFinger } from './support/finger';
+import { onSessionScreen, receivedBy, type SessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
+import { speak } from './support/talk';
+
+const stage = await openStage();
+const { computer, command } = stage.local;
+
+/** How soon a finger comes down that was already on its way. */
+const SOON = 200;
+/** Longer than any finger takes that has not seen what stands there now. */
+const REST = 700;
+
+let screen: SessionScreen;
+let finger: Awaited<ReturnType<typeof takeFinger>>;
+beforeAll(async () => {
+    screen = onSessionScreen(await stage.openSignedIn());
+    await screen.page.getByText("Ada's laptop").first().waitFor();
+    finger = await takeFinger(screen);
+});
+afterAll(() => screen.close());
+
+/** Answers to the request for this command. */
+const answerTo = (asked: string, answer = 'Yes') =>
+    screen.page
+        .getByTestId('tool-row')
+        .filter({ hasText: asked, visible: true })
+        .getByRole('button', { name: answer, exact: true });
+
+/** An agent that asks for several commands at once, and notes what it was told. */
+async function asksAtOnce(...commands: string[]) {
+    const session = await computer.startSession();
+    const heard: string[] = [];
+    let turn: Turn | undefined;
+    const ask = async (run: string) => {
+        const outcome = await turn!.use(finishedTool('Bash', { command: run }, 'Done'), { ask: true });
+        heard.push(`${outcome ? 'yes' : 'no'} to ${run}`);
+    };
+    await session.begin(async (begun) => {
+        turn = begun;
+        await Promise.all([...commands.map(ask), turn.stay()]);
+    });
+    await screen.show(session);
+    for (const run of commands) await expect.poll(() => answerTo(run).isEnabled()).toBe(true);
+    return { session, heard, ask, say: (words: string) => turn!.say(words) };
+}
+
+/** Once it is allowed a single line is left of it. */
+const LONG_COMMAND = `git status${'\ngit fetch'.repeat(5)}`;
+
+async function rest(): Promise<void> {
+    await screen.page.waitForTimeout(REST);
+}
+
+it.each<[string, (agent: Awaited<ReturnType<typeof asksAtOnce>>, comeBack: () => void) => void]>([
+    ['the decision about the other one comes back', (_, comeBack) => comeBack()],
+    ['a third request comes', ({ ask }) => void ask('npm test').catch(() => {})],
+    ['a text comes', ({ say }) => void say('Meanwhile I look at the rest.')],
+])('when %s, a finger on its way to an answer that has moved decides nothing', async (_, happen) => {
+    const agent = await asksAtOnce('git push --force', LONG_COMMAND);
+    const { session, heard } = agent;
+    let comeBack = () => {};
+    const answer = session.answers.answerPermission.bind(session.answers);
+    vi.spyOn(session.answers, 'answerPermission').mockImplementationOnce(async (id, given) => {
+        await new Promise<void>((resolve) => {
+            comeBack = resolve;
+        });
+        return answer(id, given);
+    });
+    await rest();
+    await answerTo('git status').tap();
+    await expect.poll(() => answerTo('git status').getByTestId('answer-ring').count()).toBe(1);
+
+    const yes = answerTo('git push --force');
+    const movement = await finger.movementOf(yes);
+    happen(agent, comeBack);
+    const movedAt = await movement();
+    await finger.tap(await middleOf(yes), movedAt + SOON);
+    comeBack();
+    await expect.poll(() => heard).toEqual([`yes to ${LONG_COMMAND}`]);
+
+    await rest();
+    await answerTo('git push --force', 'No, and provide feedback').tap();
+    await expect.poll(() => heard).toEqual([`yes to ${LONG_COMMAND}`, 'no to git push --force']);
+    session.abort();
+});
+
+it('while an agent writes on and on, one tap answers a request that somebody has scrolled back to', async () => {
+    const { session, heard, say } = await asksAtOnce('git push --force');
+    const { page } = screen;
+    let isWriting = true;
+    const writing = (async () => {
+        for (let at = 1; isWriting; at++) {
+            await say(`Line ${at} of what I found meanwhile.`);
+            await page.waitForTimeout(300);
+        }
+    })();
+    await expect.poll(() => answerTo('git push --force').count()).toBe(0);
+    await page.mouse.move(200, 300);
+    await expect
+        .poll(async () => {
+            await page.mouse.wheel(0, -200);
+            return answerTo('git push --force')
+                .isEnabled({ timeout: 100 })
+                .catch(() => false);
+        })
+        .toBe(true);
+    await rest();
+    await answerTo('git push --force').tap();
+    await expect.poll(() => heard).toEqual(['yes to git push --force']);
+    isWriting = false;
+    await writing;
+    session.abort();
+});
+
+/** Answers to tap, as high as the screen. */
+const OFFERS = `<options>\n${Array.from({ length: 12 }, (_, at) => `<option>Answer ${at + 1}</option>`).join('\n')}\n</options>`;
+
+it('a double tap sends one offered answer, and none that lay below a menu', async () => {
+    const session = await computer.startSession();
+    await session.play((turn) => turn.say(`What now?\n\n${OFFERS}`));
+    await screen.show(session);
+    const sent = async () => (await receivedBy(session)).map(({ text }) => text);
+    const offer = screen.button('Answer 11');
+    await expect.poll(() => offer.isEnabled()).toBe(true);
+    await rest();
+
+    const menu = screen.page.getByRole('radio').filter({ visible: true });
+    await screen.button(/Permission/i).click();
+    await menu.last().waitFor();
+    await screen.picture('taps-menu');
+    const item = await middleOf(menu.nth(3));
+    const now = await finger.now();
+    await finger.tap(item, now);
+    await menu.last().waitFor({ state: 'detached' });
+    expect(await screen.page.evaluate(({ x, y }) => document.elementFromPoint(x, y)?.textContent, item)).toMatch(
+        /^Answer/,
+    );
+    await finger.tap(item, now + SOON);
+    await rest();
+    expect(await sent()).toEqual([]);
+
+    const place = await middleOf(offer);
+    const again = await finger.now();
+    await finger.tap(place, again);
+    await finger.tap(place, again + SOON);
+    await rest();
+    expect(await sent()).toEqual(['Answer 11']);
+});
+
+it.each([
+    [412, 915],
+    [740, 360],
+])('at %i × %i a double tap on "Send" answers no question of the gate', async (width, height) => {
+    const session = await computer.startSession();
+    await screen.page.setViewportSize({ width: 412, height: 915 });
+    await screen.show(session);
+    await screen.play('playMicrophone', { permission: 'granted', level: -20 });
+    await command('voice text "Delete the logs"');
+    await speak(screen);
+    await screen.page.setViewportSize({ width, height });
+    const send = screen.button('Send').first();
+    await expect.poll(() => send.isEnabled()).toBe(true);
+    await rest();
+    const at = await finger.now();
+    await finger.tap(await middleOf(send), at);
+    const approve = screen.button(/this session/);
+    await approve.waitFor();
+    await screen.picture(`taps-gate-${width}`);
+    await finger.tap(await middleOf(approve), at + SOON);
+    await rest();
+    expect(computer.gate.pending).not.toBeNull();
+    await approve.tap();
+    await expect.poll(async () => (await receivedBy(session)).map(({ text }) => text)).toEqual(['Delete the logs']);
+    await screen.page.setViewportSize({ width: 412, height: 915 });
+});
+
+/** Taps what has come into sight since a moment ago, as a finger does that was tapping there already. */
+async function tapOn(control: Locator, since: number, isDecided: () => boolean): Promise<void> {
+    await control.waitFor();
+    const place = await middleOf(control);
+    for (const after of [33, 300, 480]) await finger.tap(place, since + after);
+    await rest();
+    expect(isDecided()).toBe(false);
+    await control.tap();
+    await expect.poll(isDecided).toBe(true);
+}
+
+it('a request that was prepared, or lay below, takes no tap before it has been seen', async () => {
+    const { session, heard } = await asksAtOnce('git push --force');
+    await screen.button('Back').last().click();
+    await rest();
+    const since = await finger.now();
+    await screen.show(session);
+    await tapOn(answerTo('git push --force'), since, () => heard.length > 0);
+    session.abort();
+});
+
+it('whoever comes from another app where they tapped on and on allows nothing, and lets nobody in', async () => {
+    const { session, heard } = await asksAtOnce('git push --force');
+    await screen.play('setAppState', 'background');
+    await rest();
+    const since = await finger.now();
+    await screen.play('setAppState', 'active');
+    await tapOn(answerTo('git push --force'), since, () => heard.length > 0);
+    session.abort();
+
+    const { link, paired } = await openPairing(computer);
+    let isPaired = false;
+    void paired.then(() => {
+        isPaired = true;
+    });
+    await screen.page.goto(`${stage.app.url}/terminal?${link.split('?')[1]}`);
+    await tapOn(screen.button('Accept Connection'), 0, () => isPaired);
+});
