@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { activeGoal } from '../../dev/computer/records/goal';
 import type { Session } from '../../dev/computer/session';
+import { decide } from './support/controls';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -57,7 +58,7 @@ it('two quick taps allow one command, and the next one only after it has been th
     await expect.poll(() => yes().isEnabled()).toBe(true);
     expect(allowed).toEqual(['git status']);
     expect(Object.keys(session.record.state.requests ?? {})).toHaveLength(1);
-    await yes().click();
+    await decide(yes());
     await screen.text('That was all.').waitFor();
 });
 
@@ -69,12 +70,12 @@ it('what stands above "Yes" is what runs, and all of it', async () => {
     await text('Show the whole command').click();
     await page.getByTestId('message-page').getByText('rm -rf ~/work').waitFor();
     await button('Back').click();
-    await yes().click();
+    await decide(yes());
 
     await button('echo \uFFFDgnitset').waitFor();
-    await prompt().getByRole('button', { name: 'No, and provide feedback' }).click();
+    await decide(prompt().getByRole('button', { name: 'No, and provide feedback' }));
     await button('git status').waitFor();
-    await yes().click();
+    await decide(yes());
     await text('That was all.').waitFor();
     expect(allowed).toEqual([`${script}\nrm -rf ~/work`, 'git status']);
 });
@@ -124,7 +125,7 @@ it('a low window of any shape shows the first line of a command together with ev
     await page.setViewportSize({ width: 412, height: 915 });
     await goalBar.waitFor();
     expect(await field.inputValue()).toBe('Half a thought');
-    await yes().click();
+    await decide(yes());
 });
 
 it('a request that differs from its record, and one that comes a second time, show what is asked now', async () => {
@@ -144,7 +145,7 @@ it('a request that differs from its record, and one that comes a second time, sh
     });
     await screen.show(session);
     await screen.button('git push').waitFor();
-    await yes().click();
+    await decide(yes());
     await screen.button('git push --force').waitFor();
     // Another phone is quicker.
     await session.answers.answerPermission('again', { approved: false });

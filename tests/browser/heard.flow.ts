@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { decide } from './support/controls';
 import { onSessionScreen, openSession } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -41,7 +42,7 @@ it('without looking one finds who waits, hears the request, answers, and hears t
     await page.getByRole('button', { name: /Look back.*permission required/i }).click();
     await button('Yes').waitFor();
     await expect.poll(async () => inOrder(await read('git log --oneline', 'Yes'))).toBe(true);
-    await button('Yes').click();
+    await decide(button('Yes'));
     await expect.poll(heard).toContain('online');
     await expect.poll(async () => inOrder(await read('git log --oneline', 'Three commits'))).toBe(true);
 });

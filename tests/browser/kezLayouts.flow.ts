@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { KEZ_LAYOUTS } from '../../dev/computer/records/kezLayouts';
+import { decide } from './support/controls';
 import { onSessionScreen, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -32,7 +33,7 @@ it.each(['older', 'newer'] as const)('a Kez %s than the app does a whole task', 
         });
     });
     await local.command('permission edit');
-    await button('Yes').click();
+    await decide(button('Yes'));
     await text('Thank you, that worked.').waitFor();
     await screen.pictures(`kez-layout-${age}`);
 

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { decide } from './support/controls';
 import { findUnnamed } from './support/screenReader';
 import { openSession } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -66,10 +67,10 @@ it('answers a form with choices and words of its own, also after a failure', asy
     await button('Back').last().click();
 
     relay.faults.set({ kind: 'callAnswer', at: 'communication', answer: 'notOk', text: 'Not now', times: 1 });
-    await button('Send answer').click();
+    await decide(button('Send answer'));
     await text('Not now').waitFor();
     await screen.picture('question-form');
-    await button('Send answer').click();
+    await decide(button('Send answer'));
     await text('2 more questions').waitFor({ state: 'detached' });
     const answers = { db: { options: ['Postgres'] }, tables: { options: ['Orders'], custom: 'Refunds' } };
     await expect.poll(transcript).toContain(JSON.stringify(JSON.stringify(answers)));

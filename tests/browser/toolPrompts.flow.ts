@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { Session } from '../../dev/computer/session';
+import { decide, lookAt } from './support/controls';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -74,7 +75,7 @@ it.each<[string, string, object, string?]>([
     ['codex', 'Stop, and explain what to do', { approved: false, decision: 'abort' }],
 ])('%s: the request is answered with "%s"', async (kind, label, sent, mode) => {
     const { session, answers } = await play(`permission ${kind}`);
-    await screen.button(label).click();
+    await decide(screen.button(label));
     await expect.poll(marked).toEqual([label]);
     expect(answers()).toStrictEqual([{ id, ...sent }]);
     expect(await screen.page.getByTestId('permission-prompt').getByRole('button', { disabled: false }).count()).toBe(0);
@@ -86,13 +87,14 @@ it('one answer is under way at a time, and one that fails changes nothing and ca
     const { session, answers } = await play('permission plan');
     const mode = await modeOf(session);
     const refuse = holdNextAnswer(session);
+    await lookAt(screen.button(ALL_EDITS));
     await screen.button(ALL_EDITS).dblclick();
     await screen.button(ALL_EDITS).getByTestId('answer-ring').waitFor();
     expect(await screen.button(NO).isDisabled()).toBe(true);
     await screen.picture('tools-answering');
     await refuse();
 
-    await screen.button(NO).click();
+    await decide(screen.button(NO));
     await expect.poll(marked).toEqual([NO]);
     expect(answers()).toHaveLength(2);
     expect(await modeOf(session)).toBe(mode);
@@ -108,7 +110,7 @@ it('a refusal on another phone counts: what is allowed here too late lifts no re
         await answerPermission(request, { approved: false });
         return answerPermission(request, answer);
     });
-    await screen.button('Yes, allow everything during this session').click();
+    await decide(screen.button('Yes, allow everything during this session'));
     await expect.poll(marked).toEqual([NO]);
     await screen.text('All right, I leave it.').waitFor();
     expect(held).toHaveBeenCalledTimes(1);
@@ -120,7 +122,7 @@ it('an answer is on its way until there is a connection, of which the status lin
     const at = local.testAccount!.account.id;
     const heal = local.relay.faults.set({ kind: 'connection', at, action: 'refuse' });
     local.relay.faults.set({ kind: 'connection', at, action: 'drop' });
-    await screen.button('Yes').click();
+    await decide(screen.button('Yes'));
     const note = screen.text('Sending…');
     await note.waitFor();
     await screen.text('Waiting for a connection…').waitFor();
@@ -141,7 +143,7 @@ it.each([
     await screen.text(words).first().waitFor();
     const open = screen.page.getByRole('button', { name: 'Yes', exact: true, disabled: false });
     await expect.poll(() => open.count()).toBe(requests);
-    for (let request = 0; request < requests; request++) await screen.button('Yes').nth(request).click();
+    for (let request = 0; request < requests; request++) await decide(screen.button('Yes').nth(request));
     await screen.text('That was all.').waitFor();
     expect(answers()).toHaveLength(requests);
 });
@@ -160,14 +162,14 @@ it("a tool's questions are answered with its approval; choices outlast a failure
     await page.getByRole('radio', { name: 'Blue', checked: true }).waitFor();
 
     const refuse = holdNextAnswer(session);
-    await button('Submit Answer').click();
+    await decide(button('Submit Answer'));
     await text('Sizes: Large, Small').waitFor();
     await text('Sending…').waitFor();
     await refuse();
     await text('Could not send your answer').waitFor();
     await screen.pictures('tools-question-failed');
 
-    await button('Submit Answer').click();
+    await decide(button('Submit Answer'));
     await text(/^Good: /).waitFor();
     await text('Colour: Blue').waitFor();
     expect(await text('Could not send your answer').count()).toBe(0);
@@ -194,7 +196,7 @@ it('a form is answered in its card and keeps its answers', async () => {
     await screen.page.getByRole('radio', { name: 'SQLite' }).click();
     await screen.page.getByRole('checkbox', { name: 'Visits' }).click();
     await screen.page.getByRole('checkbox', { name: 'Users' }).click();
-    await screen.button('Submit Answer').click();
+    await decide(screen.button('Submit Answer'));
     await screen.text('Thank you, I go on with that.').waitFor();
     await screen.text('Tables: Visits, Users').waitFor();
     const given = { db: { options: ['SQLite'] }, tables: { options: ['Visits', 'Users'] } };

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, onTestFinished } from 'vitest';
 import { SPOKEN_TEXT } from '../../dev/computer/facilities/transcriber';
+import { decide, lookAt } from './support/controls';
 import type { PhoneOptions } from './support/phone';
 import { findUnnamed } from './support/screenReader';
 import { onSessionScreen, openSession, receivedBy } from './support/sessionScreen';
@@ -43,7 +44,7 @@ async function say(words: string): Promise<void> {
     await command(`voice text "${words}"`);
     await speak(screen);
     await heard.waitFor();
-    await button('Send').first().click();
+    await decide(button('Send').first());
 }
 
 it('hints at a tap, drops what is slid away, and sends what was checked', async () => {
@@ -72,7 +73,7 @@ it('hints at a tap, drops what is slid away, and sends what was checked', async 
         }
         await screen.picture(`voice-heard-${width}-${height}`);
     }
-    await button('Send').click();
+    await decide(button('Send'));
     await expectSent('Run only the quick tests');
 });
 
@@ -105,7 +106,7 @@ it('sends a trusted transcript by itself unless it is undone, and never an unsur
     await speak(screen);
     await text('Low confidence — please verify').waitFor();
     await screen.picture('voice-check');
-    await button('Cancel').click();
+    await decide(button('Cancel'));
     await command('voice text "Undone"');
     await speak(screen);
     await button('Undo').click();
@@ -128,7 +129,7 @@ it('keeps the words when the gate is closed', async () => {
     await say('List the files');
     await text(/^Failed to send/).waitFor();
     await command('gate allow');
-    await button('Retry').click();
+    await decide(button('Retry'));
     await expectSent('List the files');
 });
 
@@ -142,7 +143,7 @@ it.each([
     await text(/Auto-deny in \d+s/).waitFor();
     expect([await button(/this session/).count(), await findUnnamed(page)]).toEqual([gate === 'no-bypass' ? 0 : 1, []]);
     await screen.picture('voice-gate');
-    await button(decision).click();
+    await decide(button(decision));
     await text(notice).waitFor();
     await expectSent(...(isSent ? ['Delete the logs'] : []));
 });
@@ -155,7 +156,7 @@ it('shows what it asks about beside the answer on a phone that lies sideways', a
     for (const view of [text('Confirm execution'), text('Delete the drafts'), button('Approve once')]) {
         await expect.poll(() => view.evaluate(isOnTop)).toBe(true);
     }
-    await button('Reject').click();
+    await decide(button('Reject'));
     await expectSent();
     await page.setViewportSize(upright);
 });
@@ -181,7 +182,7 @@ it('closes the question of a session that is left, and gives back what was said 
 
 it('asks no more once a kind of command is approved for the session', async () => {
     await say('Reboot the server');
-    await button(/this session/).click();
+    await decide(button(/this session/));
     await expectSent('Reboot the server');
     await say('Reboot it again');
     await expectSent('Reboot the server', 'Reboot it again');
@@ -189,7 +190,7 @@ it('asks no more once a kind of command is approved for the session', async () =
 
 it('gives a command back for editing, and lets one time out', async () => {
     await say('Pay the bill');
-    await button(/^Discard & edit command/).click();
+    await decide(button(/^Discard & edit command/));
     await expect.poll(() => screen.field.inputValue()).toBe('Pay the bill');
     await screen.field.fill('');
     await command('gate pending 1');
@@ -206,9 +207,10 @@ it('does not call a command sent whose approval got no answer', async () => {
     const { ref } = computer.gate.pending!;
     computer.gate.respond(ref, 'approve_once');
     relay.faults.set({ kind: 'callAnswer', at: 'voice-gate-respond', answer: 'null' });
-    await button('Approve once').click();
+    await decide(button('Approve once'));
     await text('Approved but failed to send — please retry').waitFor();
     await expectSent();
+    await lookAt(button('Retry'));
     await button('Retry').dblclick();
     await expectSent('Wipe the cache');
 });
@@ -241,7 +243,7 @@ it('takes a command from one tap on the home to a new session, by the microphone
     // As a screen reader presses it.
     await home.button('Send').evaluate((microphone: HTMLElement) => microphone.click());
     await home.page.getByRole('textbox', { name: 'I heard:' }).waitFor();
-    await home.button('Send').click();
+    await decide(home.button('Send'));
     const started = [...computer.sessions.values()].at(-1)!;
     await expect.poll(async () => (await receivedBy(started)).map((message) => message.text)).toEqual([SPOKEN_TEXT]);
 });

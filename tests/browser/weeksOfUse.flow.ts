@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from 'vitest';
+import { decide } from './support/controls';
 import { openSession } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -20,7 +21,7 @@ it('hears a relay that was restored from a copy, and keeps what was being writte
     await text('Before the copy').waitFor();
     const restore = account.backUp();
     await command('permission bash');
-    await allow.tap();
+    await decide(allow);
     await expect.poll(() => session.working).toBe(false);
     await session.tell({ type: 'message', message: 'After the copy' });
     await text('After the copy').waitFor();
@@ -36,7 +37,7 @@ it('hears a relay that was restored from a copy, and keeps what was being writte
     await command('permission bash');
     await allow.waitFor();
     await screen.pictures('restored-relay');
-    await allow.tap();
+    await decide(allow);
     await expect.poll(() => session.working).toBe(false);
     expect(screen.errors).toEqual([]);
 });

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { it as italian } from '@/text/tables/it';
 import { drawBadge } from '../../dev/computer/scratch/png';
+import { decide } from './support/controls';
 import { openPhone } from './support/phone';
 import { cutOff } from './support/relayOutage';
 import { onSessionScreen } from './support/sessionScreen';
@@ -54,7 +55,7 @@ it('a person goes the whole road, from no account to finding their work again', 
     await screen.send('Use this logo');
     await text('I see your picture.').waitFor();
     await text('- Use this logo').waitFor();
-    await button('Yes, allow all edits during this session').click();
+    await decide(button('Yes, allow all edits during this session'));
     await text('That is done: "Use this logo".').waitFor();
 
     await button('Details').click();

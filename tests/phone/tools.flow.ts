@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { openPhoneStage } from './stage';
 
@@ -27,6 +28,23 @@ test('a command is allowed, and its output read on its page', async () => {
     await expect.poll(phone.told).toContain('online');
     await phone.press('cat a.txt && rm -r build');
     await phone.shows('$\u00A0', 'one');
+});
+
+test('a finger that came down on one request answers none that has taken its place meanwhile', async () => {
+    const phone = await play('permission again');
+    const { record, answers } = await local.computer.session();
+    const asked = () => Object.keys(record.state.requests ?? {});
+    await phone.touch('Yes', 'Start');
+    const [first] = asked();
+    await answers.answerPermission(first!, { approved: true });
+    await phone.shows('git status --ignored');
+    await wait(700);
+    await phone.touch('Yes', 'End');
+    await wait(300);
+    expect(asked()).toHaveLength(1);
+
+    for (const phase of ['Start', 'End'] as const) await phone.touch('Yes', phase);
+    await expect.poll(asked).toEqual([]);
 });
 
 test('pictures are opened', async () => {

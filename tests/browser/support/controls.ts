@@ -14,3 +14,25 @@ export async function hold(page: Page, row: Locator): Promise<void> {
 
 /** Presses a button of the open dialog. */
 export const answer = (page: Page, name = 'OK') => press(page.getByRole('alertdialog'), name);
+
+/** Long enough to see what stands there. */
+const LOOK_MS = 600;
+
+/** Returns once it takes a press, and has stood still for so long that a finger may mean it. */
+export async function lookAt(control: Locator): Promise<void> {
+    await control.click({ trial: true });
+    await control.evaluate(async (element, look) => {
+        let [top, since] = [Number.NaN, 0];
+        while (performance.now() - since < look) {
+            const next = element.getBoundingClientRect().top;
+            if (next !== top) [top, since] = [next, performance.now()];
+            await new Promise(requestAnimationFrame);
+        }
+    }, LOOK_MS);
+}
+
+/** Presses what nobody can take back, as a person does who has looked at it. */
+export async function decide(control: Locator): Promise<void> {
+    await lookAt(control);
+    await control.click();
+}
