@@ -22,7 +22,7 @@ const LOOK_MS = 600;
 export async function lookAt(control: Locator): Promise<void> {
     await control.click({ trial: true });
     await control.evaluate(async (element, look) => {
-        let [top, since] = [Number.NaN, 0];
+        let [top, since] = [Number.NaN, performance.now()];
         while (performance.now() - since < look) {
             const next = element.getBoundingClientRect().top;
             if (next !== top) [top, since] = [next, performance.now()];
