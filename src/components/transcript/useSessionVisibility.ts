@@ -27,5 +27,8 @@ export function useSessionVisibility(sessionId: string | null | undefined, activ
             hasClaimed.current = true;
         }
         sync.onSessionVisible(sessionId);
+        return () => {
+            if (!embedded) storage.getState().coverViewedSession(sessionId);
+        };
     }, [sessionId, active, embedded]);
 }

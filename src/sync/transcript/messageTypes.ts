@@ -44,7 +44,13 @@ export type NormalizedEvent =
     | { type: 'ready' }
     /** `ref` is the id of the user's message: the relay's, or the local one. */
     | { type: 'user-message-accepted'; ref: string }
-    | { type: 'user-message-rejected'; ref: string; reason: string };
+    | {
+          type: 'user-message-rejected';
+          ref: string;
+          reason: string;
+          /** The local ids of its pictures, which stand where it stands. Only this app names them. */
+          pictures?: readonly string[];
+      };
 
 /** A decision about a tool that came together with its result. */
 interface ResultPermissions {

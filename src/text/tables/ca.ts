@@ -1083,7 +1083,7 @@ export const ca = (): TextTable => ({
         sending: en.message.sending,
         sendFailed: ({ reason }) => `No enviat: ${reason}`,
         notSentTitle: 'Missatge no enviat',
-        imageNotUploaded: "No s'ha pogut pujar una imatge. Torna-ho a provar.",
+        imageNotUploaded: ({ session }) => `No s'ha pogut pujar una imatge per a "${session}". Torna-ho a provar.`,
         imageRefused: ({ name }) => `Aquest agent no accepta "${name}" per la mida o el tipus.`,
         sessionEnded: 'Aquesta sessió ha acabat i no es pot reprendre. Inicia’n una de nova per continuar.',
         unknownTime: 'temps desconegut',

@@ -1207,7 +1207,8 @@ export const en = {
         sending: 'Sending…',
         sendFailed: ({ reason }: { reason: string }) => `Not sent: ${reason}`,
         notSentTitle: 'Message Not Sent',
-        imageNotUploaded: 'An image could not be uploaded. Please try again.',
+        imageNotUploaded: ({ session }: { session: string }) =>
+            `An image for "${session}" could not be uploaded. Please try again.`,
         imageRefused: ({ name }: { name: string }) =>
             `This agent does not accept "${name}" because of its size or type.`,
         sessionEnded: 'This session has ended and cannot be resumed. Start a new one to go on.',

@@ -1080,7 +1080,7 @@ export const es = (): TextTable => ({
         sending: en.message.sending,
         sendFailed: ({ reason }) => `No enviado: ${reason}`,
         notSentTitle: 'Mensaje no enviado',
-        imageNotUploaded: 'No se pudo subir una imagen. Inténtalo de nuevo.',
+        imageNotUploaded: ({ session }) => `No se pudo subir una imagen para "${session}". Inténtalo de nuevo.`,
         imageRefused: ({ name }) => `Este agente no acepta "${name}" por su tamaño o su tipo.`,
         sessionEnded: 'Esta sesión ha terminado y no se puede reanudar. Inicia una nueva para continuar.',
         unknownTime: 'una hora desconocida',

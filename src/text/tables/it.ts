@@ -1086,7 +1086,7 @@ export const it = (): TextTable => ({
         sending: en.message.sending,
         sendFailed: ({ reason }) => `Non inviato: ${reason}`,
         notSentTitle: 'Messaggio non inviato',
-        imageNotUploaded: "Impossibile caricare un'immagine. Riprova.",
+        imageNotUploaded: ({ session }) => `Impossibile caricare un'immagine per "${session}". Riprova.`,
         imageRefused: ({ name }) => `Questo agente non accetta "${name}" per dimensione o tipo.`,
         sessionEnded: 'Questa sessione è terminata e non può essere ripresa. Avviane una nuova per continuare.',
         unknownTime: 'ora sconosciuta',

@@ -1068,7 +1068,8 @@ export const ja = (): TextTable => ({
         sending: en.message.sending,
         sendFailed: ({ reason }) => `未送信: ${reason}`,
         notSentTitle: 'メッセージは送信されませんでした',
-        imageNotUploaded: '画像をアップロードできませんでした。もう一度お試しください。',
+        imageNotUploaded: ({ session }) =>
+            `「${session}」の画像をアップロードできませんでした。もう一度お試しください。`,
         imageRefused: ({ name }) => `サイズまたは形式のため、このエージェントは「${name}」を受け付けません。`,
         sessionEnded: 'このセッションは終了しており、再開できません。続けるには新しいセッションを開始してください。',
         unknownTime: '不明な時刻',

@@ -1126,7 +1126,7 @@ export const pl = (): TextTable => ({
         sending: en.message.sending,
         sendFailed: ({ reason }) => `Nie wysłano: ${reason}`,
         notSentTitle: 'Wiadomość nie została wysłana',
-        imageNotUploaded: 'Nie udało się przesłać zdjęcia. Spróbuj ponownie.',
+        imageNotUploaded: ({ session }) => `Nie udało się przesłać zdjęcia do „${session}”. Spróbuj ponownie.`,
         imageRefused: ({ name }) => `Ten agent nie przyjmuje „${name}” ze względu na rozmiar lub typ.`,
         sessionEnded: 'Ta sesja się zakończyła i nie można jej wznowić. Aby kontynuować, rozpocznij nową.',
         unknownTime: 'nieznanej godziny',

@@ -1074,7 +1074,7 @@ export const pt = (): TextTable => ({
         sending: en.message.sending,
         sendFailed: ({ reason }) => `Não enviado: ${reason}`,
         notSentTitle: 'Mensagem não enviada',
-        imageNotUploaded: 'Não foi possível enviar uma imagem. Tente novamente.',
+        imageNotUploaded: ({ session }) => `Não foi possível enviar uma imagem para "${session}". Tente novamente.`,
         imageRefused: ({ name }) => `Este agente não aceita "${name}" por causa do tamanho ou do tipo.`,
         sessionEnded: 'Esta sessão terminou e não pode ser retomada. Inicie uma nova para continuar.',
         unknownTime: 'horário desconhecido',

@@ -1136,7 +1136,7 @@ export const zhHans = (): TextTable => ({
         sending: '发送中…',
         sendFailed: ({ reason }) => `未发送：${reason}`,
         notSentTitle: '消息未发送',
-        imageNotUploaded: '图片上传失败，请重试。',
+        imageNotUploaded: ({ session }) => `“${session}”的图片上传失败，请重试。`,
         imageRefused: ({ name }) => `由于大小或类型的原因，此代理不接受“${name}”。`,
         sessionEnded: '此会话已结束，无法恢复。请开始新会话以继续。',
         unknownTime: '未知时间',

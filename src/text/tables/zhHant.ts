@@ -1137,7 +1137,7 @@ export const zhHant = (): TextTable => ({
         sending: '發送中…',
         sendFailed: ({ reason }) => `未傳送：${reason}`,
         notSentTitle: '訊息未傳送',
-        imageNotUploaded: '圖片上傳失敗，請再試一次。',
+        imageNotUploaded: ({ session }) => `「${session}」的圖片上傳失敗，請再試一次。`,
         imageRefused: ({ name }) => `由於大小或類型的原因，此代理不接受「${name}」。`,
         sessionEnded: '此會話已結束，無法恢復。請開始新會話以繼續。',
         unknownTime: '未知時間',

@@ -5,7 +5,7 @@ import type { SocketStatus } from '../../storage/slices/connectionSlice';
 import type { EngineContext } from '../engineContext';
 import { activatePreloadedPlanMode } from '../messages/preloading';
 import { flushAllOutboxes } from '../sending/outbox';
-import { forgetSeenFailures } from '../sending/pendingMessages';
+import { tellFailures } from '../sending/pendingMessages';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from '../sending/sendWatchdog';
 import { scheduleResumeInvalidations } from './resumeSchedule';
 import { makeDueChecks, refreshAfterGap, refreshSessionData } from './sessionRefresh';
@@ -105,13 +105,11 @@ export function showSession(engine: EngineContext, sessionId: string): void {
     engine.operations.releaseSpawnedSession(sessionId);
     const stream = engine.streams.of(sessionId);
     stream.wasOpened = true;
-    forgetSeenFailures(engine, sessionId);
     refreshSessionData(engine, sessionId);
     // Nobody who looks should wait for a pause between two attempts to end.
     retryNow();
     void stream.loop.awaitQueue().then(() => {
         activatePreloadedPlanMode(engine, sessionId);
-        // A screen may say that it shows the session only after this call.
-        forgetSeenFailures(engine, sessionId);
+        tellFailures(engine, sessionId);
     });
 }

@@ -4,6 +4,7 @@ import { kezCanUseAttachments } from '../../agents/kezCapabilities';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import type { ImagePickerItem } from '../../outgoing';
 import type { Session } from '../../records';
+import { getSessionName } from '../../sessions/sessionName';
 import type { EngineContext } from '../engineContext';
 import { type UploadedAttachment, uploadAttachmentsForSession } from './attachments';
 
@@ -13,10 +14,11 @@ import { type UploadedAttachment, uploadAttachmentsForSession } from './attachme
  */
 export async function uploadMessageImages(
     engine: EngineContext,
-    { id, metadata }: Session,
+    session: Session,
     text: string,
     images: readonly ImagePickerItem[],
 ): Promise<UploadedAttachment[] | null> {
+    const { id, metadata } = session;
     const isKez = isKezMetadataV1(metadata);
     const policy = isKez ? metadata.capabilities?.attachments : undefined;
     const { shouldUseAttachments, shouldShowUnsupportedAlert, shouldSendText } = getImageAttachmentSendPlan({
@@ -37,6 +39,9 @@ export async function uploadMessageImages(
     if (!shouldUseAttachments) return [];
 
     const uploaded = await uploadAttachmentsForSession(engine, id, images);
-    if (!uploaded) engine.alert(t('message.notSentTitle'), t('message.imageNotUploaded'));
+    // It may take a minute, and its writer be elsewhere by then.
+    if (!uploaded) {
+        engine.alert(t('message.notSentTitle'), t('message.imageNotUploaded', { session: getSessionName(session) }));
+    }
     return uploaded;
 }

@@ -19,8 +19,8 @@ export async function sealRecord(
     record: object,
     encryption: SessionEncryption,
     clock: Clock,
+    localId = random.uuid(),
 ): Promise<OutgoingRecord> {
-    const localId = random.uuid();
     return {
         entry: { kind, localId, content: await encryption.encryptRawRecord(record) },
         shown: normalizeRawMessage(localId, localId, clock.now(), record),
@@ -47,14 +47,18 @@ export function userRecord(
 }
 
 /** Names an uploaded picture in the transcript. */
-export function fileRecord({ ref, name, size, width, height, thumbhash }: UploadedAttachment, clock: Clock): object {
+export function fileRecord(
+    id: string,
+    { ref, name, size, width, height, thumbhash }: UploadedAttachment,
+    clock: Clock,
+): object {
     const image = width > 0 && height > 0 ? { width, height, ...(thumbhash && { thumbhash }) } : undefined;
     return {
         role: 'session',
         content: {
             type: 'session',
             data: {
-                id: random.uuid(),
+                id,
                 time: clock.now(),
                 role: 'user',
                 ev: { t: 'file', ref, name, size, ...(image && { image }) },

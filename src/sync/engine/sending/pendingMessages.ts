@@ -1,4 +1,6 @@
 import { random } from '@/platform/cryptography/random';
+import { ownEntry } from '@/utils/values/ownEntry';
+import { messageSortKey, PENDING_SORT_OFFSET } from '../../transcript/messageSortKey';
 import type { NormalizedEvent, NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import { dropEntries } from '../messages/arrivals';
@@ -37,13 +39,34 @@ export function giveUp(
     // A transcript that has begun to load misses nothing that comes later.
     const isInDoubt = engine.streams.of(sessionId).lastSeq === undefined;
     engine.unsentMessages.giveUp(localIds, reason, { isInDoubt });
-    forgetSeenFailures(engine, sessionId);
+    tellFailures(engine, sessionId);
 }
 
-/** Call it whenever a message that was given up may have come before its writer's eyes. */
-export function forgetSeenFailures({ storage, appState, unsentMessages }: EngineContext, sessionId: string): void {
-    const isSeen = appState === 'active' && storage.getState().currentViewingSessionId === sessionId;
-    if (isSeen) unsentMessages.forgetSeen(sessionId);
+/**
+ * Call it whenever a session's newest messages may have come before the user's eyes. What was given up since they looked
+ * last moves there: the agent may have worked on for hours, and its place would be far out of sight.
+ */
+export function tellFailures(engine: EngineContext, sessionId: string): void {
+    const { storage, appState, unsentMessages } = engine;
+    const { currentViewingSessionId, isViewedSessionCovered } = storage.getState();
+    if (appState !== 'active' || currentViewingSessionId !== sessionId || isViewedSessionCovered) return;
+    const createdAt = endOfTranscript(engine, sessionId);
+    const told = unsentMessages
+        .takeGivenUp(sessionId)
+        .map(({ localId: ref, reason = '', pictures = [] }) =>
+            eventRecord(
+                { type: 'user-message-rejected', ref, reason, pictures: pictures.map(({ localId }) => localId) },
+                createdAt,
+            ),
+        );
+    showOwnMessages(engine, sessionId, told);
+}
+
+/** By the relay's clock, as the answers that are still to come. */
+function endOfTranscript({ storage, clock }: EngineContext, sessionId: string): number {
+    const { messages = [] } = ownEntry(storage.getState().sessionMessages, sessionId) ?? {};
+    const newest = messages.find((message) => messageSortKey(message) < PENDING_SORT_OFFSET);
+    return newest ? messageSortKey(newest) + 1 : clock.now();
 }
 
 /** What this app itself has to say in a transcript. */

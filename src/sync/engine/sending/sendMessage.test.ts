@@ -87,7 +87,9 @@ describe('pictures', () => {
         const log = vi.spyOn(console, 'error').mockReturnValue();
         const images = [image('one'), image('two', { uri: 'file:///data/user/0/gone.png' })];
         expect([await send('Look', { attachments: images }), await sent()]).toEqual([false, []]);
-        expect(played.alerts).toEqual(['Message Not Sent: An image could not be uploaded. Please try again.']);
+        expect(played.alerts).toEqual([
+            'Message Not Sent: An image for "New chat" could not be uploaded. Please try again.',
+        ]);
         expect(log.mock.calls).toEqual([
             [
                 '[attachments] Failed to upload image attachment:',

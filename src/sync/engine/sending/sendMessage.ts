@@ -1,3 +1,4 @@
+import { random } from '@/platform/cryptography/random';
 import { t } from '@/text/t';
 import { retryNow } from '@/utils/async/time';
 import { errorMessage } from '@/utils/errors/errorMessage';
@@ -59,7 +60,11 @@ export async function sendMessage(
     const images = modes && (await uploadMessageImages(engine, session, text, attachments));
     if (!images) return false;
     const files: OutgoingRecord[] = [];
-    for (const image of images) files.push(await sealRecord('attachment', fileRecord(image, clock), keys, clock));
+    for (const image of images) {
+        // One id for both, by which the app finds the picture again if it cannot be sent.
+        const id = random.uuid();
+        files.push(await sealRecord('attachment', fileRecord(id, image, clock), keys, clock, id));
+    }
 
     const current = readSession();
     if (!isWanted() || !current) return false;

@@ -95,7 +95,8 @@ async function sendPicture(text: string): Promise<void> {
 /** Others fill the transcript. */
 async function work(count: number): Promise<void> {
     const record = { role: 'user', content: { type: 'text', text: 'More' } };
-    for (let index = 0; index < count; index++) stored.push(await played.stored(stored.length + 1, record));
+    for (let index = 0; index < count; index++)
+        stored.push(await played.stored(stored.length + 1, record, { createdAt: Date.now() }));
 }
 
 async function look(): Promise<void> {
@@ -397,6 +398,41 @@ describe('in the background', () => {
         await pass(0);
         expect(stored).toHaveLength(1);
     });
+
+    it.each([
+        ['on return', async () => played.setAppState('active')],
+        ['after the next start', restart],
+    ])(
+        'tells at the end of the transcript, %s, what was given up, once it is before its writer',
+        async (_, comeBack) => {
+            await work(1);
+            await look();
+            fates = Array(20).fill('refused');
+            await sendPicture('Who is this?');
+            await send('Lost');
+            played.setAppState('background');
+            await pass(31_000);
+            await work(3);
+            await comeBack();
+            played.state.setCurrentViewingSession('s1');
+            played.state.coverViewedSession('s1');
+            showSession(played.engine, 's1');
+            await pass(5_000);
+            expect(played.unsentMessages).toHaveLength(2);
+            expect(userTexts().at(-1)).toMatchObject({ text: 'More' });
+
+            await look();
+            expect(shown().slice(-3)).toMatchObject([
+                { kind: 'tool-call', tool: { name: 'file' } },
+                { text: 'Who is this?', sendError: FAILURE },
+                { text: 'Lost', sendError: FAILURE },
+            ]);
+            expect(played.unsentMessages).toEqual([]);
+            await work(1);
+            await look();
+            expect(userTexts().at(-1)).toMatchObject({ text: 'More' });
+        },
+    );
 
     it('does not hold later messages back behind one that was given up', async () => {
         const capabilities = { messageReceipts: true, attachments: { enabled: false } } as never;

@@ -65,9 +65,13 @@ export class UnsentMessages {
         );
     }
 
-    /** The user has the session's transcript before them. */
-    forgetSeen(shownId: string): void {
-        this.keep(({ sessionId, localId, reason }) => sessionId !== shownId || !reason || this.doubts.has(localId));
+    /** Those of a session that are about to be told to their writer, and are kept no longer. */
+    takeGivenUp(shownId: string): UnsentMessage[] {
+        const isGivenUp = ({ sessionId, localId, reason }: UnsentMessage) =>
+            sessionId === shownId && !!reason && !this.doubts.has(localId);
+        const givenUp = this.messages.filter(isGivenUp);
+        this.keep((message) => !isGivenUp(message));
+        return givenUp;
     }
 
     forgetSessions(isDeleted: (sessionId: string) => boolean): void {

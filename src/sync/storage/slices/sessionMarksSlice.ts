@@ -8,10 +8,13 @@ export interface SessionMarksSlice {
     /** Sessions that ended their work unseen. */
     unreadSessionIds: ReadonlySet<string>;
     currentViewingSessionId: string | null;
+    /** Another screen lies on it. */
+    isViewedSessionCovered: boolean;
     /** The lists show these as archived before the relay confirms it. */
     archivingSessionIds: ReadonlySet<string>;
 
     setCurrentViewingSession: (sessionId: string | null) => void;
+    coverViewedSession: (sessionId: string) => void;
     markArchiving: (sessionId: string) => void;
     unmarkArchiving: (sessionId: string) => void;
 }
@@ -23,6 +26,7 @@ export function createSessionMarksSlice(
     return {
         unreadSessionIds: new Set(),
         currentViewingSessionId: null,
+        isViewedSessionCovered: false,
         archivingSessionIds: new Set(),
 
         setCurrentViewingSession: (sessionId) => {
@@ -30,13 +34,17 @@ export function createSessionMarksSlice(
             const session = sessionId === null ? undefined : ownEntry(sessions, sessionId);
             if (session) seenResults.see(session);
             if (sessionId === null || !unreadSessionIds.has(sessionId)) {
-                change({ currentViewingSessionId: sessionId });
+                change({ currentViewingSessionId: sessionId, isViewedSessionCovered: false });
             } else {
                 changeHome({
                     currentViewingSessionId: sessionId,
+                    isViewedSessionCovered: false,
                     unreadSessionIds: withoutId(unreadSessionIds, sessionId),
                 });
             }
+        },
+        coverViewedSession: (sessionId) => {
+            if (get().currentViewingSessionId === sessionId) change({ isViewedSessionCovered: true });
         },
         markArchiving: (sessionId) => {
             const { archivingSessionIds } = get();

@@ -63,7 +63,7 @@ function screenEvent(
             takeReceipt(fold, event.ref, { createdAt }, settled);
             return undefined;
         case 'user-message-rejected':
-            takeReceipt(fold, event.ref, { createdAt, error: event.reason }, settled);
+            takeReceipt(fold, event.ref, { createdAt, error: event.reason, pictures: event.pictures }, settled);
             return undefined;
         case 'ready':
             return 'ready';

@@ -55,6 +55,7 @@ export type ToolEntry = ReducerMessage & { tool: ToolCall };
 export interface Receipt {
     createdAt: number;
     error?: string;
+    pictures?: readonly string[];
 }
 
 /** What a permission request tells about a tool call. */

@@ -10,6 +10,7 @@ const stored = fromUser(2, 'Hi', { localId: 'local' });
 const accepted = event(5, { type: 'user-message-accepted', ref: 'm2' });
 const refused = event(6, { type: 'user-message-rejected', ref: 'm2', reason: 'Queue is full' });
 const gaveUp = event(4, { type: 'user-message-rejected', ref: 'local', reason: 'No connection' });
+const toldAgain = event(9, { type: 'user-message-rejected', ref: 'local', reason: 'No connection' });
 
 const answer = [{ localId: 'local', serverId: 'm2' }];
 
@@ -31,6 +32,7 @@ it.each<[what: string, steps: Parameters<typeof follow>, message: object]>([
     ['is accepted on a newer page', [refused, accepted, stored], { sortAt: 5 }],
     ['is shown after the relay has answered', [answer, accepted, echo], { sortAt: 5 }],
     ['was given up', [echo, gaveUp], { sortAt: 4, sendError: 'No connection' }],
+    ['was given up, and is told of again', [echo, gaveUp, toldAgain], { sortAt: 9, sendError: 'No connection' }],
     ['was given up but had reached the relay', [echo, gaveUp, stored], { pending: true }],
     ['was given up but reached the agent', [echo, gaveUp, accepted, stored], { sortAt: 5 }],
 ])('shows one message that %s', (_what, steps, message) => {

@@ -86,16 +86,31 @@ function settleFromWaitingReceipt(fold: Fold, recordId: string, displayId: strin
     return settleUserMessage(fold, displayId, recordId, receipt);
 }
 
-/** Only the first receipt counts. It also moves a message that was never held. */
-function settleUserMessage(fold: Fold, displayId: string, ref: string, { createdAt, error }: Receipt): boolean {
+/** Only the first receipt of an agent counts. It also moves a message that was never held. */
+function settleUserMessage(fold: Fold, displayId: string, ref: string, receipt: Receipt): boolean {
+    const { createdAt, error } = receipt;
     const entry = fold.state.messages.get(displayId);
-    if (entry?.role !== 'user' || !(entry.pending || entry.sortAt === undefined)) return false;
+    if (entry?.role !== 'user') return false;
     // Agents know the relay's id only. The local one comes from this app, when it has given up sending.
     const isOurs = error !== undefined && ref === entry.localId;
+    if (isOurs && entry.gaveUp) moveGivenUp(fold, entry, receipt);
+    if (!(entry.pending || entry.sortAt === undefined)) return false;
     const gaveUp = isOurs ? (entry.pending ? 'held' : 'shown') : undefined;
     Object.assign(entry, { pending: false, sortAt: createdAt, sendError: error, gaveUp });
     touch(fold, entry);
     return true;
+}
+
+/** Its writer had not seen what became of it: it is told again where they look now. */
+function moveGivenUp(fold: Fold, entry: ReducerMessage, { createdAt, pictures = [] }: Receipt): void {
+    entry.sortAt = createdAt;
+    touch(fold, entry);
+    if (pictures.length === 0) return;
+    for (const picture of fold.state.messages.values()) {
+        if (picture.realID === null || !pictures.includes(picture.realID)) continue;
+        picture.createdAt = createdAt;
+        touch(fold, picture);
+    }
 }
 
 export function takeReceipt(fold: Fold, ref: string, receipt: Receipt, settled: Set<string>): void {
