@@ -188,6 +188,8 @@ export type UserTextMessage = MessageBase & {
     /** Takes the place of `createdAt` in the order of the transcript. */
     sortAt?: number;
     author?: MessageAuthor;
+    /** The harness has told of the same command since. */
+    isRepeated?: boolean;
 };
 
 export type AgentTextMessage = MessageBase & {

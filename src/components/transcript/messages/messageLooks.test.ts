@@ -19,8 +19,8 @@ describe("a user's message", () => {
     const chip = (label: string) => ({ kind: 'command', label });
 
     it.each<[keyof typeof sessions, Partial<UserTextMessage>]>([
-        ['claude', { text: ' /compact now' }],
-        ['unnamed', { text: '/goal ship it', displayText: 'Ship it' }],
+        ['claude', { text: ' /compact now', isRepeated: true }],
+        ['unnamed', { text: '/goal ship it', displayText: 'Ship it', isRepeated: true }],
         ['codex', { text: caveat, pending: true }],
         ['codex', { text: '<local-command-stdout>Goal set: ship it</local-command-stdout>' }],
         ['claude', { text: '<bash-stdout></bash-stdout><bash-stderr>\n</bash-stderr>', localId: null }],
@@ -31,8 +31,15 @@ describe("a user's message", () => {
     it.each<[keyof typeof sessions, Partial<UserTextMessage>, string | null, object | null, string]>([
         ['codex', { text: '/compact' }, null, chip('/compact'), '/compact'],
         ['kez', { text: '/compact' }, null, chip('/compact'), '/compact'],
+        ['claude', { text: '/compact' }, null, chip('/compact'), '/compact'],
         ['claude', { text: '/compact', localId: null }, null, chip('/compact'), '/compact'],
-        ['claude', { text: '/compact', sendError: 'No connection' }, null, chip('/compact'), '/compact'],
+        [
+            'claude',
+            { text: '/compact', isRepeated: true, sendError: 'No connection' },
+            null,
+            chip('/compact'),
+            '/compact',
+        ],
         ['claude', { text: '/pdf read it', localId: null }, 'read it', chip('/pdf'), '/pdf read it'],
         ['claude', { text: '<bash-input>ls</bash-input>', localId: null }, null, chip('!ls'), '!ls'],
         [
@@ -57,8 +64,8 @@ describe("a user's message", () => {
         expect(lookIn(session, fields)).toEqual({ bubble, note, copyText });
     });
 
-    it('shows as a command while it waits for the relay, before anything can echo it', () => {
-        const command = user('u', { localId: 'local', text: '/compact' });
+    it('shows as a command while it waits for the relay, even if an earlier one has been repeated since', () => {
+        const command = user('u', { localId: 'local', text: '/compact', isRepeated: true });
         expect(resolveUserTextLook(command, null, true)?.note).toEqual(chip('/compact'));
     });
 });

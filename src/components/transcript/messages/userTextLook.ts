@@ -23,9 +23,9 @@ function isCommand(text: string, metadata: Metadata | null): boolean {
     return name === null ? isMadeOfElements(text) : isKnownCommand(metadata, name);
 }
 
-/** Claude writes a command back into the transcript, where it would stand twice. */
-function isEchoed({ text, localId }: UserTextMessage, metadata: Metadata | null): boolean {
-    if ((metadata?.flavor ?? 'claude') !== 'claude' || isKezMetadata(metadata)) return false;
+/** Claude writes a command back into the transcript when it comes to it. From then on it would stand twice. */
+function isEchoed({ text, localId, isRepeated }: UserTextMessage, metadata: Metadata | null): boolean {
+    if (!isRepeated || (metadata?.flavor ?? 'claude') !== 'claude' || isKezMetadata(metadata)) return false;
     return isCommand(text, metadata) && isUserSlashCommandEcho(text, localId !== null);
 }
 

@@ -21,7 +21,7 @@ function buildMessage(
     const { id, createdAt, order, meta, text, tool, event } = entry;
     if (entry.role === 'user') {
         if (text === undefined) return undefined;
-        const { localId = null, claudeUuid, codexItemId, pending, sendError, sortAt, author } = entry;
+        const { localId = null, claudeUuid, codexItemId, pending, sendError, sortAt, author, isRepeated } = entry;
         return {
             kind: 'user-text',
             id,
@@ -37,6 +37,7 @@ function buildMessage(
             ...(sendError !== undefined && { sendError }),
             ...(sortAt !== undefined && { sortAt }),
             ...(author && { author }),
+            ...(isRepeated && { isRepeated }),
         };
     }
     // Thousands of these are made at a time. Written out in full they cost a tenth of what spreading parts would.

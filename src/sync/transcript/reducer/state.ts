@@ -38,6 +38,8 @@ export interface ReducerMessage {
     pending?: boolean;
     sortAt?: number;
     sendError?: string;
+    /** A command that the harness has told of since. */
+    isRepeated?: boolean;
     /** How it stood when this app gave up sending it. It may have reached the relay all the same. */
     gaveUp?: 'held' | 'shown';
 
@@ -96,6 +98,8 @@ export interface ReducerState {
     sidechainCalls: Map<string, ToolEntry>;
     subagents: SubagentState;
     tracer: TracerState;
+    /** By name: where the harness has told of it last, and the user's own messages that it has not repeated yet. */
+    commands: { told: Map<string, number>; waiting: Map<string, ReducerMessage[]> };
 
     permissions: Map<string, PermissionEntry>;
     /** The tool calls of the requests that were open at some time: a decision need not name them. */
@@ -127,6 +131,7 @@ export function createReducer(): ReducerState {
         sidechainCalls: new Map(),
         subagents: createSubagents(),
         tracer: createTracer(),
+        commands: { told: new Map(), waiting: new Map() },
         permissions: new Map(),
         requestedCalls: new Map(),
         requests: new Map(),

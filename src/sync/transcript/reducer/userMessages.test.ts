@@ -73,3 +73,19 @@ it.each([5_000, 95_000])(
         expect(reducer(state, copies.slice(1)).messages).toEqual([]);
     },
 );
+
+it('tells which commands the harness has repeated, live and in pages', () => {
+    const written = '<command-name>/compact</command-name>\n<command-args>keep the plan</command-args>';
+    const records = [
+        fromUser(1, '/compact keep the plan', { localId: 'a' }),
+        fromUser(2, '/tmp is full', { localId: 'b' }),
+        fromUser(3, written),
+        fromUser(4, '/compact', { localId: 'c' }),
+    ];
+    for (const batches of [records.map((record) => [record]), [records], [records.slice(2), records.slice(0, 2)]]) {
+        const state = createReducer();
+        const shown = new Map(batches.flatMap((batch) => reducer(state, batch).messages.map((one) => [one.id, one])));
+        const repeated = [...shown.values()].filter((one) => one.kind === 'user-text' && one.isRepeated);
+        expect(repeated).toMatchObject([{ localId: 'a' }]);
+    }
+});

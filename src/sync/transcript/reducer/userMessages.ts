@@ -1,5 +1,6 @@
 import { PENDING_SORT_OFFSET } from '../messageSortKey';
 import type { Message, NormalizedUserMessage, ReducerOptions, UserMessageServerId } from '../messageTypes';
+import { noteCommand } from './commands';
 import { convertReducerMessageToMessage } from './convert';
 import { addEntry, type Fold, touch } from './entries';
 import type { Receipt, ReducerMessage, ReducerState } from './state';
@@ -37,6 +38,7 @@ export function addUserMessage(
         ...(held && heldSince(createdAt)),
     });
     state.messageIds.set(id, entry.id);
+    noteCommand(fold, entry);
     if (localId) {
         state.localIds.set(localId, entry.id);
         const serverId = state.unmatchedAckServerIds.get(localId);
