@@ -121,11 +121,13 @@ it('completes commands and files by touch', async () => {
     await start('claude');
     await field.fill('/');
     await button('/review-pr').tap();
-    await expectField('/review-pr ');
+    await page.keyboard.type('12');
+    await expectField('/review-pr 12');
 
     await field.fill('Look at @READ');
-    await button(/^README\.md/).tap();
-    await expectField('Look at @README.md ');
+    await button(/^README\.md/).click();
+    await page.keyboard.type('first');
+    await expectField('Look at @README.md first');
     await marked().waitFor({ state: 'detached' });
 });
 

@@ -63,3 +63,76 @@ it('what is typed while a new session starts stands in its composer, and not in 
     expect(await prompt.inputValue()).toBe('');
     expect(screen.errors).toEqual([]);
 });
+
+const restart = async () => {
+    // Nobody waits for a pause in the typing before the system ends the app.
+    await screen.play('setAppState', 'background');
+    await page.reload();
+    await field.waitFor();
+};
+const showDetails = async () => {
+    await button('Details').click();
+    await page.waitForURL('**/info');
+    await goBack(first);
+};
+const showAnother = async () => {
+    await screen.show(second);
+    await screen.show(first);
+};
+const goHome = async () => {
+    while (new URL(page.url()).pathname !== '/') {
+        const address = page.url();
+        await button('Back').last().click();
+        await page.waitForURL((next) => next.href !== address);
+    }
+    await screen.show(first);
+};
+
+it('whoever types, leaves and comes back by any way goes on where they were, and sends it once', async () => {
+    await screen.show(first);
+    const before = (await receivedBy(first)).length;
+    let typed = '';
+    for (const leave of [showAnother, showDetails, goHome, restart, showAnother]) {
+        typed += ` then ${leave.name}`;
+        await typeOn(` then ${leave.name}`);
+        await leave();
+        await expectField(typed);
+    }
+    await screen.send(typed);
+    await showAnother();
+    await restart();
+    await expectField('');
+    await expect.poll(async () => (await receivedBy(first)).slice(before).map(({ text }) => text)).toEqual([typed]);
+});
+
+it('words that could not leave before the app ended are told where their writer looks', async () => {
+    await screen.show(first);
+    relay.faults.set({ kind: 'status', at: 'POST /v3/sessions/{id}/messages', status: 503 });
+    await screen.send('Do not forget the tests');
+    await page.goto('about:blank');
+    relay.faults.clear();
+    for (let index = 0; index < 20; index++) await second.tell({ type: 'message', message: `Elsewhere ${index}` });
+    for (let index = 0; index < 20; index++) await first.tell({ type: 'message', message: `Since then ${index}` });
+    await page.goto(`${stage.app.url}/session/${second.id}`);
+    await screen.text('Elsewhere 19').waitFor();
+    await screen.show(first);
+    await screen.text(/^Not sent: The app was closed/).waitFor();
+    await screen.pictures('typed-not-sent');
+    const [unsent, newest] = [screen.text('Do not forget the tests'), screen.text('Since then 19')];
+    const { y } = (await unsent.boundingBox())!;
+    expect([y > (await newest.boundingBox())!.y, y < (await field.boundingBox())!.y]).toEqual([true, true]);
+    await page.reload();
+    await newest.waitFor();
+    expect(await unsent.count()).toBe(0);
+});
+
+it('a command shows from the moment it was sent, and once', async () => {
+    await screen.show(second);
+    await screen.send('/compact keep the plan');
+    await screen.text('keep the plan').waitFor();
+    await screen.pictures('typed-command');
+    computer.choose(second);
+    await stage.local.command('command-echoes');
+    await screen.text('Compacted the conversation').waitFor();
+    expect([await screen.text('keep the plan').count(), await screen.text('/compact').count()]).toEqual([0, 1]);
+});

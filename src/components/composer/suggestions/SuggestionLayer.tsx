@@ -87,7 +87,11 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
                 selectedIndex={selected}
                 itemHeight={SUGGESTION_ROW_HEIGHT}
                 maxHeight={maxHeight}
-                onSelect={(index) => choose(index, latest.current)}
+                onSelect={(index) => {
+                    // In a browser the press has taken it, and the next letters would go nowhere.
+                    field.current?.focus();
+                    choose(index, latest.current);
+                }}
             />
         </AboveComposer>
     );
