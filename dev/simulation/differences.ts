@@ -96,12 +96,13 @@ async function compareTranscript(
     if (phone.kept.messages.some(({ sessionId }) => sessionId === id)) tell(`a message of ${id} is kept for nothing`);
 
     if (isWhole) {
-        const arrived = new Set(stored.map(lineOf));
-        const isGivenUp = (message: Message) =>
+        // A picture goes with its text to where the phone tells that it was not sent, also if it has arrived alone.
+        const texts = new Set(stored.flatMap((message) => (message.kind === 'user-text' ? labelOf(message) : [])));
+        const hasArrived = (message: Message) =>
             labelOf(message) === undefined
-                ? message.kind === 'agent-event' && message.event.type === 'message'
-                : !arrived.has(lineOf(message));
-        compareLines(id, linesOf(shown.filter((message) => !isGivenUp(message))), linesOf(stored), tell);
+                ? message.kind !== 'agent-event' || message.event.type !== 'message'
+                : texts.has(labelOf(message));
+        compareLines(id, linesOf(shown.filter(hasArrived)), linesOf(stored.filter(hasArrived)), tell);
     } else {
         // Whatever part is loaded reaches to the newest answer, and has no gap.
         const isAnswer = ({ kind }: Message) => kind === 'agent-text';

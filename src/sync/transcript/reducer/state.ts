@@ -42,6 +42,8 @@ export interface ReducerMessage {
     isRepeated?: boolean;
     /** How it stood when this app gave up sending it. It may have reached the relay all the same. */
     gaveUp?: 'held' | 'shown';
+    /** Its pictures, which went with it to where its writer was told of that, and when they were sent. */
+    movedPictures?: { picture: ReducerMessage; createdAt: number }[];
 
     /** A sub-agent's, shown in the main transcript until the call that started it is known. */
     isStray?: boolean;

@@ -89,3 +89,13 @@ it('tells which commands the harness has repeated, live and in pages', () => {
         expect(repeated).toMatchObject([{ localId: 'a' }]);
     }
 });
+
+it('takes its picture along to where it is told of again, and back when it has arrived after all', () => {
+    const state = createReducer();
+    const picture = fromAgent(1, [call('picture', { name: 'file' })], { id: 'p', localId: 'p', seq: undefined });
+    reducer(state, [picture, echo, gaveUp]);
+    const toldWithPicture = event(9, { type: 'user-message-rejected', ref: 'local', reason: 'Lost', pictures: ['p'] });
+    const placesOf = ({ messages }: ReturnType<typeof reducer>) => messages.map(({ createdAt }) => createdAt);
+    expect(placesOf(reducer(state, [toldWithPicture]))).toEqual([1, 9]);
+    expect(placesOf(reducer(state, [stored]))).toEqual([2, 1]);
+});

@@ -75,7 +75,8 @@ function joinUserMessageServerId(fold: Fold, serverId: string, displayId: string
     if (entry?.gaveUp) {
         // The answer was lost, not the message: the relay has it, and the agent has yet to speak.
         const before = entry.gaveUp === 'held' ? heldSince(entry.createdAt) : { sortAt: undefined };
-        Object.assign(entry, { gaveUp: undefined, sendError: undefined, ...before });
+        for (const { picture, createdAt } of entry.movedPictures ?? []) movePicture(fold, picture, createdAt);
+        Object.assign(entry, { gaveUp: undefined, sendError: undefined, movedPictures: undefined, ...before });
         touch(fold, entry);
     }
     return settleFromWaitingReceipt(fold, serverId, displayId);
@@ -108,11 +109,15 @@ function moveGivenUp(fold: Fold, entry: ReducerMessage, { createdAt, pictures = 
     entry.sortAt = createdAt;
     touch(fold, entry);
     if (pictures.length === 0) return;
-    for (const picture of fold.state.messages.values()) {
-        if (picture.realID === null || !pictures.includes(picture.realID)) continue;
-        picture.createdAt = createdAt;
-        touch(fold, picture);
-    }
+    entry.movedPictures ??= [...fold.state.messages.values()].flatMap((picture) =>
+        picture.realID !== null && pictures.includes(picture.realID) ? { picture, createdAt: picture.createdAt } : [],
+    );
+    for (const { picture } of entry.movedPictures) movePicture(fold, picture, createdAt);
+}
+
+function movePicture(fold: Fold, picture: ReducerMessage, createdAt: number): void {
+    picture.createdAt = createdAt;
+    touch(fold, picture);
 }
 
 export function takeReceipt(fold: Fold, ref: string, receipt: Receipt, settled: Set<string>): void {
