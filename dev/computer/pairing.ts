@@ -5,6 +5,14 @@ import { sodium } from '@/platform/cryptography/sodium';
 import { AccountKeys } from './accountKeys';
 import type { Computer } from './computer';
 
+/** A link behind which nobody waits any more, though the relay still takes an answer: an older one in the terminal. */
+export async function openDeadPairing({ relay }: Computer): Promise<string> {
+    await sodium.ready;
+    const { publicKey } = sodium.boxKeyPair();
+    relay.pairing.request({ publicKey: encodeBase64(publicKey), supportsV2: true });
+    return TERMINAL_PAIRING_URL_PREFIX + encodeBase64(publicKey, 'base64url');
+}
+
 export interface PairingLink {
     /** What a phone opens or scans. */
     link: string;

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { answerPairing, openPairing } from '../../dev/computer/pairing';
+import { answerPairing, openDeadPairing, openPairing } from '../../dev/computer/pairing';
 import { startRelay } from '../../dev/relay/startRelay';
 import { answer, press } from './support/controls';
 import { openPhone } from './support/phone';
@@ -130,9 +130,17 @@ it('an account without a computer may still hold data, and is not thrown away li
     await press(page, 'Connect my computer');
     await press(page, 'Continue');
 
+    await page.clock.install();
+    await paste(page, await openDeadPairing(local.computer));
+    await page.waitForResponse('**/v1/machines');
+    await page.getByRole('button', { name: 'Connecting…' }).waitFor();
+    expect(await page.getByText('Opening your sessions').count()).toBe(0);
+    await page.clock.fastForward(16_000);
+    await page.getByText('This pairing request has expired').waitFor();
+    await answer(page, 'OK');
+
     const used = await openPairing(local.computer);
     await answerPairing(local.computer, used.link);
-    await page.clock.install();
     await paste(page, used.link);
     await page.waitForResponse('**/v1/machines');
     expect(await page.getByText('Opening your sessions').count()).toBe(0);

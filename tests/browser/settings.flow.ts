@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
+import { openDeadPairing } from '../../dev/computer/pairing';
 import { readSettings } from '../../dev/computer/scenes/account/setting';
 import { openSession } from './support/sessionScreen';
 import { onSettings } from './support/settingsScreens';
@@ -27,9 +28,16 @@ it('the list pairs a computer, names the build, and hides developer mode behind 
         /Commit \d{4}-\d\d-\d\d \d\d:\d\d UTC \/ \w{7}\s+[\d.]+ \/ runtime/,
     );
 
-    await press('Enter URL manually');
-    await page.getByPlaceholder('jorvi://terminal?...').fill(` ${await local.pairingLink()} `);
-    await answer('Authenticate');
+    const pair = async (link: string) => {
+        await press('Enter URL manually');
+        await page.getByPlaceholder('jorvi://terminal?...').fill(` ${link} `);
+        await answer('Authenticate');
+    };
+    // An older code, higher up in the terminal.
+    await pair(await openDeadPairing(local.computer));
+    await row('Connecting...').waitFor();
+    await told('This pairing request has expired. Generate a new QR code.');
+    await pair(await local.pairingLink());
     await told('Terminal connected successfully');
 
     // In one go: a loaded machine must not make pauses of its own.

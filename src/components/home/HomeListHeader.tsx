@@ -5,12 +5,12 @@ import { Icon } from '@/components/kit/Icon';
 import { Item, type ItemProps } from '@/components/kit/list/Item';
 import { ItemGroup, type ItemGroupProps } from '@/components/kit/list/ItemGroup';
 import { shouldShowOfflineMachinesBanner } from '@/components/onboarding/firstRunOnboarding';
+import { useHasNoComputer } from '@/hooks/machine/useHasNoComputer';
 import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useOfflineMachineTroubleshooting } from '@/hooks/machine/useOfflineMachineTroubleshooting';
 import { useChangelog } from '@/hooks/useChangelog';
 import { useNativeUpdate, useUpdates } from '@/hooks/useUpdates';
 import { openExternalUrl } from '@/platform/system/externalUrl';
-import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
 
 /** Room for the place that a banner stands in. */
@@ -55,11 +55,7 @@ export function OfflineMachinesBanner(props: BannerProps) {
 /** Sessions outlive the last computer. What can be paired stands in the settings. */
 export function LinkComputerBanner(props: BannerProps) {
     const router = useRouter();
-    const hasNone = useStorage(
-        ({ isDataReady, machinesLoaded, machines }) =>
-            isDataReady && machinesLoaded && Object.keys(machines).length === 0,
-    );
-    if (!hasNone) return null;
+    if (!useHasNoComputer()) return null;
     return (
         <ItemGroup {...props}>
             <Item

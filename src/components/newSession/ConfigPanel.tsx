@@ -6,13 +6,16 @@ import { Icon, type IconName } from '@/components/kit/Icon';
 import { AnimatedCollapsible } from '@/components/kit/motion/AnimatedCollapsible';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
+import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import type { NewSessionForm } from './form/newSessionForm';
+import type { WorktreeChoice } from './form/useWorktreeChoice';
 import type { PickerKind } from './pickers/pickerState';
 
 interface Props {
     form: NewSessionForm;
-    worktreeLabel: string;
+    worktree: Pick<WorktreeChoice, 'selection' | 'label'>;
     onPick: (picker: PickerKind) => void;
     onResize: () => void;
 }
@@ -20,13 +23,14 @@ interface Props {
 const icons = { machine: 'desktop-outline', path: 'folder-outline', worktree: 'git-branch-outline' } as const;
 
 /** Where the session will work: computer, folder and worktree. */
-export function ConfigPanel({ form, worktreeLabel, onPick, onResize }: Props) {
+export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
     const [isExpanded, setExpanded] = useState(false);
+    const isDataReady = useIsDataReady();
     const { isOffline, hasWorktrees } = form;
     const labels = {
         machine: form.computer?.name ?? 'Select machine',
         path: form.folderLabel,
-        worktree: worktreeLabel,
+        worktree: worktree.label,
     };
     const row = (picker: keyof typeof icons, disabled = false) => (
         <Row
@@ -67,13 +71,21 @@ export function ConfigPanel({ form, worktreeLabel, onPick, onResize }: Props) {
                         {resize}
                     </Line>
                     <Line>
-                        <SmallButton label={labels.machine} icon={icons.machine} onPress={() => onPick('machine')}>
+                        <SmallButton
+                            label={labels.machine}
+                            icon={icons.machine}
+                            // One computer needs no name, and which there are may not be known yet.
+                            showsLabel={form.computers.length > 1 || (isDataReady && !form.computer)}
+                            onPress={() => onPick('machine')}
+                        >
                             <Icon name={icons.machine} size={18} style={isOffline ? styles.offline : styles.quiet} />
                         </SmallButton>
                         {hasWorktrees ? (
                             <SmallButton
-                                label={worktreeLabel}
+                                label={labels.worktree}
                                 icon={icons.worktree}
+                                // Elsewhere than in the folder itself one would look for the changes in vain.
+                                showsLabel={worktree.selection !== NO_WORKTREE}
                                 onPress={() => onPick('worktree')}
                             />
                         ) : null}

@@ -11,6 +11,7 @@ import { Text } from '@/components/kit/Text';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { useIsSidebarShown } from '@/components/shell/useIsSidebarShown';
 import { Typography } from '@/constants/Typography';
+import { useHasNoComputer } from '@/hooks/machine/useHasNoComputer';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
 import { keyboard } from '@/platform/input/keyboard';
 import { useSafeArea } from '@/platform/screen/safeArea';
@@ -22,7 +23,7 @@ import { useWorktreeChoice } from './form/useWorktreeChoice';
 import { NewSessionComposer } from './NewSessionComposer';
 import { PickerPopup } from './pickers/PickerPopup';
 import { getSettingsItems } from './pickers/pickerItems';
-import { NEW_SESSION_PICKER_LAYERS as layers } from './pickers/pickerState';
+import { NEW_SESSION_PICKER_LAYERS as layers, type PickerKind } from './pickers/pickerState';
 import { usePicker } from './pickers/usePicker';
 
 const heightOf = ({ nativeEvent }: LayoutChangeEvent) => Math.round(nativeEvent.layout.height);
@@ -37,6 +38,10 @@ export function NewSession({ startsByItself }: { startsByItself: boolean }) {
         () => field.current?.blur(),
         (picker) => picker === 'worktree' && worktree.refresh(),
     );
+    const hasNoComputer = useHasNoComputer();
+    // What can be paired stands in the settings.
+    const pick = (picker: PickerKind) =>
+        picker === 'machine' && hasNoComputer ? router.push('/settings') : toggle(picker);
     const putAway = () => {
         keyboard.dismiss();
         close();
@@ -62,7 +67,7 @@ export function NewSession({ startsByItself }: { startsByItself: boolean }) {
                 >
                     <Pressable accessible={false} focusable={false} style={styles.emptyPart} onPress={putAway} />
                     <View style={styles.column} onLayout={(event) => setPanelHeight(heightOf(event))}>
-                        <ConfigPanel form={form} worktreeLabel={worktree.label} onPick={toggle} onResize={close} />
+                        <ConfigPanel form={form} worktree={worktree} onPick={pick} onResize={close} />
                     </View>
                 </ScrollView>
                 <View style={[styles.column, styles.composer]} onLayout={(event) => setComposerHeight(heightOf(event))}>

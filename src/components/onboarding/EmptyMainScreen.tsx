@@ -84,8 +84,7 @@ function ConnectComputer() {
             {isExpanded ? <InstallSteps /> : null}
             <View style={styles.actions}>
                 <RoundButton
-                    title={t('components.emptyMainScreen.openCamera')}
-                    loading={isLoading}
+                    title={t(isLoading ? 'onboarding.connecting' : 'components.emptyMainScreen.openCamera')}
                     disabled={isLoading}
                     onPress={connectTerminal}
                 />

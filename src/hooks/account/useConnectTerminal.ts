@@ -1,4 +1,4 @@
-import { approveTerminal } from '@/auth/authApprove';
+import { AuthRequestNotFoundError, approveTerminal } from '@/auth/authApprove';
 import { ACCOUNT_PAIRING_URL_PREFIX, TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { hapticsSuccess } from '@/platform/input/haptics';
 import { watchForComputer } from '@/sync/machines/computerArrival';
@@ -9,9 +9,8 @@ import { redirectOutsideLink } from '../navigation/redirectOutsideLink';
 import { useLinkApproval } from './useLinkApproval';
 
 interface Options {
+    /** The computer is in the list now. */
     onSuccess?: () => void;
-    /** The computer is in the list now, where `onSuccess` says only that it was let in. */
-    onArrival?: () => void;
     onError?: (error: unknown) => void;
 }
 
@@ -31,14 +30,16 @@ function explain(error: unknown): string {
     }
 }
 
-/** Pairs a computer. It shows in the list of computers as soon as it has registered. */
-export function useConnectTerminal({ onSuccess, onArrival, onError }: Options = {}) {
+/**
+ * Pairs a computer. To be let in says little: nobody may be waiting behind an old code any more. So it has worked once the
+ * computer has registered, and is busy until then.
+ */
+export function useConnectTerminal({ onSuccess, onError }: Options = {}) {
     const approve = async (credentials: Credentials, publicKey: Uint8Array) => {
         const arrivalBy = watchForComputer();
         const isAnsweredHere = await approveTerminal(credentials, sync.encryption.contentDataKey, publicKey);
-        const arrival = arrivalBy(sync.refetchMachinesAfterPairing());
-        void arrival.then((isThere) => isThere && onArrival?.());
-        if (!isAnsweredHere && !(await arrival)) throw new PairingCodeUsedError();
+        if (await arrivalBy(sync.refetchMachinesAfterPairing())) return;
+        throw isAnsweredHere ? new AuthRequestNotFoundError() : new PairingCodeUsedError();
     };
     const { scan, processAuthUrl, isLoading } = useLinkApproval({
         prefix: TERMINAL_PAIRING_URL_PREFIX,

@@ -101,6 +101,10 @@ export function findMachineChoice(
 
 // --- Which machine of a computer does what
 
+/** Its machines share one disk. */
+export const homeDirOf = (choice: MachineChoice | null): string | undefined =>
+    choice?.jorviMachine?.metadata?.homeDir ?? choice?.kezMachine?.metadata?.homeDir;
+
 const availabilityOf = (choice: MachineChoice) => choice.jorviMachine?.metadata?.cliAvailability;
 
 export function machineChoiceAgentAvailable(choice: MachineChoice | null, key: string): boolean {

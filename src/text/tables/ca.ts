@@ -400,6 +400,8 @@ export const ca = (): TextTable => ({
         userNotFound: 'Usuari no trobat',
         sessionDeleted: "La sessió s'ha eliminat",
         sessionDeletedDescription: "Aquesta sessió s'ha eliminat permanentment",
+        sessionLocked: 'Aquest telèfon no pot obrir aquesta sessió',
+        sessionLockedDescription: 'No té la clau del que conté la sessió. Potser la té un altre dels teus dispositius.',
         fieldError: ({ field, reason }) => `${field}: ${reason}`,
         validationError: ({ field, min, max }) => `${field} ha d'estar entre ${min} i ${max}`,
         retryIn: ({ seconds }) =>

@@ -416,6 +416,8 @@ export const en = {
         userNotFound: 'User not found',
         sessionDeleted: 'Session has been deleted',
         sessionDeletedDescription: 'This session has been permanently removed',
+        sessionLocked: 'This phone cannot open this session',
+        sessionLockedDescription: 'It has no key for what the session holds. Another device of yours may have it.',
         fieldError: ({ field, reason }: { field: string; reason: string }) => `${field}: ${reason}`,
         validationError: ({ field, min, max }: { field: string; min: number; max: number }) =>
             `${field} must be between ${min} and ${max}`,

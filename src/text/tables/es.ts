@@ -401,6 +401,9 @@ export const es = (): TextTable => ({
         userNotFound: 'Usuario no encontrado',
         sessionDeleted: 'La sesión se ha eliminado',
         sessionDeletedDescription: 'Esta sesión se ha eliminado de forma permanente',
+        sessionLocked: 'Este teléfono no puede abrir esta sesión',
+        sessionLockedDescription:
+            'No tiene la clave de lo que contiene la sesión. Puede que la tenga otro de tus dispositivos.',
         fieldError: ({ field, reason }) => `${field}: ${reason}`,
         validationError: ({ field, min, max }) => `${field} debe estar entre ${min} y ${max}`,
         retryIn: ({ seconds }) =>

@@ -395,6 +395,9 @@ export const it = (): TextTable => ({
         userNotFound: 'Utente non trovato',
         sessionDeleted: 'La sessione è stata eliminata',
         sessionDeletedDescription: 'Questa sessione è stata rimossa definitivamente',
+        sessionLocked: 'Questo telefono non può aprire questa sessione',
+        sessionLockedDescription:
+            "Non ha la chiave di ciò che la sessione contiene. Forse ce l'ha un altro tuo dispositivo.",
         fieldError: ({ field, reason }) => `${field}: ${reason}`,
         validationError: ({ field, min, max }) => `${field} deve essere tra ${min} e ${max}`,
         retryIn: ({ seconds }) =>

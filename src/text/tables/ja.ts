@@ -389,6 +389,8 @@ export const ja = (): TextTable => ({
         userNotFound: 'ユーザーが見つかりません',
         sessionDeleted: 'セッションは削除されました',
         sessionDeletedDescription: 'このセッションは完全に削除されました',
+        sessionLocked: 'この端末ではこのセッションを開けません',
+        sessionLockedDescription: 'セッションの内容を復号する鍵がありません。ほかの端末にある可能性があります。',
         fieldError: en.errors.fieldError,
         validationError: ({ field, min, max }) => `${field}は${min}から${max}の間である必要があります`,
         retryIn: ({ seconds }) => `${seconds}秒後に再試行`,

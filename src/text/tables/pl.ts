@@ -420,6 +420,8 @@ export const pl = (): TextTable => ({
         userNotFound: 'Nie znaleziono użytkownika',
         sessionDeleted: 'Sesja została usunięta',
         sessionDeletedDescription: 'Ta sesja została trwale usunięta',
+        sessionLocked: 'Ten telefon nie może otworzyć tej sesji',
+        sessionLockedDescription: 'Nie ma klucza do zawartości sesji. Może go mieć inne Twoje urządzenie.',
         fieldError: ({ field, reason }) => `${field}: ${reason}`,
         validationError: ({ field, min, max }) => `${field} musi być między ${min} a ${max}`,
         retryIn: ({ seconds }) =>

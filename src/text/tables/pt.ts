@@ -394,6 +394,8 @@ export const pt = (): TextTable => ({
         userNotFound: 'Usuário não encontrado',
         sessionDeleted: 'A sessão foi excluída',
         sessionDeletedDescription: 'Esta sessão foi removida permanentemente',
+        sessionLocked: 'Este telefone não consegue abrir esta sessão',
+        sessionLockedDescription: 'Ele não tem a chave do conteúdo da sessão. Outro dispositivo seu pode tê-la.',
         fieldError: ({ field, reason }) => `${field}: ${reason}`,
         validationError: ({ field, min, max }) => `${field} deve estar entre ${min} e ${max}`,
         retryIn: ({ seconds }) =>

@@ -420,6 +420,9 @@ export const ru = (): TextTable => ({
         userNotFound: 'Пользователь не найден',
         sessionDeleted: 'Сессия удалена',
         sessionDeletedDescription: 'Эта сессия удалена навсегда',
+        sessionLocked: 'Этот телефон не может открыть эту сессию',
+        sessionLockedDescription:
+            'У него нет ключа к содержимому сессии. Возможно, он есть на другом вашем устройстве.',
         fieldError: ({ field, reason }) => `${field}: ${reason}`,
         validationError: ({ field, min, max }) => `${field} должно быть от ${min} до ${max}`,
         retryIn: ({ seconds }) =>

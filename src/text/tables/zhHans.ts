@@ -386,6 +386,8 @@ export const zhHans = (): TextTable => ({
         userNotFound: '找不到用户',
         sessionDeleted: '会话已被删除',
         sessionDeletedDescription: '此会话已被永久删除',
+        sessionLocked: '此手机无法打开该会话',
+        sessionLockedDescription: '它没有解开会话内容的密钥。你的其他设备可能有。',
         fieldError: en.errors.fieldError,
         validationError: ({ field, min, max }) => `${field} 必须在 ${min} 和 ${max} 之间`,
         retryIn: ({ seconds }) => `${seconds} 秒后重试`,

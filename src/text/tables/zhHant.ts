@@ -386,6 +386,8 @@ export const zhHant = (): TextTable => ({
         userNotFound: '找不到使用者',
         sessionDeleted: '會話已被刪除',
         sessionDeletedDescription: '此會話已被永久刪除',
+        sessionLocked: '此手機無法開啟該工作階段',
+        sessionLockedDescription: '它沒有解開工作階段內容的金鑰。你的其他裝置可能有。',
         fieldError: en.errors.fieldError,
         validationError: ({ field, min, max }) => `${field} 必須在 ${min} 和 ${max} 之間`,
         retryIn: ({ seconds }) => `${seconds} 秒後重試`,

@@ -63,7 +63,7 @@ it('computers by what runs there and by activity, each with its bots and its pro
     ];
     expect(build(data)).toEqual([
         ...['== kez-host', 'bots:k Bots', 'bot b1'],
-        ...['== gone', 'projects:gone Projects', 'old opens o'],
+        ...['== desk', 'projects:gone Projects', 'old opens o'],
         ...['== Desk', 'projects:m1 Projects', 'app opens a', 'web opens w'],
         ...['== <unknown>', 'bots:unknown Bots', 'bot b2'],
     ]);

@@ -82,13 +82,13 @@ function compareMachineSections(first: MachineSection, second: MachineSection): 
 function collectSections({ data, machines, unknownMachineText, expanded }: Options): MachineSection[] {
     const known = new Map(machines.map(({ id, metadata }) => [id, metadata]));
     const sections = new Map<string | null, MachineSection>();
-    const sectionOf = (machineId: string | null): MachineSection => {
+    const sectionOf = (machineId: string | null, row: Pick<SessionRowData, 'machineName'>): MachineSection => {
         const existing = sections.get(machineId);
         if (existing) return existing;
         const metadata = machineId === null ? null : known.get(machineId);
         const section = {
             machineId,
-            name: headingOf(machineId, metadata, unknownMachineText),
+            name: headingOf(machineId, metadata, [row], unknownMachineText),
             isKez: metadata?.machineKind === 'kez',
             bots: [],
             projects: [],
@@ -102,12 +102,13 @@ function collectSections({ data, machines, unknownMachineText, expanded }: Optio
     };
 
     for (const session of data.flatMap((item) => (item.type === 'bots' ? item.sessions : []))) {
-        const section = sectionOf(session.machineId || null);
+        const section = sectionOf(session.machineId || null, session);
         section.bots.push(session);
         raiseActivity(section, session);
     }
-    for (const { machineId, projects } of buildSessionProjectDisplayGroups(data, machines, unknownMachineText)) {
-        const section = sectionOf(machineId);
+    for (const group of buildSessionProjectDisplayGroups(data, machines, unknownMachineText)) {
+        const { machineId, projects } = group;
+        const section = sectionOf(machineId, group);
         for (const { project } of projects) {
             section.projects.push(...projectRows(project, expanded[project.id] === true));
             for (const { sessions } of project.workspaces) {

@@ -86,7 +86,7 @@ it('the list by project: a card for each workspace under its computer', () => {
     expect(build([...live, ...archive])).toEqual([
         ...['-- Bots', 'bot'],
         // The name of a computer that is offline is not known here.
-        ...['== away', 'site/', '  d'],
+        ...['== desk', 'site/', '  d'],
         ...['== Desk', 'app/', '  a|', '  b', 'app/tree name', '  c*'],
         ...['== <unknown>', 'loose/', '  e'],
         ...['hide archived', '-- Today', '(x', 'y)', '-- Yesterday', '(z)'],

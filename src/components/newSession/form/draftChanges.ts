@@ -32,9 +32,9 @@ export function chooseProject(projectId: string, { harnesses }: NewSessionForm):
 
 /** Fills in the first choice that is missing or no longer holds. Each change draws the form again, which asks again. */
 export function settleDraft(form: NewSessionForm): void {
-    const { computer, computers, harness, harnesses, draft: shown } = form;
+    const { computer, firstComputerId, harness, harnesses, draft: shown } = form;
     if (!computer) {
-        if (computers[0]) chooseComputer(computers[0].id);
+        if (firstComputerId) chooseComputer(firstComputerId);
         return;
     }
     const usable = harnesses.some(({ key }) => key === harness) ? harness : (harnesses[0]?.key ?? harness);

@@ -2,6 +2,7 @@ import type { AgentDefaultOverrides } from '@/sync/agents/agentDefaults';
 import { getSupportsWorktree } from '@/sync/agents/modeOptions';
 import {
     findMachineChoice,
+    homeDirOf,
     type MachineChoice,
     machineChoiceAgentAvailable,
     resolveAgentMachine,
@@ -12,17 +13,19 @@ import type { NewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import {
     collectSessionPlaces,
     collectSessionWorkspaces,
+    projectOfFolder,
     projectPlaceKey,
     type SessionPlace,
 } from '@/sync/newSession/places/sessionPlaces';
 import { getKezMachineSessionCreation } from '@/sync/newSession/start/kezSpawn';
 import { offerStartModes } from '@/sync/newSession/start/startModes';
 import type { Project, Session } from '@/sync/records';
+import { getSessionActivityAt } from '@/sync/sessions/lastSeen';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
+import { normalizePathForComparison, trimPathInput } from '@/utils/paths/comparePaths';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { NewSessionPickerItem } from '../pickers/pickerItems';
-import { trimPathInput } from './comparePaths';
 
 const HARNESSES = [
     { key: 'claude', label: 'claude code' },
@@ -72,6 +75,7 @@ export function describeForm(sources: FormSources) {
         isOffline: machine !== null && !isMachineOnline(machine),
         isReachable: machine !== null && isMachineOnline(machine),
         ...place,
+        firstComputerId: computer ? null : firstComputer(sources)?.id,
         hasWorktrees: supportsWorktrees || place.usesProject,
         canMakeWorktree: isKez
             ? place.usesProject && kez !== null
@@ -81,12 +85,28 @@ export function describeForm(sources: FormSources) {
     };
 }
 
+/** Where nobody has chosen: the computer of the newest session, one that answers before one that sleeps. */
+function firstComputer({ computers, sessions }: FormSources): MachineChoice | undefined {
+    const usedAt = ({ machineIds }: MachineChoice) =>
+        sessions.reduce(
+            (latest, session) =>
+                machineIds.includes(session.metadata?.machineId ?? '')
+                    ? Math.max(latest, getSessionActivityAt(session))
+                    : latest,
+            0,
+        );
+    const ranked = computers.map((computer) => ({ computer, usedAt: usedAt(computer) }));
+    ranked.sort((a, b) => Number(b.computer.online) - Number(a.computer.online) || b.usedAt - a.usedAt);
+    return ranked[0]?.computer;
+}
+
 function describePlace({ draft, sessions, projects }: FormSources, computer: MachineChoice | null) {
     const { selectedPath, selectedProjectId } = draft;
     const machineIds = computer?.machineIds ?? [];
-    const homeDir = computer?.jorviMachine?.metadata?.homeDir ?? computer?.kezMachine?.metadata?.homeDir;
-    const places = collectSessionPlaces({ machineIds, selectedPath, sessions });
-    const projectId = selectedProjectId ?? places.find(({ path }) => path && path === selectedPath)?.projectId ?? null;
+    const homeDir = homeDirOf(computer);
+    const folder = normalizePathForComparison(selectedPath, homeDir);
+    const places = collectSessionPlaces({ machineIds, selectedPath: folder, sessions });
+    const projectId = selectedProjectId ?? projectOfFolder(places, folder);
 
     const pathRows = places.map((place) => pathRow(place, homeDir));
     let projectRow = selectedProjectId

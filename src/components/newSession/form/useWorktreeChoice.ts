@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { useWorktrees } from '@/hooks/start/useWorktrees';
 import { NEW_WORKTREE, NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
 import { selectedWorktree } from '@/sync/newSession/start/startPlan';
+import { normalizePathForComparison } from '@/utils/paths/comparePaths';
 import type { NewSessionPickerItem } from '../pickers/pickerItems';
-import { normalizePathForComparison } from './comparePaths';
 import { chooseWorktree } from './draftChanges';
 import type { NewSessionForm } from './newSessionForm';
 

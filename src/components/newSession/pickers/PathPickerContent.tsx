@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import type { TextInput } from 'react-native';
 import { setFieldSelection } from '@/platform/input/fieldSelection';
+import { normalizePathForComparison } from '@/utils/paths/comparePaths';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
-import { normalizePathForComparison } from '../form/comparePaths';
 import { PickerList } from './PickerList';
 import type { NewSessionPickerItem } from './pickerItems';
 import { PickerField, PickerHeading, PickerNote, PickerRow } from './pickerParts';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { normalizePathForComparison } from '../form/comparePaths';
+import { normalizePathForComparison } from '@/utils/paths/comparePaths';
 import { getNewSessionSidebarLayout } from '../sidebarLayout';
 import { getModePickerItems } from './pickerItems';
 import { resolvePickerToggleAction } from './pickerState';

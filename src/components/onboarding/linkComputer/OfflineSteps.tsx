@@ -40,8 +40,8 @@ export function OfflineSteps({ computers, pairing, onShowArchived }: OfflineStep
                 <RoundButton title={t('onboarding.offlineTroubleshoot')} onPress={troubleshoot} />
                 <RoundButton
                     display="inverted"
-                    title={t(pairing.isConnected ? 'onboarding.connecting' : 'onboarding.linkAnother')}
-                    loading={pairing.isBusy}
+                    title={t(pairing.isBusy ? 'onboarding.connecting' : 'onboarding.linkAnother')}
+                    disabled={pairing.isBusy}
                     onPress={pairing.scan}
                 />
                 {onShowArchived ? (

@@ -28,8 +28,7 @@ export function ScanStep({ pairing: { isBusy, isConnected, scan }, pasteLink, on
             <PageBody>{t('onboarding.openBody')}</PageBody>
             <View>
                 <RoundButton
-                    title={t(isConnected ? 'onboarding.connecting' : 'onboarding.scanButton')}
-                    loading={isBusy}
+                    title={t(isBusy ? 'onboarding.connecting' : 'onboarding.scanButton')}
                     disabled={isBusy}
                     onPress={scan}
                 />

@@ -1,7 +1,7 @@
 import { Stack } from 'expo-router';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { PageNotice } from '@/components/kit/PageNotice';
-import { useIsSessionGone } from '@/hooks/session/useIsSessionGone';
+import { useSessionAbsence } from '@/hooks/session/useSessionAbsence';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import type { Session } from '@/sync/records';
 import { getSessionName } from '@/sync/sessions/sessionName';
@@ -9,6 +9,7 @@ import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { useIsDataReady, useSession } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import { isVersionSupported } from '@/utils/versionUtils';
+import { absenceWords } from '../placeholders/absenceWords';
 import { WithSession } from '../placeholders/WithSession';
 import { IdentityGroup, OutdatedGroup } from './IdentityGroups';
 import { QuickActionsGroup } from './QuickActionsGroup';
@@ -19,11 +20,14 @@ export function SessionInfo({ id }: { id: string }) {
     const session = useSession(id);
     const isReady = useIsDataReady();
     const isLineDown = useIsLineDown();
-    const absence = useIsSessionGone(id) ? t('errors.sessionDeleted') : '';
+    const absence = useSessionAbsence(id);
     return (
         <>
             <Stack.Screen
-                options={{ headerTitle: session ? getSessionName(session) : absence, headerTitleAlign: 'center' }}
+                options={{
+                    headerTitle: session ? getSessionName(session) : absence ? absenceWords(absence).title : '',
+                    headerTitleAlign: 'center',
+                }}
             />
             <WithSession id={id}>
                 {isReady && session ? (

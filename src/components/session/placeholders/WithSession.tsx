@@ -1,16 +1,10 @@
 import type { ReactNode } from 'react';
 import { PageNotice } from '@/components/kit/PageNotice';
-import { useIsSessionGone } from '@/hooks/session/useIsSessionGone';
-import { t } from '@/text/t';
+import { useSessionAbsence } from '@/hooks/session/useSessionAbsence';
+import { absenceWords } from './absenceWords';
 
-/** Stands around a page that belongs to a session, and takes its place when the account has no such session. */
+/** Stands around a page that belongs to a session, and takes its place when the session never comes. */
 export function WithSession({ id, children }: { id: string; children: ReactNode }) {
-    if (!useIsSessionGone(id)) return children;
-    return (
-        <PageNotice
-            icon="trash-outline"
-            title={t('errors.sessionDeleted')}
-            text={t('errors.sessionDeletedDescription')}
-        />
-    );
+    const absence = useSessionAbsence(id);
+    return absence ? <PageNotice {...absenceWords(absence)} /> : children;
 }

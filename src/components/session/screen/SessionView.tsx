@@ -4,13 +4,13 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { MobileGlassBackdrop } from '@/components/kit/glass/MobileGlassBackdrop';
-import { useIsSessionGone } from '@/hooks/session/useIsSessionGone';
+import { useSessionAbsence } from '@/hooks/session/useSessionAbsence';
 import { useSessionEntry } from '@/hooks/start/useSessionEntry';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
 import { SessionHeader } from '../header/SessionHeader';
 import { LoadingSession } from '../placeholders/LoadingSession';
-import { SessionDeleted } from '../placeholders/SessionDeleted';
+import { SessionAbsent } from '../placeholders/SessionAbsent';
 import { useShownChat } from '../tabs/useShownChat';
 import { useProjectWorktreeSummary } from '../tabs/useWorktreeTabs';
 import { WorktreeTabStrip } from '../tabs/WorktreeTabStrip';
@@ -31,8 +31,8 @@ export function SessionView({ id }: { id: string }) {
     const tabsHeight = worktree ? WORKTREE_TAB_STRIP_HEIGHT : 0;
     const isDataReady = useIsDataReady();
     const hasEntry = useSessionEntry(id) !== null;
-    const isGone = useIsSessionGone(pending || hasEntry ? null : id);
-    const screen = resolveScreenState({ isDataReady, session, isPendingChat: pending !== null, hasEntry, isGone });
+    const absence = useSessionAbsence(pending || hasEntry ? null : id);
+    const screen = resolveScreenState({ isDataReady, session, isPendingChat: pending !== null, hasEntry, absence });
     const isFocused = useIsFocused();
     const posture = usePosture();
     const headerBottom = useSafeArea().top + useHeaderHeight() + tabsHeight;
@@ -61,7 +61,7 @@ export function SessionView({ id }: { id: string }) {
                     />
                 ) : (
                     <View style={styles.centre}>
-                        {screen.kind === 'loading' ? <LoadingSession /> : <SessionDeleted />}
+                        {screen.kind === 'loading' ? <LoadingSession /> : <SessionAbsent absence={screen.kind} />}
                     </View>
                 )}
             </View>

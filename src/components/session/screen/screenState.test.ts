@@ -11,8 +11,8 @@ it.each<[Partial<ScreenFacts>, string, string, boolean]>([
     [{ session, isPendingChat: true }, 'loaded', 'New chat', false],
     [{ hasEntry: true }, 'loaded', 'New chat', false],
     [{}, 'loading', '', false],
-    [{ isDataReady: false, isGone: true }, 'deleted', 'Session has been deleted', false],
+    [{ isDataReady: false, absence: 'deleted' }, 'deleted', 'Session has been deleted', false],
 ])('tells what the screen shows, case %#', (facts, kind, title, isConnected) => {
-    const usual = { isDataReady: true, session: null, isPendingChat: false, hasEntry: false, isGone: false };
+    const usual = { isDataReady: true, session: null, isPendingChat: false, hasEntry: false, absence: null };
     expect(resolveScreenState({ ...usual, ...facts })).toEqual({ kind, title, isConnected });
 });

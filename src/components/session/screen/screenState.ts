@@ -1,6 +1,8 @@
+import type { SessionAbsence } from '@/hooks/session/useSessionAbsence';
 import type { Session } from '@/sync/records';
 import { getSessionName } from '@/sync/sessions/sessionName';
 import { t } from '@/text/t';
+import { absenceWords } from '../placeholders/absenceWords';
 
 export interface ScreenFacts {
     isDataReady: boolean;
@@ -9,12 +11,11 @@ export interface ScreenFacts {
     isPendingChat: boolean;
     /** A start has opened the screen, perhaps before its session has come. */
     hasEntry: boolean;
-    /** The app was told that there is no such session. */
-    isGone: boolean;
+    absence: SessionAbsence | null;
 }
 
 export interface ScreenState {
-    kind: 'loading' | 'loaded' | 'deleted';
+    kind: 'loading' | 'loaded' | SessionAbsence;
     title: string;
     /** Whether the header shows the session in its colours. */
     isConnected: boolean;
@@ -27,12 +28,12 @@ export function resolveScreenState({
     session,
     isPendingChat,
     hasEntry,
-    isGone,
+    absence,
 }: ScreenFacts): ScreenState {
-    if (!isDataReady && !isGone) return awaited;
+    if (!isDataReady && !absence) return awaited;
     if (session && !isPendingChat) {
         return { kind: 'loaded', title: getSessionName(session), isConnected: session.presence === 'online' };
     }
     if (isPendingChat || hasEntry) return { kind: 'loaded', title: t('session.newChat'), isConnected: false };
-    return isGone ? { kind: 'deleted', title: t('errors.sessionDeleted'), isConnected: false } : awaited;
+    return absence ? { kind: absence, title: absenceWords(absence).title, isConnected: false } : awaited;
 }

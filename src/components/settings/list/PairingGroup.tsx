@@ -16,7 +16,7 @@ export function PairingGroup() {
             { text: t('common.ok'), style: 'cancel' },
         ]);
     const { connectTerminal, connectWithUrl, isLoading } = useConnectTerminal({
-        onArrival: () => void whenShown().then(tellConnected),
+        onSuccess: () => void whenShown().then(tellConnected),
     });
     const enterLink = async () => {
         const link = await askForLink(
@@ -30,7 +30,7 @@ export function PairingGroup() {
     return (
         <ItemGroup>
             <Item
-                title={t('settings.scanQrCodeToAuthenticate')}
+                title={t(isLoading ? 'terminal.connecting' : 'settings.scanQrCodeToAuthenticate')}
                 icon={<RowIcon name="qr-code-outline" />}
                 loading={isLoading}
                 showChevron={false}

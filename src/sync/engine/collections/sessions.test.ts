@@ -83,7 +83,7 @@ it('what changed while the list was under way is newer than the list', async () 
     expect(session()).toMatchObject({ seq: 10, metadataVersion: 3, agentState: {}, active: true, activeAt: 9_500 });
 });
 
-it('says of a session that it is gone only when told so', async () => {
+it('says of a session that it is gone only when told so, and of one that does not open that it is locked', async () => {
     await played.hold(sampleSession({ id: 'deleted' }));
     await played.push({ t: 'delete-session', sid: 'deleted' });
     const { soughtIds } = played.engine;
@@ -91,6 +91,7 @@ it('says of a session that it is gone only when told so', async () => {
     meanwhile = () => soughtIds.add('newer');
     await refresh(await played.listed({ id: 'new' }), { id: 'unreadable' });
     expect([...played.state.goneSessionIds]).toEqual(['deleted', 'never']);
+    expect([...played.state.lockedSessionIds]).toEqual(['unreadable']);
     expect([...soughtIds]).toEqual(['newer']);
 });
 

@@ -86,7 +86,9 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     applySessions(engine, sessions);
     reloadTranscripts(engine, fallen);
     if (entries.length > 0) forgetUnlisted(engine, listed);
-    engine.storage.getState().noteGoneSessions(sought.filter((id) => !listed.has(id)));
+    const { noteGoneSessions, noteLockedSessions, sessions: shown } = engine.storage.getState();
+    noteGoneSessions(sought.filter((id) => !listed.has(id)));
+    noteLockedSessions(sought.filter((id) => listed.has(id) && !ownEntry(shown, id) && !isDeleted(id)));
     for (const id of sought) engine.soughtIds.delete(id);
     void announceReady(engine);
     engine.loops.projects.invalidate();

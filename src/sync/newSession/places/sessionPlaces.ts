@@ -84,6 +84,10 @@ export function collectSessionPlaces({
     ];
 }
 
+/** The project that works in a folder, whose path must be given in full. */
+export const projectOfFolder = (places: readonly SessionPlace[], folder: string | null): string | null =>
+    places.find(({ path }) => path !== null && path === folder)?.projectId ?? null;
+
 export function collectSessionWorkspaces({
     machineIds,
     projectId: givenId,

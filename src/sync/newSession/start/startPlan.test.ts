@@ -137,6 +137,14 @@ describe('where it works', () => {
             { draft: { ...anew, selectedPath: '~/app', worktreeKey: '/w' } },
             { directory: '/home/ada/app', worktree: '/w' },
         ],
+        [
+            'the project of a folder, as the list of recent ones writes it',
+            {
+                draft: { ...onKez, selectedPath: '~/shop' },
+                sessions: [session({ path: '/home/ada/shop', project: shop })],
+            },
+            { target: { kind: 'project', id: 'p1' } },
+        ],
         ['the project of a folder', { draft: inShop, sessions }, { target: { kind: 'project', id: 'p1' } }],
         [
             'a new workspace, without git from here',

@@ -1,11 +1,13 @@
 import { t } from '@/text/t';
 import { describeBotNameProblem } from '@/utils/botDraft';
+import { normalizePathForComparison } from '@/utils/paths/comparePaths';
 import { resolveAbsolutePath } from '@/utils/paths/homePath';
 import type { AgentDefaultOverrides } from '../../agents/agentDefaults';
 import { getSupportsWorktree } from '../../agents/modeOptions';
 import {
     collectMachineChoices,
     findMachineChoice,
+    homeDirOf,
     type MachineChoice,
     resolveAgentMachine,
     resolveChoiceAgent,
@@ -16,7 +18,12 @@ import type { JorviAgentTarget } from '../../ops/spawnSession';
 import type { Machine, Session } from '../../records';
 import { isMachineOnline } from '../../sessions/sessionState';
 import type { NewSessionDraft } from '../newSessionDraft';
-import { collectSessionPlaces, collectSessionWorkspaces, projectPlaceKey } from '../places/sessionPlaces';
+import {
+    collectSessionPlaces,
+    collectSessionWorkspaces,
+    projectOfFolder,
+    projectPlaceKey,
+} from '../places/sessionPlaces';
 import { NEW_WORKTREE, NO_WORKTREE, resolveJorviAgentSpawnTarget } from './jorviAgentSpawn';
 import { getKezMachineSessionCreation, type KezSessionCreation } from './kezSpawn';
 import { NO_MODES, resolveStartModes, type StartModes } from './startModes';
@@ -100,17 +107,17 @@ export function selectedWorktree({
 /** A folder that belongs to a project starts as that project. */
 function chooseTarget(
     { draft, jorviAgentTarget, sessions }: StartGiven,
-    { machineIds }: MachineChoice,
+    computer: MachineChoice,
     workspaceSelection: string,
     bot: { name: string } | null,
 ): JorviAgentTarget | null {
     if (bot) return { kind: 'bot', name: bot.name };
     if (jorviAgentTarget !== undefined) return jorviAgentTarget;
-    const selectedPath = draft.selectedPath?.trim() || null;
-    const projectOfFolder = () =>
-        collectSessionPlaces({ machineIds, selectedPath, sessions }).find(({ path }) => path && path === selectedPath)
-            ?.projectId ?? null;
-    const projectId = draft.selectedProjectId?.trim() || projectOfFolder();
+    const { machineIds } = computer;
+    const folder = normalizePathForComparison(draft.selectedPath, homeDirOf(computer));
+    const projectId =
+        draft.selectedProjectId?.trim() ||
+        projectOfFolder(collectSessionPlaces({ machineIds, selectedPath: folder, sessions }), folder);
     const workspaces = collectSessionWorkspaces({ machineIds, projectId, sessions });
     return resolveJorviAgentSpawnTarget({ projectId, workspaceSelection, workspaces });
 }

@@ -4,7 +4,13 @@ import { buildSessionProjectDisplayGroups, getSessionShortcutIdsInDisplayOrder }
 import type { SessionListViewItem } from './sessionListViewData';
 
 function project(machineId: string | null, name: string, id: string, ...sessions: string[]): SessionListViewItem {
-    const workspaces = sessions.map((session) => ({ id: session, name: null, sessions: [sampleRow(session)] }));
+    // A computer that was removed is still named by its sessions.
+    const machineName = machineId === 'removed' ? 'old tower' : null;
+    const workspaces = sessions.map((session) => ({
+        id: session,
+        name: null,
+        sessions: [sampleRow(session, { machineName })],
+    }));
     const counts = { sessionCount: sessions.length, activeCount: sessions.length };
     return { type: 'project', source: 'jorvi', project: { id, name, machineId, workspaces, ...counts } };
 }
@@ -28,7 +34,7 @@ const items: SessionListViewItem[] = [
     project('m1', 'site', 'p3', 's2'),
     project('m1', 'site', 'p2', 's3', 's4'),
     project('m1', 'api', 'p9', 's5'),
-    project('offline', 'app', 'p4', 's6'),
+    project('removed', 'app', 'p4', 's6'),
     project('m2', 'app', 'p5', 's7'),
     project('m3', 'app', 'p6', 's8'),
     project(null, 'also lost', 'p7', 'lost2'),
@@ -42,7 +48,7 @@ it('heads projects by their computer, the nameless ones last', () => {
         [
             ['anvil', 'p5'],
             ['m3', 'p6'],
-            ['offline', 'p4'],
+            ['old tower', 'p4'],
             // Alike by name, in the order of the list.
             ['Zeta', 'p1'],
             ['Zeta', 'p9 p2 p3'],

@@ -1,5 +1,6 @@
 import type { Machine } from '../../records';
 import type { SessionListViewItem } from './sessionListViewData';
+import type { SessionRowData } from './sessionRowData';
 
 type ProjectItem = Extract<SessionListViewItem, { type: 'project' }>;
 
@@ -15,14 +16,23 @@ export interface SessionProjectDisplayGroup {
 
 const SHORTCUTS = 9;
 
-/** What a list by project writes above the projects of a computer. */
+/** What a list by project writes above the projects of a computer. One that was removed lives on in its sessions. */
 export function headingOf(
     machineId: string | null,
     metadata: Machine['metadata'] | undefined,
+    rows: readonly Pick<SessionRowData, 'machineName'>[],
     placeholder: string,
 ): string {
-    return metadata?.displayName || metadata?.host || machineId || `<${placeholder}>`;
+    const known = metadata?.displayName || metadata?.host;
+    return (
+        known ||
+        (machineId && rows.find(({ machineName }) => machineName)?.machineName) ||
+        machineId ||
+        `<${placeholder}>`
+    );
 }
+
+const rowsOf = ({ project }: ProjectItem) => project.workspaces.flatMap(({ sessions }) => sessions);
 
 /** Computers by name, those without one last; their projects by name. `placeholder` heads what has no computer. */
 export function buildSessionProjectDisplayGroups(
@@ -38,7 +48,7 @@ export function buildSessionProjectDisplayGroups(
         let group = groups.get(machineId);
         if (!group) {
             const metadata = machineId === null ? null : known.get(machineId);
-            group = { machineId, machineName: headingOf(machineId, metadata, placeholder), projects: [] };
+            group = { machineId, machineName: headingOf(machineId, metadata, rowsOf(item), placeholder), projects: [] };
             groups.set(machineId, group);
         }
         group.projects.push(item);

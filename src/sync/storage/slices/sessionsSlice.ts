@@ -33,6 +33,8 @@ export interface SessionsSlice {
     sessionListViewData: SessionListViewItem[] | null;
     /** What the account has no more, or never had, as far as the app was told. Any other id that is not held may come. */
     goneSessionIds: ReadonlySet<string>;
+    /** What the account has, and this phone cannot read. */
+    lockedSessionIds: ReadonlySet<string>;
 
     getActiveSessions: () => Session[];
     /** Merges sessions as the relay has them. Only `deleteSession` removes one. */
@@ -46,6 +48,7 @@ export interface SessionsSlice {
     restartSessions: (sessionIds: readonly string[]) => void;
     /** The relay does not know these. */
     noteGoneSessions: (sessionIds: readonly string[]) => void;
+    noteLockedSessions: (sessionIds: readonly string[]) => void;
     /** Drops what an earlier run stored for sessions that will never come. */
     forgetStoredSessions: (isGone: (sessionId: string) => boolean) => void;
 }
@@ -77,6 +80,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess, se
         sessionsData: null,
         sessionListViewData: null,
         goneSessionIds: new Set(),
+        lockedSessionIds: new Set(),
 
         getActiveSessions: () => Object.values(get().sessions).filter(isSessionActive),
 
@@ -179,6 +183,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess, se
         },
 
         noteGoneSessions: (ids) => change({ goneSessionIds: overlayIds(get().goneSessionIds, ids) }),
+        noteLockedSessions: (ids) => change({ lockedSessionIds: overlayIds(get().lockedSessionIds, ids) }),
 
         restartSessions: (ids) => {
             const { sessions, sessionMessages } = get();

@@ -1,4 +1,4 @@
-import { resolveAbsolutePath } from '@/utils/paths/homePath';
+import { resolveAbsolutePath } from './homePath';
 
 export const trimPathInput = (path: string | null | undefined): string => path?.trim() ?? '';
 
