@@ -10,7 +10,7 @@ const second = await Computer.start({ relay, tempo: 0, seed: 2 });
 afterAll(() => second.close());
 await second.join(testAccount!.account, testAccount!.keys);
 await second.addMachine('commandLine', minimalMachineMetadata(second.scratch.home));
-await second.startSession({ path: 'tools' });
+await second.startSession({ path: 'app' });
 await computer.startSession({ path: 'notes' });
 computer.goOffline();
 const phone = onSessionScreen(await openSignedIn('/new'));
