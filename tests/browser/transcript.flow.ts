@@ -56,7 +56,16 @@ it('leaves a turn open that ran before the eyes of the person, until the app goe
         await text('Found it.').waitFor();
         await button('Stop').waitFor();
     });
-    await expect.poll(async () => (await inSight()).slice(-2)).toEqual(['Hide', 'Found it.']);
+    const showsTurn = () => expect.poll(async () => (await inSight()).slice(-2)).toEqual(['Hide', 'Found it.']);
+    await showsTurn();
+
+    await text(/login/).first().click();
+    await page.waitForURL('**/message/**');
+    await page.goBack();
+    await list.waitFor();
+    // What changed below the other screen is listed a moment later.
+    await page.waitForTimeout(300);
+    await showsTurn();
 
     await play('setAppState', 'background');
     await play('setAppState', 'active');

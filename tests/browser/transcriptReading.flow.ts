@@ -12,7 +12,7 @@ const EYES = 600;
 const { local, openSignedIn } = await openStage({ seed: 23 });
 const screen = onSessionScreen(await openSignedIn());
 const { page, play, text } = screen;
-const { list, height, frames } = onTranscript(page);
+const { list, height, offset, frames, inSight, scrollTo } = onTranscript(page);
 await page.getByText("Ada's laptop").first().waitFor();
 
 const numbered = (name: string, count: number) => Array.from({ length: count }, (_, at) => `${name} ${at + 1}`);
@@ -77,3 +77,20 @@ it.each(['Line 20', 'Line 150', 'Line 250', 'Item 5', 'Item 75', 'Item 140'])(
         }
     },
 );
+
+it('whoever sends while reading further up is taken to the message, but not to one that was sent elsewhere', async () => {
+    const session = await local.computer.startSession({ harness: 'claude', title: 'Answer' });
+    await session.record.append(session.dialect.text('turn', numbered('- Item', 150).join('\n')));
+    await screen.show(session);
+    await text('Item 150').waitFor();
+    await scrollTo(2_000);
+    const before = await height();
+    await session.record.append([userRecord('From elsewhere')]);
+    await expect.poll(height).not.toBe(before);
+    expect(await offset()).toBeGreaterThan(1_900);
+
+    await screen.send('From here');
+    await text('From here').waitFor();
+    await expect.poll(offset).toBe(0);
+    expect(await inSight()).toContain('From here');
+});

@@ -1,5 +1,5 @@
 import { FlashList, type ListRenderItem } from '@shopify/flash-list';
-import { memo, useCallback, useState } from 'react';
+import { memo, useCallback, useImperativeHandle, useState } from 'react';
 import { View } from 'react-native';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { ListCell } from '@/components/kit/list/ListCell';
@@ -38,6 +38,7 @@ function SessionList({
     session,
     active: isActive = true,
     topInset,
+    handleRef,
     ...surroundings
 }: ChatListProps & { topInset: number }) {
     const { id: sessionId, metadata } = session;
@@ -51,6 +52,7 @@ function SessionList({
         topInset + OLDER_ROW_HEIGHT,
     );
     const tellHeight = useOpenHeight(listRef, coveredTop + bottomContentInset);
+    useImperativeHandle(handleRef, () => ({ scrollToNewest: tracker.scrollToNewest }), [tracker]);
     const { status, retry, loadMore } = useOlderPages(tracker, {
         sessionId,
         isActive,

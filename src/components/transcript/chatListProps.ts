@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import type { Session } from '@/sync/records';
 
 /** What lies over the list, and who wants to know where it stands. */
@@ -15,7 +16,13 @@ export interface ChatListSurroundings {
     onBottomDockVisibilityChange?: (isVisible: boolean) => void;
 }
 
+/** How the screen round it moves the list. */
+export interface TranscriptHandle {
+    scrollToNewest(): void;
+}
+
 export interface ChatListProps extends ChatListSurroundings {
+    handleRef?: Ref<TranscriptHandle>;
     session: Session;
     /** The screen has the focus. */
     active?: boolean;

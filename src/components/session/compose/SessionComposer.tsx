@@ -30,6 +30,8 @@ interface Props {
     /** Absent where one cannot talk. */
     microphone: VoiceProps | undefined;
     onContent: () => void;
+    /** The button was pressed, and there is something to send. */
+    onSend: () => void;
     showStatusDetails: boolean;
     onActionAreaOffsetChange: (offset: number) => void;
 }
@@ -37,7 +39,15 @@ interface Props {
 const PREFIXES = ['@', '/'];
 
 /** Joins the composer to a session: what it shows, what it offers, and what its controls do. */
-export function SessionComposer({ sessionId, session, pending, composerHandleRef, microphone, ...dock }: Props) {
+export function SessionComposer({
+    sessionId,
+    session,
+    pending,
+    composerHandleRef,
+    microphone,
+    onSend,
+    ...dock
+}: Props) {
     const router = useRouter();
     const id = sessionId ?? '';
     const pendingChatId = pending?.id ?? null;
@@ -100,7 +110,10 @@ export function SessionComposer({ sessionId, session, pending, composerHandleRef
             }
             connectionStatus={session || isLineDown ? connectionStatus : undefined}
             blockSend={offers.blockSend}
-            onSend={send}
+            onSend={() => {
+                send();
+                onSend();
+            }}
             isSending={isSending}
             isSendDisabled={preparingImages > 0}
             onAbort={offers.canAbort ? () => sessionAbort(id) : undefined}

@@ -1,7 +1,9 @@
+import { useRef } from 'react';
 import { View } from 'react-native';
 import { Deferred } from '@/components/kit/Deferred';
 import { useHeaderHeight } from '@/components/kit/dimensions/useLayoutDimensions';
 import { ChatList } from '@/components/transcript/ChatList';
+import type { TranscriptHandle } from '@/components/transcript/chatListProps';
 import { useSessionVisibility } from '@/components/transcript/useSessionVisibility';
 import { useSessionEntry } from '@/hooks/start/useSessionEntry';
 import { useSafeArea } from '@/platform/screen/safeArea';
@@ -47,6 +49,7 @@ export function SessionViewLoaded(props: SessionViewLoadedProps) {
     const { hasMessages, isLoaded } = useSessionMessagePresence(sessionId ?? '');
     const entry = useSessionEntry(sessionId);
     useSessionVisibility(sessionId ?? '', active, embedded);
+    const transcript = useRef<TranscriptHandle>(null);
     const retryEntry = () => void retrySessionEntry(sessionId ?? '');
 
     const content = session && (
@@ -54,6 +57,7 @@ export function SessionViewLoaded(props: SessionViewLoadedProps) {
             {hasMessages ? (
                 <ChatList
                     key={session.id}
+                    handleRef={transcript}
                     session={session}
                     active={active}
                     {...resolveTopInsets({ posture, embedded, safeTop, headerAccessoryHeight })}
@@ -77,6 +81,8 @@ export function SessionViewLoaded(props: SessionViewLoadedProps) {
                 <ComposerBlock
                     {...{ sessionId, session, pending, active, embedded, headerBottom }}
                     entryBar={entry && session ? <SessionEntryBar entry={entry} onRetry={retryEntry} /> : null}
+                    // What was written, and what the agent asks in return, would stand out of sight.
+                    onSend={() => transcript.current?.scrollToNewest()}
                     showStatusDetails={dock.showStatusDetails}
                     onActionAreaOffsetChange={dock.onActionAreaOffsetChange}
                 />
