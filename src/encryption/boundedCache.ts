@@ -30,10 +30,8 @@ export class BoundedCache<Value> {
         if (this.entries.size > this.limit) this.evictOldest();
     }
 
-    deleteStartingWith(prefix: string): void {
-        for (const key of this.entries.keys()) {
-            if (key.startsWith(prefix)) this.entries.delete(key);
-        }
+    delete(key: string): void {
+        this.entries.delete(key);
     }
 
     clear(): void {

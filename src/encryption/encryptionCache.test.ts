@@ -38,14 +38,15 @@ it('drops the key that came first among entries of the same time, also when it w
     expect(held('m0', 'm1')).toEqual(['m1']);
 });
 
-it('bounds each kind on its own', () => {
-    for (let version = 0; version < 1200; version++) {
-        cache.setCachedAgentState('s', version, {});
-        cache.setCachedMetadata('s', version, { path: '/', host: 'h' });
-        cache.setCachedMachineMetadata('m', version, {} as never);
-        cache.setCachedDaemonState('m', version, null);
+it('bounds each kind on its own, and keeps the latest versions of each record only', () => {
+    for (let index = 0; index < 1200; index++) {
+        for (const version of [1, 2, 3, 4, 5]) cache.setCachedAgentState(`s${index}`, version, {});
+        cache.setCachedMetadata(`s${index}`, 1, { path: '/', host: 'h' });
+        cache.setCachedMachineMetadata(`m${index}`, 1, {} as never);
+        cache.setCachedDaemonState(`m${index}`, 1, null);
     }
     fillMessages(3);
+    expect([1, 2, 5].map((version) => cache.getCachedAgentState('s1199', version))).toEqual([null, {}, {}]);
     expect(cache.getStats()).toEqual({
         agentStates: 1000,
         metadata: 1000,

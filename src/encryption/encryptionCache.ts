@@ -2,36 +2,41 @@ import type { AgentState } from '@/wire/agentState';
 import type { MachineMetadata, Metadata } from '@/wire/metadata';
 import { BoundedCache } from './boundedCache';
 import type { DecryptedMessage } from './decryptedMessage';
+import { LatestVersions } from './latestVersions';
 
-function versionKey(id: string, version: number): string {
-    return `${id}:${version}`;
+type RecordCache<Value> = BoundedCache<LatestVersions<Value>>;
+
+function keepVersion<Value>(cache: RecordCache<Value>, id: string, version: number, value: Value): void {
+    const versions = cache.get(id) ?? new LatestVersions();
+    versions.keep(version, value);
+    cache.set(id, versions);
 }
 
 /**
- * Opened values, in memory, so that no value is opened twice: records by id and version, messages by id alone.
+ * Opened values, in memory, so that no value is opened twice: the latest versions of each record, and messages.
  * Each kind has its own limit, and the entry that was not used for the longest time makes room.
  */
 export class EncryptionCache {
-    private readonly agentStateCache = new BoundedCache<AgentState>(1000);
-    private readonly metadataCache = new BoundedCache<Metadata>(1000);
+    private readonly agentStateCache: RecordCache<AgentState> = new BoundedCache(1000);
+    private readonly metadataCache: RecordCache<Metadata> = new BoundedCache(1000);
     private readonly messageCache = new BoundedCache<DecryptedMessage>(1000);
-    private readonly machineMetadataCache = new BoundedCache<MachineMetadata>(500);
-    private readonly daemonStateCache = new BoundedCache<unknown>(500);
+    private readonly machineMetadataCache: RecordCache<MachineMetadata> = new BoundedCache(500);
+    private readonly daemonStateCache: RecordCache<unknown> = new BoundedCache(500);
 
     getCachedAgentState(sessionId: string, version: number): AgentState | null {
-        return this.agentStateCache.get(versionKey(sessionId, version)) ?? null;
+        return this.agentStateCache.get(sessionId)?.get(version) ?? null;
     }
 
     setCachedAgentState(sessionId: string, version: number, agentState: AgentState): void {
-        this.agentStateCache.set(versionKey(sessionId, version), agentState);
+        keepVersion(this.agentStateCache, sessionId, version, agentState);
     }
 
     getCachedMetadata(sessionId: string, version: number): Metadata | null {
-        return this.metadataCache.get(versionKey(sessionId, version)) ?? null;
+        return this.metadataCache.get(sessionId)?.get(version) ?? null;
     }
 
     setCachedMetadata(sessionId: string, version: number, metadata: Metadata): void {
-        this.metadataCache.set(versionKey(sessionId, version), metadata);
+        keepVersion(this.metadataCache, sessionId, version, metadata);
     }
 
     getCachedMessage(messageId: string): DecryptedMessage | null {
@@ -43,31 +48,31 @@ export class EncryptionCache {
     }
 
     getCachedMachineMetadata(machineId: string, version: number): MachineMetadata | null {
-        return this.machineMetadataCache.get(versionKey(machineId, version)) ?? null;
+        return this.machineMetadataCache.get(machineId)?.get(version) ?? null;
     }
 
     setCachedMachineMetadata(machineId: string, version: number, metadata: MachineMetadata): void {
-        this.machineMetadataCache.set(versionKey(machineId, version), metadata);
+        keepVersion(this.machineMetadataCache, machineId, version, metadata);
     }
 
     /** Undefined when nothing is cached. Null is a cached answer: that version does not open. */
     getCachedDaemonState(machineId: string, version: number): unknown {
-        return this.daemonStateCache.get(versionKey(machineId, version));
+        return this.daemonStateCache.get(machineId)?.get(version);
     }
 
     setCachedDaemonState(machineId: string, version: number, daemonState: unknown): void {
-        this.daemonStateCache.set(versionKey(machineId, version), daemonState);
+        keepVersion(this.daemonStateCache, machineId, version, daemonState);
     }
 
-    /** Messages stay: their keys do not name the session. */
+    /** Messages stay: none changes, and a transcript that is taken anew needs them again. */
     clearSessionCache(sessionId: string): void {
-        this.agentStateCache.deleteStartingWith(`${sessionId}:`);
-        this.metadataCache.deleteStartingWith(`${sessionId}:`);
+        this.agentStateCache.delete(sessionId);
+        this.metadataCache.delete(sessionId);
     }
 
     clearMachineCache(machineId: string): void {
-        this.machineMetadataCache.deleteStartingWith(`${machineId}:`);
-        this.daemonStateCache.deleteStartingWith(`${machineId}:`);
+        this.machineMetadataCache.delete(machineId);
+        this.daemonStateCache.delete(machineId);
     }
 
     clearAll(): void {

@@ -1,25 +1,19 @@
 import { type Fields, fieldsOf } from '@/utils/values/fields';
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
-
-/** Others write while one reads, and a write names the version that it is based on: mostly the latest. */
-const VERSIONS_HELD = 4;
+import { LatestVersions } from './latestVersions';
 
 /**
  * The latest versions of one record just as they were opened. Whoever changes a record writes this one back: what was
  * read of it lacks all that only newer computers and phones know.
  */
 export class OpenedRecords {
-    private readonly records = new Map<number, Fields>();
+    private readonly records = new LatestVersions<Fields>();
 
     /** `read` is what this app read of the record. Parts that say the same are held only once. */
     keep(version: number, opened: unknown, read: Fields): void {
         const record = { ...fieldsOf(opened) };
         for (const [key, value] of Object.entries(record)) record[key] = keepIfEqual(read[key], value);
-        this.records.set(version, record);
-        for (const held of this.records.keys()) {
-            if (this.records.size <= VERSIONS_HELD) break;
-            this.records.delete(held);
-        }
+        this.records.keep(version, record);
     }
 
     get(version: number): Readonly<Fields> | undefined {

@@ -9,6 +9,7 @@ import { SessionEncryption } from './sessionEncryption';
 
 beforeAll(() => sodium.ready);
 
+let cache: EncryptionCache;
 let encryptor: AES256Encryption;
 let decrypt: MockInstance;
 let session: SessionEncryption;
@@ -16,7 +17,7 @@ let machine: MachineEncryption;
 let logged: MockInstance;
 
 beforeEach(() => {
-    const cache = new EncryptionCache();
+    cache = new EncryptionCache();
     encryptor = new AES256Encryption(random.bytes(32));
     decrypt = vi.spyOn(encryptor, 'decrypt');
     session = new SessionEncryption('s', encryptor, cache);
@@ -61,6 +62,13 @@ describe('messages of a session', () => {
         expect(await session.decryptMessage(page[0]!)).toEqual(expected[0]);
         expect(await session.decryptMessage(null)).toBeNull();
         expect(decrypt).toHaveBeenCalledTimes(1);
+    });
+
+    it('are not shown in another session, whatever id the relay gives them', async () => {
+        const other = new SessionEncryption('other', new AES256Encryption(random.bytes(32)), cache);
+        const message = stored('a', await session.encryptRawRecord('for s'));
+        expect((await session.decryptMessage(message))?.content).toBe('for s');
+        expect((await other.decryptMessage(message))?.content).toBeNull();
     });
 });
 

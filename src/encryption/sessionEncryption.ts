@@ -25,7 +25,7 @@ export class SessionEncryption {
         const waiting: { index: number; message: ApiMessage; envelope: Uint8Array }[] = [];
         messages.forEach((message, index) => {
             if (!message) return;
-            const cached = this.cache.getCachedMessage(message.id);
+            const cached = this.cache.getCachedMessage(this.cacheKeyOf(message));
             if (cached) results[index] = cached;
             else if (message.content.t !== 'encrypted') results[index] = this.keep(message, null);
             else waiting.push({ index, message, envelope: decodeEnvelope(message.content.c) });
@@ -104,8 +104,13 @@ export class SessionEncryption {
             content,
             createdAt: message.createdAt,
         };
-        this.cache.setCachedMessage(message.id, record);
+        this.cache.setCachedMessage(this.cacheKeyOf(message), record);
         return record;
+    }
+
+    /** The relay chooses the ids: it must not bring one session's message into another. */
+    private cacheKeyOf({ id }: ApiMessage): string {
+        return JSON.stringify([this.sessionId, id]);
     }
 }
 
