@@ -3,6 +3,7 @@ import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react
 import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
+import { desktop } from '@/platform/screen/desktop';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import { SessionStarter, startsOfTheForm } from '@/sync/newSession/start/sessionStarter';
 import { giveFormTextTo } from '@/sync/newSession/start/startedDraft';
@@ -39,10 +40,12 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
     useFocusEffect(useCallback(() => () => void (opened.current && giveFormTextTo(opened.current)), []));
     const canStart = form.isReachable && !isStarting;
 
+    // On a phone only a link from outside can ask for it, and none may have a session started.
+    const mayStartByItself = startsByItself && desktop !== null;
     // What is typed here waits for the button.
     const [firstInput] = useState(() => useNewSessionDraft.getState().input);
     const isDue = useNewSessionDraft(
-        ({ input }) => startsByItself && canStart && input === firstInput && input.trim() !== '',
+        ({ input }) => mayStartByItself && canStart && input === firstInput && input.trim() !== '',
     );
     const hasFired = useRef(false);
     useEffect(() => {
