@@ -22,6 +22,7 @@ let phone: {
     unregister: (signal: AbortSignal) => Promise<void>;
     reload: () => Promise<void>;
     canStore: boolean;
+    hasSpace: boolean;
     registered: (string | null)[];
 };
 let session: AccountSession;
@@ -38,6 +39,7 @@ beforeEach(() => {
         unregister: async () => {},
         reload: async () => {},
         canStore: true,
+        hasSpace: true,
         registered: ['push', 'huawei'],
     };
     const tell =
@@ -56,6 +58,7 @@ beforeEach(() => {
         },
         issuerOf: () => phone.server,
         keepServer: (server) => {
+            if (!phone.hasSpace) throw new Error('Not kept');
             phone.keptServer = server;
         },
         getServerUrl: () => phone.keptServer ?? phone.server,
@@ -105,6 +108,18 @@ it('starts nothing when the key store refuses', async () => {
     phone.canStore = false;
     await expect(session.login(ada)).rejects.toThrow('Failed to save credentials');
     expect(events).toEqual([]);
+});
+
+it('without space for the address of its relay no token is stored, and one that is there still goes', async () => {
+    phone.hasSpace = false;
+    await expect(session.login(ada)).rejects.toThrow('Not kept');
+    expect([phone.stored, events]).toEqual([null, []]);
+    phone.stored = ada;
+    await session.restore(ada);
+    const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+    await session.logout(ada, () => {});
+    expect([phone.stored, events.at(-1)]).toEqual([null, 'reload']);
+    expect(error).toHaveBeenCalled();
 });
 
 it('a second sign-in takes a new start of the app, because the engine starts once', async () => {

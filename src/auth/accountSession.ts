@@ -10,7 +10,7 @@ export interface AccountFacilities {
     removeCredentials(): Promise<boolean>;
     /** The relay that has just issued this token. */
     issuerOf(token: string): string;
-    /** From now on the account's relay, until the wipe. */
+    /** From now on the account's relay, until the wipe. Fails where the device cannot keep it. */
     keepServer(server: string): void;
     /** The account's relay. */
     getServerUrl(): string;
@@ -78,14 +78,14 @@ export class AccountSession {
         await facilities.stopEngine();
         facilities.wipe();
         // The key store may refuse, or the app be ended meanwhile: a token that stays must not go to another relay.
-        facilities.keepServer(server);
+        this.tryToKeepServer(server);
         const isRemoved = await facilities.removeCredentials();
         this.isSignedIn = false;
         showSignedOut();
         await whilePatient(facilities.clearPictures());
         // An answer that was on its way may have been saved meanwhile.
         facilities.wipe();
-        if (!isRemoved) facilities.keepServer(server);
+        if (!isRemoved) this.tryToKeepServer(server);
         try {
             await facilities.reload();
         } catch (error) {
@@ -96,6 +96,15 @@ export class AccountSession {
     private async startEngine(credentials: Credentials, isFresh: boolean): Promise<void> {
         this.hasStartedEngine = true;
         await this.facilities.startEngine(credentials, isFresh);
+    }
+
+    /** A device that cannot keep it must still get rid of the account. */
+    private tryToKeepServer(server: string): void {
+        try {
+            this.facilities.keepServer(server);
+        } catch (error) {
+            console.error('Logout:', error);
+        }
     }
 
     /** One after the other, at the relay that knows them. */

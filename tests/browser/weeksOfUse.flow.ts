@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
 import { decide } from './support/controls';
-import { openSession } from './support/sessionScreen';
+import { onSessionScreen, openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
 /** What shows after weeks: the relay is not as it was, and neither is the other phone. Nobody starts the app anew. */
@@ -74,5 +74,30 @@ it('says of lists that do not come that they do not come, and shows them once th
     await phone.play('setAppState', 'background');
     await phone.play('setAppState', 'active');
     await sees('No artifacts yet');
+    await phone.close();
+});
+
+it('on a phone without free space one starts, reads, sends and opens another session', async () => {
+    const [first, second] = [
+        await computer.startSession({ title: 'The first one' }),
+        await computer.startSession({ title: 'The second one' }),
+    ];
+    await second.tell({ type: 'message', message: 'In the second session' });
+    const phone = onSessionScreen(await stage.openSignedIn());
+    await phone.context.addInitScript(() => {
+        Storage.prototype.setItem = () => {
+            throw new DOMException('No space', 'QuotaExceededError');
+        };
+    });
+    for (const time of ['once', 'twice']) {
+        await phone.page.goto(stage.app.url);
+        await phone.text('The first one').click();
+        await phone.send(`Sent ${time}`);
+        await phone.text(`Sent ${time}`).waitFor();
+        await expect.poll(() => receivedBy(first).then((all) => all.at(-1)?.text)).toBe(`Sent ${time}`);
+        await phone.button('Back').click();
+        await phone.text('The second one').click();
+        await phone.text('In the second session').waitFor();
+    }
     await phone.close();
 });

@@ -1,4 +1,5 @@
 import { createMMKV } from 'react-native-mmkv';
+import { keepWhatFits } from './keepWhatFits';
 import type { KeyValueStore } from './keyValueStore.types';
 
 function open(id: string): KeyValueStore {
@@ -15,8 +16,8 @@ function open(id: string): KeyValueStore {
     };
 }
 
-/** The signed-in account's state on this device. Logout wipes it. */
-export const accountStore = open('account');
+/** The signed-in account's state on this device. Logout wipes it. A write that fails is logged, and no more. */
+export const accountStore = keepWhatFits(open('account'));
 
-/** What belongs to the installation, such as the relay's address. It outlives a logout. */
+/** What belongs to the installation, such as the relay's address. It outlives a logout. A write that fails throws. */
 export const installationStore = open('installation');

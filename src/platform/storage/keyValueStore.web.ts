@@ -1,3 +1,4 @@
+import { keepWhatFits } from './keepWhatFits';
 import type { KeyValueStore } from './keyValueStore.types';
 
 interface TextStorage {
@@ -58,8 +59,8 @@ function open(id: string): KeyValueStore {
     };
 }
 
-/** The signed-in account's state on this device. Logout wipes it. */
-export const accountStore = open('account');
+/** The signed-in account's state on this device. Logout wipes it. A write that fails is logged, and no more. */
+export const accountStore = keepWhatFits(open('account'));
 
-/** What belongs to the installation, such as the relay's address. It outlives a logout. */
+/** What belongs to the installation, such as the relay's address. It outlives a logout. A write that fails throws. */
 export const installationStore = open('installation');

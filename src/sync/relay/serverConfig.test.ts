@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountStore, installationStore } from '@/platform/storage/keyValueStore';
 import {
     getDefaultServerUrl,
@@ -7,6 +7,7 @@ import {
     getServerUrl,
     isRelayOrigin,
     isUsingCustomServer,
+    keepAccountServer,
     rewriteLoopbackHost,
     setLogServerUrl,
     setServerUrl,
@@ -35,6 +36,16 @@ it('a custom server holds at once, without blanks and trailing slashes, and outl
     expect(getLogServerUrl()).toBeNull();
     setServerUrl(`${getDefaultServerUrl()}/ `);
     expect(isUsingCustomServer()).toBe(false);
+});
+
+it('fails where the address of the account is not kept, and needs no space for one that is', () => {
+    keepAccountServer('https://relay.home');
+    const write = vi.spyOn(accountStore, 'set').mockImplementation(() => {});
+    keepAccountServer('https://relay.home');
+    expect(() => keepAccountServer('https://other.home')).toThrow('Failed to keep');
+    expect(getServerUrl()).toBe('https://relay.home');
+    write.mockRestore();
+    accountStore.clearAll();
 });
 
 it.each([

@@ -26,9 +26,15 @@ export function getChosenServerUrl(): string {
     return installationStore.getString(SERVER_URL_KEY) || getDefaultServerUrl();
 }
 
-/** An account belongs to the relay that issued its token. The address leaves with the wipe of a logout. */
+/**
+ * An account belongs to the relay that issued its token. The address leaves with the wipe of a logout. Fails where it is
+ * not kept: no token may rest on the device without it.
+ */
 export function keepAccountServer(server: string): void {
+    const isKept = () => accountStore.getString(ACCOUNT_SERVER_KEY) === server;
+    if (isKept()) return;
     accountStore.set(ACCOUNT_SERVER_KEY, server);
+    if (!isKept()) throw new Error("Failed to keep the address of the account's relay");
 }
 
 export function getDefaultServerUrl(): string {

@@ -17,9 +17,9 @@ export function readInferenceKey(): string | null | undefined {
 
 /**
  * The key store deletes only asynchronously, and a deletion that ends late would take a newer key with it.
- * An emptied entry holds nothing either.
+ * An emptied entry holds nothing either. What is there already is not written again with every other setting: without
+ * free space that would fail.
  */
 export function writeInferenceKey(value: string | null | undefined): void {
-    if (value) secureStore.setItem(ENTRY, value);
-    else if (readInferenceKey()) secureStore.setItem(ENTRY, '');
+    if ((value || null) !== (readInferenceKey() ?? null)) secureStore.setItem(ENTRY, value || '');
 }

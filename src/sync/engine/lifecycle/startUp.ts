@@ -24,7 +24,7 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
     }
     engine.isStarted = true;
     const server = getServerUrl();
-    keepAccountServer(server);
+    bindToServer(server);
     noteIssuer(credentials.token, server);
     const encryption = await Encryption.create(decodeAccountSecret(credentials.secret));
     if (isFresh) forgetEarlierDevice(engine);
@@ -40,6 +40,15 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
     if (!isFresh) return;
     await engine.loops.settings.awaitQueue();
     await engine.loops.profile.awaitQueue();
+}
+
+/** Whoever signed in before the address was kept is signed in all the same: without free space a later start keeps it. */
+function bindToServer(server: string): void {
+    try {
+        keepAccountServer(server);
+    } catch (error) {
+        console.error('Start:', error);
+    }
 }
 
 /** A new phone takes over the files of an old one, but not the keys that open their secrets. */
