@@ -1,5 +1,6 @@
 import { simulateAccount } from './accountSimulation';
 import { quietly } from './quietly';
+import { simulateRestoredRelay } from './restoredRelay';
 import { simulate } from './simulation';
 
 /** `npm run simulate -- 100000`, or `npm run simulate -- 1 4711` for one course again, with its log. */
@@ -8,7 +9,7 @@ const count = Number(process.argv[2] ?? 1_000);
 const first = Number(process.argv[3] ?? 1);
 const attempt = async (seed: number) => {
     try {
-        return [...(await simulate(seed)), ...(await simulateAccount(seed))];
+        return [...(await simulate(seed)), ...(await simulateAccount(seed)), ...(await simulateRestoredRelay(seed))];
     } catch (error) {
         return [error instanceof Error ? (error.stack ?? error.message) : String(error)];
     }

@@ -57,6 +57,12 @@ export class SimulatedNetwork {
         connection.lose();
     }
 
+    /** The relay has started anew: no connection can take up an earlier one. */
+    restartRelay(): void {
+        this.cut({ mayRecover: false });
+        this.missed = null;
+    }
+
     /** The phone has no network at all. */
     goDown(): void {
         this.isDown = true;

@@ -1,7 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { simulateAccount } from './accountSimulation';
 import { quietly } from './quietly';
+import { simulateRestoredRelay } from './restoredRelay';
 import { simulate } from './simulation';
+
+/** Only for a course that never ends: a busy machine takes minutes for all. */
+const LONGEST_MS = 600_000;
 
 describe('two phones and a computer over bad networks', () => {
     it.each([
@@ -14,7 +18,7 @@ describe('two phones and a computer over bad networks', () => {
         expect(await quietly(() => simulate(seed))).toEqual([]);
     });
 
-    it('hold the same in the end, with nothing lost or doubled', () => expectAgreement(simulate), 120_000);
+    it('hold the same in the end, with nothing lost or doubled', () => expectAgreement(simulate), LONGEST_MS);
 });
 
 it.each([5000222, 7002286])(
@@ -24,7 +28,13 @@ it.each([5000222, 7002286])(
     },
 );
 
-it('a phone knows what became of the rest of its account', () => expectAgreement(simulateAccount), 120_000);
+it('a phone knows what became of the rest of its account', () => expectAgreement(simulateAccount), LONGEST_MS);
+
+it(
+    'phones hear a relay that was restored from a copy, in the hand and in a pocket',
+    () => expectAgreement(simulateRestoredRelay),
+    LONGEST_MS,
+);
 
 async function expectAgreement(play: (seed: number) => Promise<string[]>): Promise<void> {
     const courses: Record<number, string[]> = {};

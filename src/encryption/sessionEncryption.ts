@@ -5,13 +5,30 @@ import { decodeBase64 } from './base64';
 import type { DecryptedMessage } from './decryptedMessage';
 import type { EncryptionCache } from './encryptionCache';
 import type { Encryptor } from './encryptor';
+import { LatestVersions } from './latestVersions';
 import { OpenedRecords } from './openedRecords';
 import { openText, sealText } from './sealedText';
+
+/** The two records of a session as the relay lists them. */
+interface SealedVersions {
+    metadataVersion: number;
+    metadata: string;
+    agentStateVersion: number;
+    agentState?: string | null;
+}
+
+/** So short that the engine copies it: a longer piece would hold the whole text. */
+const sealOf = (text: string) => text.slice(-12);
+const isOther = (seal: string | undefined, text: string | null | undefined) =>
+    seal !== undefined && seal !== sealOf(text ?? '');
 
 /** Seals and opens everything that belongs to one session. Ciphertexts travel as standard base64. */
 export class SessionEncryption {
     /** The metadata with all that it holds, which a change of it has to leave alone. */
     readonly openedMetadata = new OpenedRecords();
+    /** How the ciphertexts of the opened versions end, which no two have in common. */
+    private readonly metadataSeals = new LatestVersions<string>();
+    private readonly agentStateSeals = new LatestVersions<string>();
 
     constructor(
         readonly sessionId: string,
@@ -61,11 +78,23 @@ export class SessionEncryption {
         }
     }
 
+    /** Whether a version that was opened has another content here: the relay was restored from a copy since. */
+    isReplacedBy(record: SealedVersions): boolean {
+        const { metadataVersion, metadata, agentStateVersion, agentState } = record;
+        return (
+            isOther(this.metadataSeals.get(metadataVersion), metadata) ||
+            isOther(this.agentStateSeals.get(agentStateVersion), agentState)
+        );
+    }
+
     /** What cannot be read is not remembered, so the next call tries again. */
     async decryptMetadata(version: number, text: string): Promise<Metadata | null> {
         const cached = this.cache.getCachedMetadata(this.sessionId, version);
-        if (cached && this.openedMetadata.get(version)) return cached;
-        return this.readMetadata(version, await openText(this.encryptor, text));
+        if (cached && this.openedMetadata.get(version) && !isOther(this.metadataSeals.get(version), text))
+            return cached;
+        const metadata = this.readMetadata(version, await openText(this.encryptor, text));
+        if (metadata) this.metadataSeals.keep(version, sealOf(text));
+        return metadata;
     }
 
     /** For metadata that is open already. */
@@ -80,9 +109,10 @@ export class SessionEncryption {
     async decryptAgentState(version: number, text: string | null | undefined): Promise<AgentState> {
         if (!text) return {};
         const cached = this.cache.getCachedAgentState(this.sessionId, version);
-        if (cached) return cached;
+        if (cached && !isOther(this.agentStateSeals.get(version), text)) return cached;
         const state = readAgentState(await openText(this.encryptor, text));
         if (!state) return {};
+        this.agentStateSeals.keep(version, sealOf(text));
         this.cache.setCachedAgentState(this.sessionId, version, state);
         return state;
     }

@@ -37,6 +37,10 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
     const timers = new EngineTimers(clock);
     const createLoop = (command: () => Promise<void>) =>
         new InvalidateSync(command, (run, signal) => backoff(run, { persistent: true, signal, clock }));
+    // What fails while nobody looks is left to the return, which asks for all of it.
+    const isWanted = () => engine.appState === 'active';
+    const createListLoop = (command: () => Promise<void>) =>
+        new InvalidateSync(command, (run, signal) => backoff(run, { persistent: true, signal, isWanted, clock }));
 
     const engine: EngineContext = {
         ...facilities,
@@ -47,28 +51,29 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         cancelReturnRefresh: null,
         createLoop,
         loops: {
-            sessions: createLoop(() => fetchSessions(engine)),
-            projects: createLoop(() => fetchProjects(engine)),
-            settings: createLoop(() => syncSettings(engine)),
-            profile: createLoop(() => fetchProfile(engine)),
-            machines: createLoop(() => fetchMachines(engine)),
-            nativeUpdate: createLoop(() => fetchNativeUpdate(engine)),
-            artifacts: createLoop(() => fetchArtifactsList(engine)),
-            friends: createLoop(() => fetchFriends(engine)),
-            friendRequests: createLoop(async () => {
+            sessions: createListLoop(() => fetchSessions(engine)),
+            projects: createListLoop(() => fetchProjects(engine)),
+            settings: createListLoop(() => syncSettings(engine)),
+            profile: createListLoop(() => fetchProfile(engine)),
+            machines: createListLoop(() => fetchMachines(engine)),
+            nativeUpdate: createListLoop(() => fetchNativeUpdate(engine)),
+            artifacts: createListLoop(() => fetchArtifactsList(engine)),
+            friends: createListLoop(() => fetchFriends(engine)),
+            friendRequests: createListLoop(async () => {
                 log.log('👥 fetchFriendRequests called - now handled by fetchFriends');
             }),
-            feed: createLoop(() => fetchFeed(engine)),
-            pushToken: createLoop(() => registerPushToken(engine)),
+            feed: createListLoop(() => fetchFeed(engine)),
+            pushToken: createListLoop(() => registerPushToken(engine)),
         },
         timers,
         subscriptions: [],
+        connectionCount: 0,
         lineWatch: new LineWatch(timers, (isLineDown) => {
             storage.getState().applyLineDown(isLineDown);
             // A relay that refuses the token lets no connection through: a request finds out, and gets another token.
             if (isLineDown) engine.loops.profile.invalidate();
         }),
-        streams: new SessionStreams((stream) => createLoop(() => fetchMessages(engine, stream()))),
+        streams: new SessionStreams((stream) => createListLoop(() => fetchMessages(engine, stream()))),
         machineNews: new AsyncLock(),
         deletedIds: [],
         soughtIds: new Set(),

@@ -94,6 +94,8 @@ export interface EngineContext extends EngineFacilities {
     /** Ways to stop listening. */
     readonly subscriptions: (() => void)[];
 
+    /** How many connections have not taken up the one before. With each the relay may be one restored from a copy. */
+    connectionCount: number;
     readonly lineWatch: LineWatch;
     readonly streams: SessionStreams;
     /** News of computers count one by one: each takes its time to open, and the latest must have the last word. */

@@ -35,6 +35,8 @@ interface BackoffOptions {
     persistent?: boolean;
     /** Ends the trying: a running attempt finishes, and its failure is passed on. */
     signal?: AbortSignal;
+    /** Looked at after each failure, and again after the wait: false ends the trying too. */
+    isWanted?: () => boolean;
     /** How often a call that is not persistent is tried. */
     attempts?: number;
     clock?: Clock;
@@ -46,20 +48,21 @@ interface BackoffOptions {
  */
 export async function backoff<T>(operation: () => Promise<T>, options: BackoffOptions = {}): Promise<T> {
     const { persistent = false, attempts = ONE_SHOT_ATTEMPTS, signal, clock = systemClock } = options;
+    const isOver = () => signal?.aborted || options.isWanted?.() === false;
     let wait = FIRST_WAIT_MS;
     let lastFailure = '';
     for (let attempt = 1; ; attempt++) {
         try {
             return await operation();
         } catch (error) {
-            if (signal?.aborted) throw error;
+            if (isOver()) throw error;
             if (!persistent && (attempt >= attempts || isLasting(error))) throw error;
             const failure = String(error);
             if (failure !== lastFailure) console.debug(`Trying again after a failure: ${failure}`);
             lastFailure = failure;
 
             const wokenEarly = await pause(wait * (1 - SPREAD * Math.random()), signal, clock);
-            if (signal?.aborted) throw error;
+            if (isOver()) throw error;
             wait = wokenEarly ? FIRST_WAIT_MS : Math.min(wait * 2, LONGEST_WAIT_MS);
         }
     }

@@ -1,4 +1,5 @@
 import { log } from '@/log';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { EngineContext } from '../engineContext';
 import { refreshSessionData } from '../lifecycle/sessionRefresh';
 
@@ -36,7 +37,13 @@ export function restartSessions(engine: EngineContext, ids: readonly string[]): 
     storage.getState().restartSessions(ids);
 }
 
-/** Brings the transcripts that somebody has opened, once the sessions are there again. */
+/**
+ * Brings the transcripts that somebody has opened, once the sessions are there again. That of an agent at work tells
+ * whether it has finished.
+ */
 export function reloadTranscripts(engine: EngineContext, ids: readonly string[]): void {
-    for (const id of ids) if (engine.streams.get(id)?.wasOpened) refreshSessionData(engine, id);
+    const { sessions } = engine.storage.getState();
+    for (const id of ids) {
+        if (engine.streams.get(id)?.wasOpened || ownEntry(sessions, id)?.thinking) refreshSessionData(engine, id);
+    }
 }

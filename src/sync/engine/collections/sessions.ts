@@ -43,6 +43,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     engine.activity.flush();
     const isDeleted = watchDeletions(engine);
     const sought = [...engine.soughtIds];
+    const fallenStreams = engine.streams.all().filter((stream) => stream.hasFallen);
     const heldBefore = engine.storage.getState().sessions;
     const failure = 'Failed to fetch sessions';
     const list = await attemptRelayCall(getServerUrl(), account.credentials, {
@@ -58,10 +59,16 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         if (!listed.has(id) && engine.streams.get(id)?.isMissing) handleDeleteSession(engine, id);
     }
 
-    const fallenEntries = entries.filter((entry) =>
-        hasFallen(entry, ownEntry(heldBefore, entry.id), ['metadataVersion', 'agentStateVersion']),
+    const fallenEntries = entries.filter(
+        (entry) =>
+            fallenStreams.some(({ sessionId }) => sessionId === entry.id) ||
+            encryption.getSessionEncryption(entry.id)?.isReplacedBy(entry) ||
+            hasFallen(entry, ownEntry(heldBefore, entry.id), ['metadataVersion', 'agentStateVersion']),
     );
     const fallen = fallenEntries.map(({ id }) => id);
+    const heldNow = engine.storage.getState().sessions;
+    // What was pushed since the list was asked for goes with the rest: the next one brings it.
+    if (fallen.some((id) => heldNow[id] !== heldBefore[id])) engine.loops.sessions.invalidate();
     restartSessions(engine, fallen);
     // Calls to their agents need the keys, and there may be many other sessions to open first.
     for (const entry of fallenEntries) await registerKeys(encryption, entry);

@@ -103,6 +103,23 @@ it('in the background a new connection only sends what waits, and the return fin
     expect(fetched).toHaveBeenCalledOnce();
 });
 
+it('an app that was put away does not go on asking a relay that is out of reach', async () => {
+    await played.hold(sampleSession());
+    const { loop } = played.engine.streams.of('s1');
+    loop.invalidate();
+    await vi.advanceTimersByTimeAsync(5_000);
+    expect(played.requests.length).toBeGreaterThan(10);
+    played.setAppState('background');
+    played.requests.length = 0;
+    await vi.advanceTimersByTimeAsync(600_000);
+    expect(played.asked).toEqual([]);
+    refreshed.length = 0;
+    const fetched = vi.spyOn(loop, 'invalidate').mockReturnValue();
+    played.setAppState('active');
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect([refreshed, fetched.mock.calls.length]).toEqual([AT_ONCE, 1]);
+});
+
 it('asks for a paired computer until it has registered', () => {
     void refetchMachinesAfterPairing(played.engine);
     const counts = [0, 3_000, 3_000, 3_000, 6_000, 60_000].map((wait) => {

@@ -47,6 +47,9 @@ export function handleSocketStatus(engine: EngineContext, status: SocketStatus):
  */
 export function handleReconnected(engine: EngineContext): void {
     log.log('🔌 Socket reconnected');
+    engine.connectionCount++;
+    // Those of a relay that was restored from a copy count from further down.
+    for (const stream of engine.streams.all()) stream.lastTurnSeq = 0;
     announceAppState(engine);
     flushAllOutboxes(engine);
     // An agent that was at work may have finished meanwhile: its transcript tells.

@@ -67,7 +67,7 @@ function check(engine: EngineContext, stream: SessionStream): void {
 /** Somebody returns to the app, who sees the lists. The session on the screen is refreshed anyway. */
 export function makeDueChecks(engine: EngineContext): void {
     for (const stream of engine.streams.all()) {
-        if (!stream.isCheckDue && !stream.cancelRefresh) continue;
+        if (!stream.isCheckDue && !stream.cancelRefresh && !stream.hasFailed) continue;
         stream.isCheckDue = false;
         touchSession(engine, stream);
         if (!isOnScreen(engine, stream.sessionId)) refreshSessionData(engine, stream.sessionId);

@@ -6,7 +6,7 @@ import type { EngineContext } from '../engineContext';
 import { settleLeftMessages } from '../sending/leftMessages';
 import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';
 import { prefetchOlderMessages } from './olderMessages';
-import type { SessionStream } from './sessionStreams';
+import { isInDoubt, type SessionStream } from './sessionStreams';
 
 /** The command of a stream's loop: brings everything that the session's transcript lacks at its newest end. */
 export async function fetchMessages(engine: EngineContext, stream: SessionStream): Promise<void> {
@@ -29,13 +29,19 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
         }
         if (stream.lastSeq === undefined) await fetchNewestPage(engine, stream, encryption);
         else await fetchForward(engine, stream, encryption, stream.lastSeq);
+        if (stream.hasFallen) {
+            engine.loops.sessions.invalidate();
+            return;
+        }
         stream.isMissing = false;
+        stream.hasFailed = false;
         if (!isHeld()) return;
         engine.storage.getState().applyMessagesLoaded(sessionId);
         log.log(`💬 fetchMessages completed for session ${sessionId}`);
         void prefetchOlderMessages(engine, stream);
     });
     await fetching.catch((error) => {
+        stream.hasFailed = true;
         if (error instanceof HttpError && error.status === 404 && !stream.isMissing) {
             stream.isMissing = true;
             engine.loops.sessions.invalidate();
@@ -53,12 +59,15 @@ export async function fetchNewestPage(
     signal?: AbortSignal,
 ): Promise<void> {
     const { sessionId } = stream;
+    const { connectionCount } = engine;
     const failure = `Failed to fetch initial page for ${sessionId}`;
     const page = await requestPage(engine, sessionId, { before: NEWEST_PAGE, failure, signal });
     await applyPage(engine, stream, encryption, page, signal ? { preload: signal } : 'sync');
     if (!engine.streams.isCurrent(stream)) return;
     const { messages, hasMore } = page;
     stream.lastSeq = messages.at(-1)?.seq ?? 0;
+    stream.lastId = messages.at(-1)?.id;
+    stream.checkedAt = connectionCount;
     if (messages[0]) stream.oldestSeq = messages[0].seq;
     const { applyMessagesLoaded, applyOlderMessagesPagination } = engine.storage.getState();
     applyMessagesLoaded(sessionId);
@@ -71,14 +80,27 @@ async function fetchForward(
     encryption: SessionEncryption,
     lastSeq: number,
 ): Promise<void> {
-    const { sessionId } = stream;
-    for (let after = lastSeq; ; ) {
+    const { sessionId, lastId } = stream;
+    const { connectionCount } = engine;
+    // While there is no connection, the relay may be on its way back from a copy.
+    const isDoubtful = isInDoubt(engine, stream) || engine.storage.getState().socketStatus !== 'connected';
+    for (let after = isDoubtful && lastSeq > 0 ? lastSeq - 1 : lastSeq; ; ) {
         const page = await requestPage(engine, sessionId, { after, failure: `Failed to forward-sync ${sessionId}` });
+        if (after < lastSeq) {
+            stream.hasFallen = page.messages.shift()?.id !== lastId;
+            if (stream.hasFallen) return;
+            stream.checkedAt = connectionCount;
+            after = lastSeq;
+        }
         await applyPage(engine, stream, encryption, page, 'sync');
         if (!engine.streams.isCurrent(stream)) return;
-        const highest = Math.max(after, page.messages.at(-1)?.seq ?? 0);
+        const newest = page.messages.at(-1);
+        const highest = Math.max(after, newest?.seq ?? 0);
         // The socket may have brought newer ones meanwhile.
-        stream.lastSeq = Math.max(stream.lastSeq ?? 0, highest);
+        if (newest && newest.seq > (stream.lastSeq ?? 0)) {
+            stream.lastSeq = newest.seq;
+            stream.lastId = newest.id;
+        }
         if (!page.hasMore) return;
         if (highest === after) {
             log.log(`💬 fetchForwardSince: pagination stalled for ${sessionId}, stopping to avoid infinite loop`);

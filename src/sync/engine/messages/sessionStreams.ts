@@ -15,6 +15,12 @@ export interface SessionStream {
     isDraining: boolean;
     /** Every message up to this number is in the store or in the queue. Absent until the newest page has come. */
     lastSeq?: number;
+    /** The message of that number. A relay that was restored from a copy gives the number to another one. */
+    lastId?: string;
+    /** The `connectionCount` at which the relay was last known to hold that message. */
+    checkedAt?: number;
+    /** The relay does not hold it any more: its next list takes the session anew. */
+    hasFallen: boolean;
     /** The oldest message that was loaded. */
     oldestSeq?: number;
     /** The user has looked at the session in this run. Only then is older history fetched unasked. */
@@ -34,12 +40,22 @@ export interface SessionStream {
     lastTurnSeq: number;
     /** The relay has no messages of such a session. If its next list lacks the session too, that was deleted. */
     isMissing: boolean;
+    /** The last fetch has failed. Nobody tries again while the app is away: the return does. */
+    hasFailed: boolean;
     /** The lists are about to learn of the latest messages. */
     isCheckDue: boolean;
     /** When its session was refreshed last. */
     refreshedAt?: number;
     /** Calls off a refresh that waits for its time, or for the return to the app. */
     cancelRefresh?: () => void;
+}
+
+/**
+ * Since the last known message came, the connection was lost for good: the relay may have been restored from a copy that
+ * lacks it. Nothing may be added to the transcript before a fetch has found it there.
+ */
+export function isInDoubt(engine: { connectionCount: number }, { lastId, checkedAt }: SessionStream): boolean {
+    return lastId !== undefined && checkedAt !== engine.connectionCount;
 }
 
 /** The streams by session. Each is made when it is first asked for and ends with its session. */
@@ -63,6 +79,8 @@ export class SessionStreams {
             arrivals: Promise.resolve(),
             lastTurnSeq: 0,
             isMissing: false,
+            hasFallen: false,
+            hasFailed: false,
             isCheckDue: false,
         };
         this.streams.set(sessionId, stream);

@@ -149,6 +149,7 @@ describe('nothing is sent', () => {
     it('to an agent that has ended for good, but for all that its phone may not have heard', async () => {
         await played.hold(sampleSession({ active: false, metadata: sampleMetadata({ flavor: 'agy' }) }));
         played.state.applyMachines([sampleMachine()]);
+        played.state.setSocketStatus('connecting');
         expect(await send('Before the line is up')).toBe(true);
         played.state.setSocketStatus('connected');
         beginSessionEntry('s1');

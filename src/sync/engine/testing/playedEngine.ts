@@ -131,12 +131,13 @@ export class PlayedEngine {
         });
     }
 
-    /** Signs in without the start's requests. */
+    /** Signed in and connected, without the start's requests. */
     static async signedIn(...stored: ConstructorParameters<typeof PlayedEngine>): Promise<PlayedEngine> {
         const played = new PlayedEngine(...stored);
         const encryption = await Encryption.create(new Uint8Array(32).fill(7));
         const { credentials } = played;
         played.engine.account = { server: getServerUrl(), credentials, encryption, serverID: 'ada' };
+        played.state.setSocketStatus('connected');
         return played;
     }
 

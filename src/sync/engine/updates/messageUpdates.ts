@@ -6,7 +6,7 @@ import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
 import type { EngineContext } from '../engineContext';
 import { isOnScreen, refreshSessionDataSoon, requestUnknownSession } from '../lifecycle/sessionRefresh';
 import { enqueueMessages } from '../messages/messageQueue';
-import type { SessionStream } from '../messages/sessionStreams';
+import { isInDoubt, type SessionStream } from '../messages/sessionStreams';
 import { touchSession } from '../sessionWrites';
 import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
 import { turnBoundary } from './turnBoundary';
@@ -50,8 +50,10 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
     }
 
     const isSeen = isOnScreen(engine, sessionId);
-    if (stream.lastSeq !== undefined && seq === stream.lastSeq + 1) {
+    if (stream.lastSeq !== undefined && seq === stream.lastSeq + 1 && !isInDoubt(engine, stream)) {
         stream.lastSeq = seq;
+        stream.lastId = id;
+        stream.checkedAt = engine.connectionCount;
         // Some records have nothing to show. They are as well received as the others.
         const normalized = normalizeRawMessage(id, localId, createdAt, content, seq);
         if (normalized) {
