@@ -1,3 +1,5 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { encodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
 import { AES256Encryption } from '@/encryption/encryptor';
@@ -141,6 +143,42 @@ const countWritesOfActivity = () =>
         return writes;
     });
 
+/** In megabytes, without what nobody holds any more. */
+function memoryInUse(): number {
+    setFlagsFromString('--expose-gc');
+    runInNewContext('gc')();
+    return process.memoryUsage().heapUsed / 1_000_000;
+}
+
+/** An agent asks before each edit, and its state tells of all that was ever decided. */
+const measureMemoryOfPermissions = () =>
+    inVirtualTime(async ({ world, phone, time, encryption }) => {
+        const [id] = phone.sessionIds;
+        phone.look(id!);
+        await time.pass(10_000);
+        const before = memoryInUse();
+        const decide = async () => {
+            const completedRequests: Record<string, object> = {};
+            for (let index = 0; index < 500; index++) {
+                const [old_string, new_string] = ['old', 'new'].map((name) =>
+                    `${name} ${index} `.padEnd(2_048, 'line '),
+                );
+                const edit = { file_path: '/home/ada/app/a.ts', old_string, new_string };
+                const request = { tool: 'Edit', arguments: edit, createdAt: Date.now() };
+                const state = { requests: { [`call${index}`]: request }, completedRequests };
+                world.account.sessions.writeAgentState(id!, await encryption.encryptRaw(state));
+                await time.pass(100);
+                completedRequests[`call${index}`] = { ...request, status: 'approved', completedAt: Date.now() };
+            }
+            world.account.sessions.writeAgentState(id!, await encryption.encryptRaw({ completedRequests }));
+        };
+        await decide();
+        await time.pass(10_000);
+        const shown = phone.storage.getState().sessionMessages[id!]?.messages.length;
+        if (shown !== 500) throw new Error(`${shown} edits show`);
+        return memoryInUse() - before;
+    });
+
 export const measurements: Measurement[] = [
     {
         name: `first list of ${SESSIONS} sessions`,
@@ -177,5 +215,11 @@ export const measurements: Measurement[] = [
         limit: 6,
         unit: '',
         measure: countWritesOfActivity,
+    },
+    {
+        name: 'more memory after 500 answered permissions for edits of 4 KB',
+        limit: 40,
+        unit: 'MB',
+        measure: measureMemoryOfPermissions,
     },
 ];
