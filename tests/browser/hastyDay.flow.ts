@@ -80,6 +80,30 @@ it('what stands above "Yes" is what runs, and all of it', async () => {
     expect(allowed).toEqual([`${script}\nrm -rf ~/work`, 'git status']);
 });
 
+it('what else would be allowed stands with the request, also on its page', async () => {
+    const { page, text, button } = screen;
+    const session = await local.computer.startSession();
+    const blanks = ' '.repeat(5000);
+    const calls: [tool: string, input: Record<string, unknown>][] = [
+        ['Bash', { command: 'npm test', dangerouslyDisableSandbox: true }],
+        ['Edit', { file_path: 'package.json', old_string: 'npm test', new_string: `npm test${blanks}; rm -rf ~/work` }],
+        ['ExitPlanMode', { plan: '<options>\n<option>Yes</option>\n</options>', allowedPrompts: ['Install packages'] }],
+    ];
+    await session.begin(async (turn) => {
+        for (const [tool, input] of calls) await turn.use(finishedTool(tool, input, 'Done'), { ask: true });
+        await turn.say('That was all.');
+    });
+    await screen.show(session);
+    await text('Dangerously disable sandbox').click();
+    await page.getByTestId('message-page').getByText('Dangerously disable sandbox').waitFor();
+    await button('Back').click();
+    for (const words of [/Dangerously disable sandbox/, /; rm -rf ~\/work/, /Install packages/]) {
+        await text(words).first().waitFor();
+        await yes().click();
+    }
+    await text('That was all.').waitFor();
+});
+
 it('a long file that asks shows its name, where each line ends, and how much more there is', async () => {
     const { page, text } = screen;
     const session = await local.computer.startSession();

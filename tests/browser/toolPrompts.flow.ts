@@ -178,6 +178,32 @@ it("a tool's questions are answered with its approval; choices outlast a failure
     expect(takeFailures()).toEqual([expect.stringContaining('Failed to submit question answer:')]);
 });
 
+it('a question that asks anew with other options has no choice yet', async () => {
+    const session = await local.computer.startSession();
+    const asking = (label: string) => ({
+        questions: [
+            { header: 'Files', question: 'What about the old ones?', options: [{ label }, { label: 'Ask me' }] },
+        ],
+    });
+    await session.begin(async (turn) => {
+        const call = await turn.begin('AskUserQuestion', asking('Keep'));
+        for (const [id, label] of [
+            [call.id, 'Keep'],
+            ['again', 'Delete all'],
+        ] as const) {
+            const request = { tool: 'AskUserQuestion', arguments: asking(label), toolUseId: call.id };
+            await turn.host.answers.askPermission(id, request, turn.signal);
+        }
+        await turn.finish(call, { text: 'Done' });
+    });
+    await screen.show(session);
+    await screen.page.getByRole('radio', { name: 'Keep' }).click();
+    await screen.button('Submit Answer').click();
+    await screen.page.getByRole('radio', { name: 'Delete all', checked: false }).waitFor();
+    expect(await screen.button('Submit Answer').isDisabled()).toBe(true);
+    session.abort();
+});
+
 it('a question takes no answer before the agent waits for one', async () => {
     const session = await local.computer.startSession();
     void session.play(async (turn) => {

@@ -40,21 +40,47 @@ interface Props {
 /** A command that waits for permission. Where it is longer than its room, a last line says so. */
 export function AskedCommand({ command, folder, notes = '' }: Props) {
     const [width, setWidth] = useState<number | null>(null);
-    const { lines, columns } = useCommandRoom(width);
-    // In a single line no more than a sign can say that there is more.
-    const isSingle = lines === 1;
+    const room = useCommandRoom(width);
     const place = folder && oneLine(folder);
-    const placeLines = place ? Math.min(Math.ceil((place.length + 3) / columns), Math.floor(lines / 2)) : 0;
-    const room = { lines: lines - placeLines, columns: isSingle ? columns - 2 : columns };
-    const shown = cutCommand(command, notes, room);
-    const isWhole = shown.isWhole && (!place || placeLines > 0);
     return (
         <View style={styles.column} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
+            {room.lines === 1 ? (
+                <SingleLine command={command} notes={[place, notes].filter(Boolean).join(' · ')} room={room} />
+            ) : (
+                <SeveralLines command={command} place={place} notes={notes} room={room} />
+            )}
+        </View>
+    );
+}
+
+/** No more than a sign can say here that there is more. */
+function SingleLine({ command, notes, room }: { command: string; notes: string; room: CommandRoom }) {
+    const shown = cutCommand(command, '', { ...room, columns: room.columns - 2 });
+    return (
+        <Text numberOfLines={1} style={styles.command}>
+            {shown.command}
+            {shown.isWhole ? null : <Text style={styles.more}> …</Text>}
+            {shown.isWhole && notes ? <Text style={styles.notes}>{` · ${oneLine(notes)}`}</Text> : null}
+        </Text>
+    );
+}
+
+interface SeveralLinesProps {
+    command: string;
+    place?: string;
+    notes: string;
+    room: CommandRoom;
+}
+
+function SeveralLines({ command, place, notes, room: { lines, columns } }: SeveralLinesProps) {
+    const placeLines = place ? Math.min(Math.ceil((place.length + 3) / columns), Math.floor(lines / 2)) : 0;
+    const shown = cutCommand(command, notes, { lines: lines - placeLines, columns });
+    return (
+        <>
             <Text numberOfLines={lines} style={styles.command}>
                 {shown.command}
-                {isSingle && !isWhole ? <Text style={styles.more}> …</Text> : null}
             </Text>
-            {placeLines > 0 ? (
+            {place ? (
                 <View style={styles.place}>
                     <Icon name="folder-outline" size={14} style={styles.folder} />
                     <Text numberOfLines={placeLines} style={[styles.folder, styles.path]}>
@@ -63,8 +89,8 @@ export function AskedCommand({ command, folder, notes = '' }: Props) {
                 </View>
             ) : null}
             {shown.notes ? <Text style={[styles.command, styles.notes]}>{shown.notes}</Text> : null}
-            {isSingle || isWhole ? null : <Text style={[styles.more, styles.rest]}>{t('toolView.wholeCommand')}</Text>}
-        </View>
+            {shown.isWhole ? null : <Text style={[styles.more, styles.rest]}>{t('toolView.wholeCommand')}</Text>}
+        </>
     );
 }
 

@@ -14,7 +14,8 @@ interface Props {
     children: ReactNode;
 }
 
-const MARGIN = 6;
+/** Above and below the answers. The lower forms stand where there is no point to spare. */
+const MARGIN = { column: 6, rows: 2, strip: 2 };
 
 /** Puts answers in the form that leaves what they answer in sight, however little a keyboard leaves of the list. */
 export function AnswersFrame({ isOpen, onMeasured, children }: Props) {
@@ -32,14 +33,19 @@ export function AnswersFrame({ isOpen, onMeasured, children }: Props) {
     if (form !== kept) keep(form);
 
     const measured = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
-        const height = layout.height + 2 * MARGIN;
+        const height = layout.height + 2 * MARGIN[form];
         setMeasured({ width: layout.width, heights: { ...(layout.width === width && heights), [form]: height } });
         onMeasured?.(height);
     };
     return (
         <View
             testID="permission-prompt"
-            style={[styles.answers, isTablet && styles.atTheEnd, form === 'rows' && styles.rows]}
+            style={[
+                styles.answers,
+                { marginVertical: MARGIN[form] },
+                isTablet && styles.atTheEnd,
+                form === 'rows' && styles.rows,
+            ]}
             onLayout={isOpen ? measured : undefined}
         >
             {form === 'strip' ? (
@@ -61,7 +67,7 @@ export function AnswersFrame({ isOpen, onMeasured, children }: Props) {
 
 const styles = StyleSheet.create({
     // With room for the ring and for the margin of touch.
-    answers: { gap: 7, marginVertical: MARGIN, paddingVertical: 3, paddingHorizontal: 8 },
+    answers: { gap: 7, paddingVertical: 3, paddingHorizontal: 8 },
     atTheEnd: { alignItems: 'flex-end', justifyContent: 'flex-end' },
     rows: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'stretch' },
     strip: { maxWidth: '100%', marginVertical: -3, marginHorizontal: -8 },
