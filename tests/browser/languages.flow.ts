@@ -86,4 +86,12 @@ it("a choice wins over the device's language after the restart, until it is take
     await answer('OK');
     await text('會話').first().waitFor();
     await expect.poll(chosen).toBeNull();
+
+    await page.goto(`${app.url}/settings/language`);
+    await text('目前語言').waitFor();
+    await local.command('setting preferredLanguage ja');
+    await expect.poll(() => choice('日本語').getAttribute('aria-checked')).toBe('true');
+    await choice('日本語').click();
+    await answer('確定');
+    await text('セッション').first().waitFor();
 });

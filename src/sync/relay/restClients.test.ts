@@ -109,8 +109,8 @@ describe('each call', () => {
             'GET /v1/feed',
             () => fetchFeed(account),
             undefined,
-            { items: [entry], hasMore: false },
-            { items: [{ ...entry, counter: 42 }], hasMore: false },
+            { items: [entry, { ...entry, body: { kind: 'new' }, cursor: 'aa43' }], hasMore: false },
+            { items: [{ ...entry, counter: 42 }], hasMore: false, cursor: 'aa43' },
             false,
         ],
         [
@@ -201,7 +201,7 @@ describe('refusals and rubbish', () => {
         ['registerPushToken', () => registerPushToken(account, 't'), 'failed: Failed to register push token'],
         ['unregisterPushToken', () => unregisterPushToken(account, 't'), 'failed: Failed to unregister push token'],
     ])('%s reads an answer of another shape as its fallback', async (_name, call, result) => {
-        for (const rubbish of [null, { items: [{ ...entry, body: { kind: 'new' } }], hasMore: true }]) {
+        for (const rubbish of [null, { items: entry, hasMore: true }]) {
             answer = () => json(rubbish);
             expect(await outcome(call())).toEqual(result);
         }

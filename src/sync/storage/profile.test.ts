@@ -22,12 +22,17 @@ it('falls back to the GitHub picture, and to nothing for empty texts', () => {
     expect(getBio({ ...profileDefaults, github })).toBeNull();
 });
 
-it('reads a profile whole or gives the defaults', () => {
+it('reads what fits of a profile, and gives the defaults for the rest', () => {
     const { connectedServices, ...older } = profileDefaults;
     expect(profileParse({ ...older, id: 'a', extra: 1 })).toEqual({ ...profileDefaults, id: 'a' });
 
     const line = vi.spyOn(console, 'error').mockImplementation(() => {});
-    expect(profileParse({ ...profileDefaults, id: 'a', timestamp: 'now' })).toEqual(profileDefaults);
-    expect(line).toHaveBeenCalledWith('Failed to parse profile:', expect.anything());
+    const picture = { width: 1, height: 1, path: 'p', url: 'u' };
+    const odd = { ...profileDefaults, id: 'a', timestamp: 'now', avatar: picture, github: { ...github, id: 'one' } };
+    expect(profileParse(odd)).toEqual({ ...profileDefaults, id: 'a', avatar: picture });
+    expect(line.mock.calls.map(([words]) => words)).toEqual([
+        "Failed to parse the profile's timestamp:",
+        "Failed to parse the profile's github:",
+    ]);
     line.mockRestore();
 });

@@ -1,10 +1,12 @@
 import { z } from 'zod';
-import { nullishText, number, text, texts, words } from '@/wire/fields';
+import { isFields } from '@/utils/values/fields';
+import { nullishText, number, optionalText, text, texts, words } from '@/wire/fields';
+import { readRecord } from '@/wire/readRecord';
 
 export const ImageRefSchema = z.object({
     width: number,
     height: number,
-    thumbhash: text,
+    thumbhash: optionalText,
     path: text,
     url: text,
 });
@@ -45,11 +47,17 @@ export const createProfileDefaults = (): Profile => ({
 
 export const profileDefaults: Readonly<Profile> = Object.freeze(createProfileDefaults());
 
+/** What does not fit takes its default, and costs nothing else. */
 export function profileParse(input: unknown): Profile {
-    const parsed = ProfileSchema.safeParse(input);
-    if (parsed.success) return parsed.data;
-    console.error('Failed to parse profile:', parsed.error);
-    return createProfileDefaults();
+    const profile: Record<string, unknown> = createProfileDefaults();
+    const given = isFields(input) ? input : {};
+    for (const [key, schema] of Object.entries(ProfileSchema.shape)) {
+        if (given[key] === undefined) continue;
+        const read = readRecord<unknown>(schema, given[key]);
+        if (read.success) profile[key] = read.data;
+        else console.error(`Failed to parse the profile's ${key}:`, read.error);
+    }
+    return profile as Profile;
 }
 
 export function getDisplayName(profile: Profile): string | null {

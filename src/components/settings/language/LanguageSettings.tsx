@@ -5,6 +5,7 @@ import { ItemList } from '@/components/kit/list/ItemList';
 import { useUpdates } from '@/hooks/useUpdates';
 import { Modal } from '@/modal/Modal';
 import { useSettingMutable } from '@/sync/storage/hooks/accountHooks';
+import { getCurrentLanguage } from '@/text/language';
 import { getLanguageNativeName, SUPPORTED_LANGUAGE_CODES } from '@/text/languages';
 import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
@@ -16,11 +17,14 @@ const RESTART_AFTER_MS = 100;
 export function LanguageSettings() {
     const [preferred, setPreferred] = useSettingMutable('preferredLanguage');
     const [detected] = useState(() => automaticLanguageName());
+    const spoken = getLanguageNativeName(getCurrentLanguage());
     const { reloadApp } = useUpdates();
     const current = currentLanguageChoice(preferred);
 
     const handleLanguageChange = async (key: LanguageChoice) => {
-        if (key === current) return;
+        // One that was chosen on another device is spoken here after the next start.
+        const isSpoken = (key === 'auto' ? detected : getLanguageNativeName(key)) === spoken;
+        if (key === current && isSpoken) return;
         if (!(await Modal.confirm(t('settingsLanguage.needsRestart'), t('settingsLanguage.needsRestartMessage'))))
             return;
         setPreferred(key === 'auto' ? null : key);

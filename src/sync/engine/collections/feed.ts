@@ -33,9 +33,8 @@ export async function fetchFeed(engine: EngineContext): Promise<void> {
 async function collectNews({ feedCursor }: EngineContext, account: RelayAccount) {
     const collected: FeedItem[] = [];
     for (let after = feedCursor; ; ) {
-        const { items, hasMore } = await requestFeed(account, { limit: PAGE_SIZE, after });
+        const { items, hasMore, cursor = after } = await requestFeed(account, { limit: PAGE_SIZE, after });
         collected.push(...items);
-        const cursor = items.at(-1)?.cursor ?? after;
         if (!hasMore || cursor === after || collected.length >= MAX_ITEMS) return { items: collected, cursor };
         after = cursor;
     }

@@ -63,6 +63,19 @@ it('two devices that change different things at once both keep theirs', async ()
     expect(played.state.settings).toMatchObject({ diffStyle: 'split', avatarStyle: 'pixel' });
 });
 
+it('what this phone cannot read holds up nothing beside it, and stays as it is for those that can', async () => {
+    const claude = { permissionMode: 'plan', modelMode: { newer: 1 } };
+    const odd = { agentDefaultOverrides: { claude, codex: 7 }, diffStyle: 'woven', future: [1] };
+    stored = { settings: await played.encryption.encryptRaw(odd), settingsVersion: 1 };
+    await syncSettings(played.engine);
+    expect(played.state.settings.agentDefaultOverrides).toEqual({ claude: { permissionMode: 'plan' } });
+
+    // The phone was started anew, and holds only what it reads.
+    changeSettings(played.engine, { avatarStyle: 'pixel' });
+    await syncSettings(played.engine);
+    expect(await atRelay()).toEqual({ ...odd, avatarStyle: 'pixel' });
+});
+
 it('gives up for now after three conflicts, with nothing lost', async () => {
     changeSettings(played.engine, { avatarStyle: 'pixel' });
     beforeWrite = () => store({});

@@ -1,5 +1,6 @@
 import type { Encryption } from '@/encryption/encryption';
 import { deepEqual } from '@/utils/values/deepEqual';
+import { isFields } from '@/utils/values/fields';
 import { attemptRelayCall, type RelayAccount, sendToRelay } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import {
@@ -14,11 +15,19 @@ import type { EngineContext, SignedInAccount } from '../engineContext';
 
 /**
  * The settings are one sealed record for all devices of the account. A change holds here at once and stays pending
- * until the relay has taken it; where another device was quicker, the pending keys are laid over its record.
+ * until the relay has taken it. What is written is the record that stands there, with nothing but the changed keys
+ * replaced: other clients put in what this one cannot read.
  */
 
 const PATH = '/v1/account/settings';
 const ATTEMPTS = 3;
+
+/** As it stands at the relay. It is never kept, since it holds a secret. */
+interface AccountRecord {
+    version: number;
+    /** Null where there is none that opens. */
+    content: Readonly<Record<string, unknown>> | null;
+}
 
 interface WriteAnswer {
     success: boolean;
@@ -59,29 +68,50 @@ export function applyServerSettings(
 export async function syncSettings(engine: EngineContext): Promise<void> {
     const { account } = engine;
     if (!account) return;
-    if (Object.keys(engine.changedSettings).length > 0) await writePending(engine, account);
+    const record = await fetchRecord(engine, account);
+    if (Object.keys(engine.changedSettings).length === 0) return;
+    await writePending(engine, account, record);
+    await fetchRecord(engine, account);
+}
 
-    const { settingsVersion: versionBefore } = engine.storage.getState();
-    const { settings: sealed, settingsVersion } = await attemptRelayCall(getServerUrl(), account.credentials, {
+async function fetchRecord(
+    engine: EngineContext,
+    { credentials, encryption }: SignedInAccount,
+): Promise<AccountRecord> {
+    const { settings: sealed, settingsVersion } = await attemptRelayCall(getServerUrl(), credentials, {
         path: PATH,
         contentType: true,
         failure: 'Failed to fetch settings',
         read: async (response) => (await response.json()) as { settings: string | null; settingsVersion: number },
     });
-    const settings = await openSettings(engine, account.encryption, sealed);
-    const { inferenceOpenAIKey: _, ...shown } = settings;
+    const record = await takeRecord(engine, encryption, sealed, settingsVersion);
+    const { inferenceOpenAIKey: _, ...shown } = engine.storage.getState().settings;
     console.log('settings', JSON.stringify({ settings: shown, version: settingsVersion }));
-    applyServerSettings(engine, settings, settingsVersion, hasFallen(settingsVersion, versionBefore));
+    return record;
 }
 
-async function writePending(engine: EngineContext, { credentials, encryption }: SignedInAccount): Promise<void> {
+async function takeRecord(
+    engine: EngineContext,
+    encryption: Encryption,
+    sealed: string | null,
+    version: number,
+): Promise<AccountRecord> {
+    const { settings, content } = await openRecord(engine, encryption, sealed);
+    applyServerSettings(engine, settings, version, hasFallen(version, engine.storage.getState().settingsVersion));
+    return { version, content };
+}
+
+async function writePending(
+    engine: EngineContext,
+    { credentials, encryption }: SignedInAccount,
+    record: AccountRecord,
+): Promise<void> {
+    let base = record;
     for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
         const written = engine.changedSettings;
-        const { settings, settingsVersion } = engine.storage.getState();
-        const payload = settingsToSyncPayload(withPending(engine, settings));
         const answer = await postSettings(credentials, {
-            settings: await encryption.encryptRaw(payload),
-            expectedVersion: settingsVersion ?? 0,
+            settings: await encryption.encryptRaw(withChanges(engine, base)),
+            expectedVersion: base.version,
         });
         if (answer.success) {
             // What was changed again meanwhile still has to go.
@@ -94,8 +124,7 @@ async function writePending(engine: EngineContext, { credentials, encryption }: 
         if (answer.error !== 'version-mismatch') throw new Error(`Failed to sync settings: ${answer.error}`);
 
         const { currentVersion, currentSettings } = answer;
-        const settingsThere = await openSettings(engine, encryption, currentSettings);
-        applyServerSettings(engine, settingsThere, currentVersion, hasFallen(currentVersion, settingsVersion));
+        base = await takeRecord(engine, encryption, currentSettings, currentVersion);
         const pendingKeys = Object.keys(engine.changedSettings);
         console.log('settings version-mismatch, retrying', {
             serverVersion: currentVersion,
@@ -104,6 +133,19 @@ async function writePending(engine: EngineContext, { credentials, encryption }: 
         });
     }
     throw new Error(`Settings sync failed after ${ATTEMPTS} retries due to version conflicts`);
+}
+
+function withChanges(engine: EngineContext, { content }: AccountRecord): Record<string, unknown> {
+    const payload: Record<string, unknown> = settingsToSyncPayload(
+        withPending(engine, engine.storage.getState().settings),
+    );
+    if (!content) return payload;
+    const changed = { ...content };
+    for (const key of Object.keys(engine.changedSettings)) {
+        if (key in payload) changed[key] = payload[key];
+        else delete changed[key];
+    }
+    return changed;
 }
 
 /** A relay that was restored from a copy counts from further down, and takes no write that is based on more. */
@@ -124,14 +166,15 @@ async function postSettings(account: RelayAccount, body: unknown): Promise<Write
  * Settings that do not open say nothing. Taken for defaults they would replace what this device can read, and with the
  * next change what every device has.
  */
-export async function openSettings(
+export async function openRecord(
     engine: EngineContext,
     encryption: Encryption,
     sealed: string | null | undefined,
-): Promise<Settings> {
-    if (!sealed) return { ...settingsDefaults };
-    const opened = await encryption.decryptRaw(sealed);
-    return opened ? settingsParse(opened) : engine.storage.getState().settings;
+): Promise<Pick<AccountRecord, 'content'> & { settings: Settings }> {
+    if (!sealed) return { settings: { ...settingsDefaults }, content: null };
+    const content = await encryption.decryptRaw(sealed);
+    if (!isFields(content)) return { settings: engine.storage.getState().settings, content: null };
+    return { settings: settingsParse(content), content };
 }
 
 function withPending(engine: EngineContext, settings: Settings): Settings {

@@ -2,7 +2,7 @@ import { log } from '@/log';
 import type { Profile } from '../../storage/profile';
 import { SUPPORTED_SCHEMA_VERSION } from '../../storage/settings/settings';
 import { trackGitHubConnected } from '../../track';
-import { applyServerSettings, openSettings } from '../collections/settingsSync';
+import { applyServerSettings, openRecord } from '../collections/settingsSync';
 import type { EngineContext } from '../engineContext';
 import type { ApiUpdateOf } from './apiTypes';
 
@@ -23,7 +23,7 @@ export async function handleUpdateAccount(
     if (!engine.account || !body.settings?.value) return;
     try {
         const { value, version } = body.settings;
-        const settings = await openSettings(engine, engine.account.encryption, value);
+        const { settings } = await openRecord(engine, engine.account.encryption, value);
         const schemaVersion = settings.schemaVersion ?? 1;
         if (schemaVersion > SUPPORTED_SCHEMA_VERSION) {
             const advice = `we support v${SUPPORTED_SCHEMA_VERSION}. Update app for full functionality.`;

@@ -1,14 +1,19 @@
 import { z } from 'zod';
 import { log } from '@/log';
+import { fieldsOf, textOrEmpty } from '@/utils/values/fields';
 import { FeedEntrySchema, type FeedItem, feedCursorCounter } from '@/wire/feed';
+import { readRecord } from '@/wire/readRecord';
 import { callRelay, type RelayAccount } from '../relayCall';
 import { getServerUrl } from '../serverConfig';
 
 const FeedResponseSchema = z.object({ items: z.array(FeedEntrySchema), hasMore: z.boolean() });
 
 interface FeedPage {
+    /** Without those of kinds that this app does not know yet. */
     items: FeedItem[];
     hasMore: boolean;
+    /** Of the page's last notice, whether it is known or not. */
+    cursor?: string;
 }
 
 /** A page of the account's notices. Cursors go back to the relay as they came. */
@@ -26,13 +31,16 @@ export function fetchFeed(
         path,
         failure: 'Failed to fetch feed',
         read: async (response) => {
-            const page = FeedResponseSchema.safeParse(await response.json());
+            const answer: unknown = await response.json();
+            const page = readRecord(FeedResponseSchema, answer);
             if (!page.success) {
                 console.error('Failed to parse feed response:', page.error.message);
                 throw new Error('Invalid feed response format');
             }
             const items = page.data.items.map((item) => ({ ...item, counter: feedCursorCounter(item.cursor) }));
-            return { items, hasMore: page.data.hasMore };
+            const { items: listed } = fieldsOf(answer);
+            const last = Array.isArray(listed) ? fieldsOf(listed.at(-1)) : {};
+            return { items, hasMore: page.data.hasMore, cursor: textOrEmpty(last.cursor) || undefined };
         },
     });
 }

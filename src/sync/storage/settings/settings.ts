@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { isFields } from '@/utils/values/fields';
 import { flag, nullableText, nullishFlag, nullishText, number, optionalFlag, text } from '@/wire/fields';
+import { readRecord } from '@/wire/readRecord';
 import { AgentDefaultOverridesSchema } from '../../agents/agentDefaults';
 import { DEFAULT_USER_MESSAGE_BUBBLE_COLOR } from './userMessageBubbleColors';
 
@@ -118,7 +119,7 @@ const createSettingsDefaults = (): Settings => ({
 export const settingsDefaults: Readonly<Settings> = Object.freeze(createSettingsDefaults());
 
 /**
- * Makes complete settings of anything. One bad field costs only itself, and keys of newer clients come through
+ * Makes complete settings of anything. What does not fit costs only itself, and keys of newer clients come through
  * unchanged, so that this client never writes a poorer record back.
  */
 export function settingsParse(input: unknown): Settings {
@@ -130,7 +131,7 @@ export function settingsParse(input: unknown): Settings {
     let everyFieldIsValid = true;
     for (const [key, schema] of Object.entries(SettingsSchema.shape)) {
         const value = record[key];
-        const field = value === undefined ? undefined : schema.safeParse(value);
+        const field = value === undefined ? undefined : readRecord<unknown>(schema, value);
         if (field && !field.success) everyFieldIsValid = false;
         fields[key] = field?.success ? field.data : defaults[key as keyof Settings];
     }
