@@ -10,6 +10,7 @@ it.each([
     ['Fix the parser', 'Fix the lexer ', 'Fix the lexer '],
     ['修复解析器', '修复解析器并添加测试', '并添加测试'],
     ['aa', 'aaa', 'a'],
+    ['ok', 'look', 'look'],
     ['', 'Next', 'Next'],
 ])('of %j, which was sent, and %j, which the field holds now, %j is left', (sent, held, left) => {
     expect(typedSince(sent, held)).toBe(left);

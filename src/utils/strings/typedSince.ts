@@ -10,7 +10,9 @@ export function typedSince(sentText: string, fieldText: string): string {
     let end = 0;
     while (end < shorter - start && sent.at(-1 - end) === held.at(-1 - end)) end++;
     if (start + end === held.length) return '';
-    if (start + end < sent.length) return fieldText;
+    // Another text may end with the same letters: "look" does not hold an "ok" that was sent.
+    const isWithinWord = end > 0 && /\S/.test(held.at(-1 - end) ?? '');
+    if (start + end < sent.length || isWithinWord) return fieldText;
     // A space that was typed last parts the words from those that follow.
     const space = end === 0 ? fieldText.slice(fieldText.trimEnd().length) : '';
     return held.slice(start, held.length - end).trim() + space;
