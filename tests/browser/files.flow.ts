@@ -9,8 +9,8 @@ import { openStage } from './support/stage';
 const stage = await openStage();
 const { computer } = stage.local;
 const ODD = '$(touch x) +%20= Ж>>?.txt';
-/** Ends in ".exe", and reads as a picture. */
-const TURNED = 'a\u202Egnp.exe';
+/** A script that reads as a picture. */
+const TURNED = 'a\u202Egnp.sh';
 const program = (lines: number) =>
     Array.from({ length: lines }, (_, at) => `export const step${at + 1} = "${'wide '.repeat(at % 20)}"; // on\n`).join(
         '',
@@ -19,8 +19,8 @@ const program = (lines: number) =>
 const repository = await createDirtyRepository(computer.scratch, 'reviewed');
 repository.write({ '[id].tsx': 'bracket\n', 'i.tsx': 'letter\n', 'long.ts': program(20_000) });
 await repository.git('--literal-pathspecs', 'add', '[id].tsx', 'i.tsx', 'long.ts');
-repository.write({ '[id].tsx': 'bracket\nmore\n', 'i.tsx': 'letter\nother\n', [ODD]: 'oddly named\n', [TURNED]: 'MZ' });
-repository.write({ 'long.ts': `${program(20_000)}// the end\n` });
+repository.write({ '[id].tsx': 'bracket\nmore\n', 'i.tsx': 'letter\nother\n', [ODD]: 'oddly named\n' });
+repository.write({ [TURNED]: 'echo hi\n', 'long.ts': `${program(20_000)}// the end\n` });
 rmSync(join(repository.path, 'package.json'));
 const session = await computer.startSession({ path: repository.path });
 const below = await computer.startSession({ path: join(repository.path, 'src') });
@@ -71,7 +71,7 @@ it.each([
     ['with blank "q".txt', '+quoted "twice"'],
     ['log:3', '+fourth line'],
     [ODD, 'oddly named'],
-    ['a\uFFFDgnp.exe', /\/a\uFFFDgnp\.exe$/],
+    ['a\uFFFDgnp.sh', /\/a\uFFFDgnp\.sh$/],
     ['new.txt', 'a better name,'],
     ['empty.txt', 'File is empty'],
     ['untracked.bin', 'Cannot display binary file content'],

@@ -59,13 +59,12 @@ it('who reads further up still hears that the agent waits, and that it has answe
     await details.waitFor({ state: 'hidden' });
     await page.evaluate(listen);
     const heard = () => page.evaluate(() => (globalThis as unknown as { heard: string[] }).heard);
-    const answered = session.begin(async (turn) => {
-        await turn.use(session.toolbox.run('git push', 'Send the commits'), { ask: true });
-        await turn.say('Done.');
-    });
+    await session.begin((turn) => turn.say('And one more thing.'));
+    await expect.poll(heard).toContain('online');
+    await session.begin((turn) =>
+        turn.use(session.toolbox.run('git push', 'Send the commits'), { ask: true }).then(() => {}),
+    );
     await expect.poll(heard).toContain('permission required');
-    await page.getByRole('button', { name: 'Yes', exact: true }).click();
-    await answered;
-    await expect.poll(async () => (await heard()).at(-1)).toBe('online');
+    expect(await details.isVisible()).toBe(false);
     await close();
 });

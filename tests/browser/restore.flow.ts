@@ -14,7 +14,7 @@ const readStored = (page: Page) =>
     page.evaluate(() => JSON.parse(localStorage.getItem('secure/auth_credentials') ?? '{}'));
 
 it('another phone reads the code and lets this one in', async () => {
-    const { page, context, errors, close, pictures } = await openPhone(app.url, { theme: 'dark' });
+    const { page, context, errors, close, picture } = await openPhone(app.url, { theme: 'dark' });
     const polls: number[] = [];
     page.on('request', (request) => {
         if (request.url().endsWith('/v1/auth/account/request')) polls.push(Date.now());
@@ -37,7 +37,7 @@ it('another phone reads the code and lets this one in', async () => {
     await expect.poll(() => readQrCode(page)).toBeTruthy();
     const words = (await page.getByText('Scan this code with your other phone.').boundingBox())!;
     expect(words.height).toBeLessThan(60);
-    await pictures('restore-half');
+    await picture('restore-half');
     // Wide enough for the sidebar, which leads back on a tablet. Nobody is signed in who could have one.
     await page.setViewportSize({ width: 915, height: 412 });
     await press(page, 'Back');
