@@ -37,7 +37,7 @@ it('the trial is started twice, and each time the computer whose code comes firs
     // A wide tab was left in a session of the first trial.
     await newcomer.page.setViewportSize(TABLET);
     await newcomer.page.goto(`${app.url}/session/${left.id}`);
-    await newcomer.page.getByText('Session has been deleted').waitFor();
+    await newcomer.page.getByRole('heading', { name: 'Session has been deleted' }).waitFor();
     await press(newcomer.page, 'Back');
     await newcomer.page.setViewportSize(PHONE);
     await newcomer.page.getByText('Link your computer').waitFor();
