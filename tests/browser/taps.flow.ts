@@ -33,8 +33,8 @@ const answerTo = (asked: string, answer = 'Yes') =>
         .getByRole('button', { name: answer, exact: true });
 
 /** An agent that asks for several commands at once, and notes what it was told. */
-async function asksAtOnce(...commands: string[]) {
-    const session = await computer.startSession();
+async function asksAtOnceUnseen(title: string, ...commands: string[]) {
+    const session = await computer.startSession({ title });
     const heard: string[] = [];
     let turn: Turn | undefined;
     const ask = async (run: string) => {
@@ -45,9 +45,14 @@ async function asksAtOnce(...commands: string[]) {
         turn = begun;
         await Promise.all([...commands.map(ask), turn.stay()]);
     });
-    await screen.show(session);
-    for (const run of commands) await expect.poll(() => answerTo(run).isEnabled()).toBe(true);
     return { session, heard, ask, say: (words: string) => turn!.say(words) };
+}
+
+async function asksAtOnce(...commands: string[]) {
+    const agent = await asksAtOnceUnseen('Seen', ...commands);
+    await screen.show(agent.session);
+    for (const run of commands) await expect.poll(() => answerTo(run).isEnabled()).toBe(true);
+    return agent;
 }
 
 /** Once it is allowed a single line is left of it. */
@@ -191,14 +196,29 @@ async function tapOn(control: Locator, since: number, isDecided: () => boolean):
     await expect.poll(isDecided).toBe(true);
 }
 
-it('a request that was prepared, or lay below, takes no tap before it has been seen', async () => {
-    const { session, heard } = await asksAtOnce('git push --force');
-    await screen.button('Back').last().click();
+it('a request takes no tap before it has been seen: its screen was prepared, or lay below another', async () => {
+    const { page, button } = screen;
+    const yes = answerTo('git push --force');
+    const below = await asksAtOnce('git push --force');
+    await button('Details').click();
+    await screen.text('Quick Actions').waitFor();
     await rest();
-    const since = await finger.now();
-    await screen.show(session);
-    await tapOn(answerTo('git push --force'), since, () => heard.length > 0);
-    session.abort();
+    let since = await finger.now();
+    await button('Back').last().click();
+    await tapOn(yes, since, () => below.heard.length > 0);
+    below.session.abort();
+    await page.goto(stage.app.url);
+
+    const prepared = await asksAtOnceUnseen('Prepared', 'git push --force');
+    const row = button(/^Prepared/).first();
+    await row.waitFor();
+    await finger.scrollFrom(await middleOf(row));
+    await page.getByTestId('tool-row').filter({ hasText: 'git push --force' }).waitFor({ state: 'attached' });
+    await rest();
+    since = await finger.now();
+    await row.tap();
+    await tapOn(yes, since, () => prepared.heard.length > 0);
+    prepared.session.abort();
 });
 
 it('whoever comes from another app where they tapped on and on allows nothing, and lets nobody in', async () => {

@@ -29,6 +29,15 @@ export async function takeFinger({ page, context }: Pick<Phone, 'page' | 'contex
             const lifted = timestamp + 0.04;
             await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: lifted });
         },
+        /** Rests there for a moment, and takes the list along. */
+        async scrollFrom({ x, y }: Place): Promise<void> {
+            await pointer.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+            await page.waitForTimeout(200);
+            for (const up of [20, 40]) {
+                await pointer.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - up }] });
+            }
+            await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+        },
         /** When the view next moves. */
         async movementOf(view: Locator): Promise<() => Promise<number>> {
             const watched = await view.evaluateHandle((element) => {

@@ -28,7 +28,7 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
     const isCorrecting = corrected !== null && corrected === voice.words.toCheck?.id;
     // The cards stand upon the composer, and that of what was heard upon the gate's.
     const [ground] = useState(() => new Listeners());
-    const gateCard = voice.gate.pending ?? voice.gate.terminal;
+    const gateCard = voice.gate.pending?.ref ?? voice.gate.terminal;
     // biome-ignore lint/correctness/useExhaustiveDependencies: another card has another height
     useLayoutEffect(() => ground.tell(), [ground, gateCard]);
     return (
