@@ -46,5 +46,5 @@ test.each([
     expect(read(list)).toBe(expected);
     const [end] = list.places;
     const distance = 0 - end!.y;
-    expect([setTruePlaces(list, list.places.length), end!.y]).toEqual([distance, 0]);
+    expect([setTruePlaces(list), end!.y]).toEqual([distance, 0]);
 });

@@ -60,18 +60,22 @@ export function carryHeights(
         y += height;
     });
     const leading = held.find(({ id }) => known.has(id) && edges.has(id))?.id;
-    if (leading !== undefined) movePlaces(list, places.length, known.get(leading)!.y - edges.get(leading)!);
+    if (leading !== undefined) movePlaces(list, known.get(leading)!.y - edges.get(leading)!);
     return beyond;
 }
 
-function movePlaces(list: PlacingList, count: number, distance: number): void {
+function movePlaces(list: PlacingList, distance: number): void {
     if (distance === 0) return;
-    for (let index = 0; index < count; index++) list.getLayout(index)!.y += distance;
+    let place = list.getLayout(0);
+    for (let index = 1; place; index++) {
+        place.y += distance;
+        place = list.getLayout(index);
+    }
 }
 
 /** Lets the newest end begin at 0 again, and tells how far all rows have moved by it. */
-export function setTruePlaces(list: PlacingList, count: number): number {
+export function setTruePlaces(list: PlacingList): number {
     const distance = 0 - (list.getLayout(0)?.y ?? 0);
-    movePlaces(list, count, distance);
+    movePlaces(list, distance);
     return distance;
 }

@@ -58,7 +58,7 @@ function connect() {
     };
     /** Before the list places again what it has just drawn. */
     const entriesDrawn = () => {
-        const moved = listRef.current ? setTruePlaces(listRef.current, listed.length) : 0;
+        const moved = listRef.current ? setTruePlaces(listRef.current) : 0;
         if (moved !== 0) tellList?.(listRef.current!.getAbsoluteLastScrollOffset() + moved);
     };
     const rowsPlaced = () => {
