@@ -33,7 +33,7 @@ export function visibleKezGitLineChanges({
     return insertions !== 0 || deletions !== 0 ? { insertions, deletions, approximate: !countsExact } : null;
 }
 
-type LinesOfRow = Pick<SessionRowData, 'gitChangedFiles' | 'gitCountsExact' | 'gitInsertions' | 'gitDeletions'>;
+export type LinesOfRow = Pick<SessionRowData, 'gitChangedFiles' | 'gitCountsExact' | 'gitInsertions' | 'gitDeletions'>;
 
 function reportedChanges(session: LinesOfRow): GitLineChangeCounts | null {
     return visibleKezGitLineChanges({

@@ -11,13 +11,18 @@ import { TodoView } from './progress/TodoView';
 import { AskUserQuestionView, RequestUserInputView } from './prompts/questionViews';
 import { BashViewFull } from './terminal/BashViewFull';
 import { BashView, CodexBashView, GeminiExecuteView } from './terminal/inlineViews';
+import type { DisplayedToolName } from './words/jorviToolDisplay';
+import type { KnownToolName } from './words/knownTools';
 import { isTerminalToolName } from './words/toolCategories';
 
 type InlineView = ComponentType<ToolViewProps>;
 type FullView = ComponentType<ToolFullViewProps>;
 
+/** "file" is what this app itself calls a file that an agent has sent. */
+type ToolName = KnownToolName | DisplayedToolName | 'file';
+
 /** The tools' names, their view in a card, and their view on a page. */
-const VIEWS: [names: string[], inline: InlineView, full?: FullView][] = [
+const VIEWS: [names: ToolName[], inline: InlineView, full?: FullView][] = [
     [['Edit', 'search_replace'], EditView, EditViewFull],
     [['MultiEdit'], MultiEditView, MultiEditViewFull],
     [['Write', 'write'], WriteView, WriteView],

@@ -24,14 +24,19 @@ export interface StorageState
         WorkingCopySlice,
         ConnectionSlice {}
 
+/** What the home list is made of. */
+type HomeSource = 'sessions' | 'unreadSessionIds' | 'machines' | 'archivingSessionIds' | 'projects';
+
 /** How a slice reads and changes the one state that all slices share. */
 export interface StateAccess {
     get: () => StorageState;
     replace: (changes: Partial<StorageState>) => void;
     /** Replaces the state, unless every value is the very one that is held: then nobody is told. */
-    change: (changes: Partial<StorageState>) => void;
-    /** The same for changes that the home list shows: it is derived anew in the same replacement. */
+    change: (changes: Partial<Omit<StorageState, HomeSource>> & { [Source in HomeSource]?: never }) => void;
+    /** The same for what the home list is made of: it is derived anew in the same replacement. */
     changeHome: (changes: Partial<StorageState>) => void;
+    /** The same for news of sessions that the home list does not show. It stays as it is. */
+    changeBehindHome: (changes: Partial<StorageState>) => void;
 }
 
 export function accessTo(store: Pick<StoreApi<StorageState>, 'getState' | 'setState'>): StateAccess {
@@ -44,6 +49,7 @@ export function accessTo(store: Pick<StoreApi<StorageState>, 'getState' | 'setSt
         get: store.getState,
         replace: store.setState,
         change,
+        changeBehindHome: change,
         changeHome: (changes) => {
             const state = store.getState();
             const { sessions, unreadSessionIds, machines, archivingSessionIds, projects } = { ...state, ...changes };

@@ -12,14 +12,13 @@ import { workspaceOrigin } from '@/sync/storage/sessionList/projectWorktrees';
 import { t } from '@/text/t';
 import { openNewSessionForm } from '../homeDock';
 import { AttentionDot, RowGitChanges, RowName } from '../rows/rowParts';
-import type { ProjectHomeEntry } from './projectHomeRows';
-import { isFaded, sameEntry } from './projectRowLooks';
+import { type DrawnEntry, isFaded, sameEntry } from './projectRowLooks';
 import { RowPressable } from './RowPressable';
 import { treeStyles } from './treeStyles';
 
 /** A project: a press opens what runs in its main folder, "+" begins a new worktree beside it. */
 export const ProjectRow = memo(
-    ({ project }: { project: ProjectHomeEntry }) => {
+    ({ project }: { project: DrawnEntry }) => {
         const { name, session, avatarSession } = project;
         const router = useRouter();
         const pressHandlers = useSessionPressHandlers(session?.id ?? '');

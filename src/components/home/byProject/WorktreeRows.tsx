@@ -4,11 +4,10 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
-import type { ProjectWorktree } from '@/sync/storage/sessionList/projectWorktrees';
 import { t } from '@/text/t';
 import { AttentionDot, RowGitChanges, RowName } from '../rows/rowParts';
 import type { WorktreeToggle } from './projectHomeRows';
-import { isFaded, sameWorktree } from './projectRowLooks';
+import { type DrawnWorktree, isFaded, sameWorktree } from './projectRowLooks';
 import { RowPressable } from './RowPressable';
 import { treeStyles } from './treeStyles';
 
@@ -21,7 +20,7 @@ const Branch = ({ isLast }: { isLast: boolean }) => (
 
 /** A worktree, on the tree below its project. */
 export const WorktreeRow = memo(
-    ({ worktree, last }: { worktree: ProjectWorktree; last: boolean }) => {
+    ({ worktree, last }: { worktree: DrawnWorktree; last: boolean }) => {
         const { workspaceName, projectName, session, working, blocked, unread } = worktree;
         const name = workspaceName ?? projectName;
         const pressHandlers = useSessionPressHandlers(session.id);

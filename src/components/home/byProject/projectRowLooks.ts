@@ -2,37 +2,42 @@ import type { ActivityFlags, ProjectWorktree } from '@/sync/storage/sessionList/
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import type { ProjectHomeEntry } from './projectHomeRows';
 
-// A project's rows show little of its sessions: most that happens in one changes nothing there.
+// A project's rows show little of its sessions: most that happens in one changes nothing there. They are given only what
+// is compared here, so none can show a field that has grown old.
 
-const DRAWN_FIELDS = [
+const SESSION_FIELDS = [
     ...(['id', 'name', 'machineId', 'path', 'projectId', 'gitBranch'] as const),
     ...(['gitChangedFiles', 'gitInsertions', 'gitDeletions', 'gitCountsExact'] as const),
     ...(['machineOffline', 'avatarId', 'projectAvatarUri', 'projectAvatarThumbhash'] as const),
 ];
+const ENTRY_FIELDS = ['id', 'name', 'worktreeCount', 'unread', 'working', 'blocked'] as const;
+const WORKTREE_FIELDS = ['id', 'workspaceName', 'projectName', 'unread', 'working', 'blocked'] as const;
+
+type DrawnSession = Pick<SessionRowData, (typeof SESSION_FIELDS)[number]>;
+export type DrawnEntry = Pick<ProjectHomeEntry, (typeof ENTRY_FIELDS)[number]> &
+    Record<'session' | 'avatarSession', DrawnSession | null>;
+export type DrawnWorktree = Pick<ProjectWorktree, (typeof WORKTREE_FIELDS)[number]> & { session: DrawnSession };
 
 function sameFields<Row extends object>(first: Row, second: Row, fields: readonly (keyof Row)[]): boolean {
     return fields.every((field) => first[field] === second[field]);
 }
 
-function sameDrawnSession(first: SessionRowData | null, second: SessionRowData | null): boolean {
-    return first === second || (first !== null && second !== null && sameFields(first, second, DRAWN_FIELDS));
+function sameDrawnSession(first: DrawnSession | null, second: DrawnSession | null): boolean {
+    return first === second || (first !== null && second !== null && sameFields(first, second, SESSION_FIELDS));
 }
 
 /** Nothing happens there before its computer is back. */
-export const isFaded = (place: SessionRowData | null, { blocked }: Pick<ActivityFlags, 'blocked'>) =>
+export const isFaded = (place: DrawnSession | null, { blocked }: Pick<ActivityFlags, 'blocked'>) =>
     place?.machineOffline === true && blocked === null;
 
-export function sameEntry(first: ProjectHomeEntry, second: ProjectHomeEntry): boolean {
+export function sameEntry(first: DrawnEntry, second: DrawnEntry): boolean {
     return (
-        sameFields(first, second, ['id', 'name', 'worktreeCount', 'unread', 'working', 'blocked']) &&
+        sameFields(first, second, ENTRY_FIELDS) &&
         sameDrawnSession(first.session, second.session) &&
         sameDrawnSession(first.avatarSession, second.avatarSession)
     );
 }
 
-export function sameWorktree(first: ProjectWorktree, second: ProjectWorktree): boolean {
-    return (
-        sameFields(first, second, ['id', 'workspaceName', 'projectName', 'unread', 'working', 'blocked']) &&
-        sameDrawnSession(first.session, second.session)
-    );
+export function sameWorktree(first: DrawnWorktree, second: DrawnWorktree): boolean {
+    return sameFields(first, second, WORKTREE_FIELDS) && sameDrawnSession(first.session, second.session);
 }

@@ -6,7 +6,7 @@ import { Spinner } from '@/components/kit/Spinner';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { GitLineChanges } from '@/components/session/GitLineChanges';
-import { rowLineChanges } from '@/components/session/lineChanges';
+import { type LinesOfRow, rowLineChanges } from '@/components/session/lineChanges';
 import { useIsSessionStarting } from '@/components/sessionActions/sessionTasks';
 import type { SessionState } from '@/sync/sessions/sessionState';
 import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
@@ -97,7 +97,7 @@ export function RowTime({ session: { id, lastActivityAt }, style }: RowTimeProps
     );
 }
 
-export function RowGitChanges({ session }: { session: SessionRowData }) {
+export function RowGitChanges({ session }: { session: LinesOfRow & Pick<SessionRowData, 'id'> }) {
     return <GitLineChanges changes={rowLineChanges(session, useSessionGitStatus(session.id))} />;
 }
 

@@ -6,8 +6,7 @@ interface ToolDisplay {
     title?: string;
 }
 
-/** Tools whose calls look like any other's, most of them the harnesses' own. */
-export const jorviToolDisplay: ReadonlyMap<string, ToolDisplay> = new Map<string, ToolDisplay>([
+const displays = [
     ['BashInput', { category: 'terminal', title: 'Send shell input' }],
     ['BashOutput', { category: 'terminal', title: 'Read shell output' }],
     ['BashStop', { category: 'terminal', title: 'Stop shell' }],
@@ -124,4 +123,8 @@ export const jorviToolDisplay: ReadonlyMap<string, ToolDisplay> = new Map<string
     ['wait_agent', { category: 'task' }],
     ['wait_for_workflow', { category: 'task' }],
     ['workflow', { category: 'task' }],
-]);
+] as const satisfies readonly (readonly [string, ToolDisplay])[];
+export type DisplayedToolName = (typeof displays)[number][0];
+
+/** Tools whose calls look like any other's, most of them the harnesses' own. */
+export const jorviToolDisplay: ReadonlyMap<string, ToolDisplay> = new Map<string, ToolDisplay>(displays);

@@ -104,7 +104,7 @@ const bash = row(
     { extractSubtitle: textIn('command'), result: schemas.BashResultSchema, hideDefaultError: true },
 );
 
-const catalogue: Record<string, KnownTool> = {
+const catalogue = {
     Task: task,
     Agent: task,
     Bash: bash,
@@ -201,14 +201,15 @@ const catalogue: Record<string, KnownTool> = {
     Skill: row('other', undefined, ICON_TASK, { hidden: true }),
     ToolSearch: toolSearch,
     tool_search: toolSearch,
-};
+} satisfies Record<string, KnownTool>;
+export type KnownToolName = keyof typeof catalogue;
 
 /**
  * What the app knows of each tool, by the exact name under which agents report it. Any other tool goes by the general
  * rules of the card, with what `jorviToolDisplay` says of it. Only what leaves files alone is also said elsewhere, to
  * the engine (`sync/transcript/readingTools`).
  */
-export const knownTools: ReadonlyMap<string, KnownTool> = new Map(Object.entries(catalogue));
+export const knownTools: ReadonlyMap<string, KnownTool> = new Map<string, KnownTool>(Object.entries(catalogue));
 
 export function getKnownToolTitle(call: TitleContext): string | undefined {
     const title = knownTools.get(call.tool.name)?.title;

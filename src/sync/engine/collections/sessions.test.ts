@@ -68,6 +68,8 @@ it('what changed while the list was under way is newer than the list', async () 
         projectUpdatedAt: 9_000,
         active: false,
         activeAt: 9_000,
+        // No rule knows this one.
+        dataEncryptionKey: 'newer',
     };
     meanwhile = async () => {
         played.state.applySessions([{ ...held, ...live }]);

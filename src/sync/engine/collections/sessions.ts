@@ -14,7 +14,7 @@ import { applySessions } from '../sessionWrites';
 import { handleDeleteSession } from '../updates/sessionUpdates';
 import { expectList, readEntries, type SessionEntry, SessionEntrySchema } from './listEntries';
 import { hasFallen, reloadTranscripts, restartSessions } from './restoredRelay';
-import { keepLiveFields, watchDeletions } from './whileListing';
+import { keepChangedFields, keepLiveFields, watchDeletions } from './whileListing';
 
 /** What only this device knows of a session, and the relay's list never tells. */
 type DeviceField =
@@ -178,12 +178,20 @@ function asHeard({ activity }: EngineContext, listed: Session): Session | undefi
     return told && told.activeAt >= listed.activeAt ? { ...listed, ...told, thinkingAt: told.activeAt } : undefined;
 }
 
+/** Fields that live news change together, or that tell by themselves which is newer. */
+const WITH_OWN_RULE: ReadonlySet<PropertyKey> = new Set<keyof Session>([
+    ...(['avatarDescriptor', 'avatarRevision', 'seq', 'updatedAt', 'active', 'activeAt', 'presence'] as const),
+    ...(['projectId', 'projectUpdatedAt', 'metadata', 'metadataVersion', 'agentState', 'agentStateVersion'] as const),
+    ...(['thinking', 'thinkingAt'] as const),
+]);
+
 function mergeListed(listed: Session, held: Session | undefined, before: Session | undefined): Session {
     const merged: Session = {
         ...listed,
+        ...keepChangedFields(listed, held, before, WITH_OWN_RULE),
         ...avatarAfterList(listed, held, before),
         ...keepLiveFields(listed, held, before, ['seq', 'updatedAt']),
-        ...keepLiveFields(listed, held, before, ['active', 'activeAt']),
+        ...keepLiveFields(listed, held, before, ['active', 'activeAt', 'presence']),
     };
     if (!held) return merged;
     const { projectId, projectUpdatedAt = 0 } = held;

@@ -20,3 +20,17 @@ export function keepLiveFields<Item, Key extends keyof Item>(
     for (const key of keys) fields[key] = source[key];
     return fields;
 }
+
+/** Of each further field by itself the newer one: so news of a field that nobody thought of here is kept too. */
+export function keepChangedFields<Item extends object>(
+    listed: Item,
+    held: Item | undefined,
+    before: Item | undefined,
+    except: ReadonlySet<PropertyKey>,
+): Partial<Item> {
+    const fields: Partial<Item> = {};
+    for (const key of Object.keys(listed) as (keyof Item)[]) {
+        if (held && !except.has(key) && held[key] !== before?.[key]) fields[key] = held[key];
+    }
+    return fields;
+}

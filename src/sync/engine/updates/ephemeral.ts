@@ -11,16 +11,25 @@ export function handleEphemeralUpdate(engine: EngineContext, payload: unknown): 
         return;
     }
     const update = parsed.data;
-    if (update.type === 'activity') engine.activity.addUpdate(update);
-    if (update.type === 'machine-activity') {
-        void engine.machineNews.inLock(() => {
-            const { machines, applyMachines } = engine.storage.getState();
-            const machine = ownEntry(machines, update.id);
-            if (machine) applyMachines([{ ...machine, active: update.active, activeAt: update.activeAt }]);
-            else requestUnknownMachine(engine, update.id);
-        });
+    switch (update.type) {
+        case 'activity':
+            engine.activity.addUpdate(update);
+            return;
+        case 'machine-activity':
+            void engine.machineNews.inLock(() => {
+                const { machines, applyMachines } = engine.storage.getState();
+                const machine = ownEntry(machines, update.id);
+                if (machine) applyMachines([{ ...machine, active: update.active, activeAt: update.activeAt }]);
+                else requestUnknownMachine(engine, update.id);
+            });
+            return;
+        case 'usage':
+        case 'session-event':
+            // Usage comes with the transcript, and notifications with the system's push.
+            return;
+        default:
+            update satisfies never;
     }
-    // Usage comes with the transcript, and notifications with the system's push.
 }
 
 /** Once for each: if the list does not bring it, every further sign of life would ask in vain. */

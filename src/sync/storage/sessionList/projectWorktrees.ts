@@ -66,7 +66,11 @@ export function toWorktree(
     };
 }
 
-export function workspaceOrigin({ machineId, projectId, path }: SessionRowData): WorkspaceOrigin | null {
+export function workspaceOrigin({
+    machineId,
+    projectId,
+    path,
+}: Pick<SessionRowData, 'machineId' | 'projectId' | 'path'>): WorkspaceOrigin | null {
     if (!machineId) return null;
     if (projectId) return { machineId, projectId, path: null };
     const folder = path?.trim();

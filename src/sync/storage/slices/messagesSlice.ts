@@ -48,12 +48,12 @@ export interface MessagesSlice {
     isMutableToolCall: (sessionId: string, toolUseId: string) => boolean;
 }
 
-export function createMessagesSlice({ get, change }: StateAccess): MessagesSlice {
+export function createMessagesSlice({ get, changeBehindHome }: StateAccess): MessagesSlice {
     const put = (sessionId: string, entry: SessionMessages, session?: Session) => {
         const { sessionMessages, sessions } = get();
         const isSessionChanged = session !== undefined && session !== ownEntry(sessions, sessionId);
         const isEntryChanged = entry !== ownEntry(sessionMessages, sessionId);
-        change({
+        changeBehindHome({
             ...(isEntryChanged && { sessionMessages: { ...sessionMessages, [sessionId]: entry } }),
             ...(isSessionChanged && { sessions: { ...sessions, [sessionId]: session } }),
         });

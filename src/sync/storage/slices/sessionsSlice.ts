@@ -53,7 +53,10 @@ export interface SessionsSlice {
     forgetStoredSessions: (isGone: (sessionId: string) => boolean) => void;
 }
 
-export function createSessionsSlice({ get, change, changeHome }: StateAccess, seenResults: SeenResults): SessionsSlice {
+export function createSessionsSlice(
+    { get, change, changeHome, changeBehindHome }: StateAccess,
+    seenResults: SeenResults,
+): SessionsSlice {
     /**
      * What an earlier run stored of sessions that have not come yet. An entry leaves with its session; until then it is
      * written back with the others, for a session may come late and its draft must not be lost meanwhile.
@@ -152,7 +155,10 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess, se
         updateSessionAgentModes: (sessionId, modes) => {
             const { sessions } = get();
             const held = ownEntry(sessions, sessionId);
-            if (held) change({ sessions: keepIfEqual(sessions, { ...sessions, [sessionId]: { ...held, ...modes } }) });
+            if (held)
+                changeBehindHome({
+                    sessions: keepIfEqual(sessions, { ...sessions, [sessionId]: { ...held, ...modes } }),
+                });
         },
 
         updateSessionComposer: (sessionId, composer) => {
@@ -161,7 +167,7 @@ export function createSessionsSlice({ get, change, changeHome }: StateAccess, se
             if (!held) return;
             const session = { ...held, ...composer };
             keepComposerCopy(session, held);
-            change({ sessions: keepIfEqual(sessions, { ...sessions, [sessionId]: session }) });
+            changeBehindHome({ sessions: keepIfEqual(sessions, { ...sessions, [sessionId]: session }) });
         },
 
         markSessionMessageSent: (sessionId) => {

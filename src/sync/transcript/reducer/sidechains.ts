@@ -93,6 +93,9 @@ function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: No
             if (entry) finishCall(fold, entry, result);
             else keepEarlyResult(fold.state, result);
             if (asked) finishCall(fold, asked, result);
+            return;
         }
+        default:
+            block satisfies never;
     }
 }
