@@ -4,6 +4,7 @@ import * as persistence from '../../storage/persistence';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { sendMessage } from '../sending/sendMessage';
 import { PlayedEngine } from '../testing/playedEngine';
+import { handleEphemeralUpdate } from '../updates/ephemeral';
 import { fetchSessions } from './sessions';
 
 let played: PlayedEngine;
@@ -83,6 +84,16 @@ it('what changed while the list was under way is newer than the list', async () 
     meanwhile = () => {};
     await refresh(await played.listed({ seq: 10, metadataVersion: 3, agentStateVersion: 3, activeAt: 9_500 }));
     expect(session()).toMatchObject({ seq: 10, metadataVersion: 3, agentState: {}, active: true, activeAt: 9_500 });
+});
+
+it('a heartbeat that waits is older than the list', async () => {
+    await played.hold(sampleSession());
+    const heartbeat = { type: 'activity', id: 's1', active: true, activeAt: 5_000, thinking: true };
+    handleEphemeralUpdate(played.engine, heartbeat);
+    handleEphemeralUpdate(played.engine, { ...heartbeat, activeAt: 5_001 });
+    await refresh(await played.listed({ active: false, activeAt: 5_001 }));
+    played.engine.activity.flush();
+    expect(session()).toMatchObject({ active: false, thinking: false });
 });
 
 it('says of a session that it is gone only when told so, and of one that does not open that it is locked', async () => {

@@ -5,6 +5,7 @@ import type { ApiMessage } from '@/wire/messages';
 import { setServerUrl } from '../../relay/serverConfig';
 import { sampleKezMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import type { UserTextMessage } from '../../transcript/messageTypes';
+import { restartSessions } from '../collections/restoredRelay';
 import { showSession } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
 import { sendMessage } from './sendMessage';
@@ -366,6 +367,20 @@ describe('after a restart', () => {
         expect(played.asked).toContain('GET /v3/sessions/s1/messages?after_seq=3&limit=100');
         expect(played.unsentMessages).toEqual([]);
     });
+});
+
+it('in a session that a restored relay counts anew, an unsent message is looked for from the beginning', async () => {
+    await work(3);
+    await look();
+    fates = Array(20).fill('answer lost');
+    await send('Long ago');
+    await restart();
+    await work(700);
+    restartSessions(played.engine, ['s1']);
+    await played.hold(sampleSession());
+    await look();
+    expect(played.asked).toContain('GET /v3/sessions/s1/messages?after_seq=0&limit=100');
+    expect(played.asked).not.toContain('GET /v3/sessions/s1/messages?after_seq=3&limit=100');
 });
 
 describe('in the background', () => {
