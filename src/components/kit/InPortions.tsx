@@ -1,22 +1,24 @@
 import { memo, type ReactNode } from 'react';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
+import { portionStarts } from './portionStarts';
 
-/** No usual answer has more, so none comes in pieces. */
-const AT_ONCE = 100;
-const PORTION = 50;
+/** So many portions come first. No usual answer has more, so none comes in pieces. */
+const AT_ONCE = 2;
 
 interface Props {
     count: number;
     /** Gives each row its key. */
     renderRow: (index: number) => ReactNode;
+    /** As how many rows one counts that is higher than a line or two. */
+    weightOf?: (index: number) => number;
 }
 
-/** Rows one below the other, of which those beyond the first hundred are drawn bit by bit. */
-export function InPortions({ count, renderRow }: Props) {
-    const starts = Array.from({ length: Math.ceil(count / PORTION) }, (_, at) => at * PORTION);
+/** Rows one below the other, of which those beyond the first two portions are drawn bit by bit. */
+export function InPortions({ count, renderRow, weightOf }: Props) {
+    const starts = portionStarts(count, weightOf);
     // A list that is still being written keeps what is drawn of it.
-    return useProgressiveRows(starts, AT_ONCE / PORTION, 1, null).map((from) => (
-        <Portion key={from} from={from} to={Math.min(count, from + PORTION)} renderRow={renderRow} />
+    return useProgressiveRows(starts, AT_ONCE, 1, null).map((from, at) => (
+        <Portion key={from} from={from} to={starts[at + 1] ?? count} renderRow={renderRow} />
     ));
 }
 

@@ -7,6 +7,7 @@ import { InPortions } from '@/components/kit/InPortions';
 import { Modal } from '@/modal/Modal';
 import { useLocalSetting } from '@/sync/storage/hooks/accountHooks';
 import { storeTempText } from '@/sync/storage/persistence';
+import { blockWeight } from './blockWeight';
 import { MarkdownBlockView } from './MarkdownBlockView';
 import type { OptionPress } from './MarkdownOptions';
 import { createMarkdownReader } from './markdownReader';
@@ -35,6 +36,7 @@ export const MarkdownView = memo((props: MarkdownViewProps) => {
         <View style={styles.column}>
             <InPortions
                 count={blocks.length}
+                weightOf={(index) => blockWeight(blocks[index]!)}
                 renderRow={(index) => {
                     const block = offersAnswers ? blocks[index]! : withoutOptions(blocks[index]!);
                     return (

@@ -121,7 +121,7 @@ export function SessionComposer({
             onFileViewerPress={hasFileViewer ? () => router.push(`${getSessionRoute(id)}/files`) : undefined}
             autocompletePrefixes={PREFIXES}
             autocompleteSuggestions={useSessionSuggestions(sessionId)}
-            usageData={usage ?? session?.latestUsage ?? undefined}
+            usageData={usage ?? undefined}
             alwaysShowContextSize={useSetting('alwaysShowContextSize')}
             zenMode={useLocalSetting('zenMode')}
             sessionStatusUsageLimits={session?.agentState?.usageLimits}

@@ -10,6 +10,14 @@ const shown = sampleSession({ metadata: sampleKezMetadata({ draft, draftUpdatedA
 it.each<[string, Partial<Session>]>([
     ['a keystroke', { draft: 'ab', draftUpdatedAt: 2 }],
     ['its echo from the relay', { metadata: withDraft({ text: 'ab' }), metadataVersion: 2 }],
+    [
+        'the end of a turn',
+        {
+            latestUsage: { contextSize: 5 } as Session['latestUsage'],
+            todos: [],
+            metadata: sampleKezMetadata({ draft, lastMeaningfulMessageAt: 7 }),
+        },
+    ],
     ['a message and a heartbeat', { seq: 2, updatedAt: 2000, activeAt: 2000, thinkingAt: 2000 }],
 ])('%s draws nothing again', (_, changes) => {
     expect(keepShownSession(shown, { ...shown, ...changes })).toBe(shown);

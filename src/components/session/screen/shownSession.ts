@@ -11,11 +11,21 @@ const RESTLESS = {
     activeAt: 0,
     thinkingAt: 0,
     metadataVersion: 0,
+    latestUsage: null,
+    todos: undefined,
 } satisfies Partial<Session>;
 
-/** A Kez session carries its draft in the metadata. The modes in it count, the words do not. */
+/**
+ * A Kez session carries its draft in the metadata. The modes in it count, the words do not; nor does the time by which
+ * lists are ordered.
+ */
 const withoutWords = (metadata: Metadata | null) =>
-    metadata && { ...metadata, draft: metadata.draft && { ...metadata.draft, text: '' }, draftUpdatedAt: null };
+    metadata && {
+        ...metadata,
+        draft: metadata.draft && { ...metadata.draft, text: '' },
+        draftUpdatedAt: null,
+        lastMeaningfulMessageAt: null,
+    };
 
 /** The earlier record, or at least its metadata, for as long as the screen would show the same. */
 export function keepShownSession(shown: Session | null, next: Session | null): Session | null {

@@ -32,5 +32,10 @@ export function useIsMessageLate(localId: string | null): boolean {
 }
 
 export function useSessionUsage(sessionId: string): UsageData | null {
-    return useStorage((state) => ownEntry(state.sessionMessages, sessionId)?.reducerState.latestUsage ?? null);
+    return useStorage(
+        ({ sessionMessages, sessions }) =>
+            ownEntry(sessionMessages, sessionId)?.reducerState.latestUsage ??
+            ownEntry(sessions, sessionId)?.latestUsage ??
+            null,
+    );
 }
