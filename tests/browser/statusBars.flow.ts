@@ -61,6 +61,10 @@ it('answers a form with choices and words of its own, also after a failure', asy
     await screen.show(session);
     await text('2 more questions').click();
     expect(await own.inputValue()).toBe(' Refunds ');
+    // As after the phone has ended the app.
+    await page.reload();
+    await text('2 more questions').click();
+    expect(await own.inputValue()).toBe(' Refunds ');
     await button('Cancel').click();
     await text('Dismiss this question?').waitFor();
     await screen.picture('question-dismissal');

@@ -54,6 +54,9 @@ it('what is typed while a new session starts stands in its composer, and not in 
     await prompt.pressSequentially(' and add a test');
     await page.waitForURL('**/session/*');
     await expectField('and add a test');
+    await expect.poll(() => field.evaluate((box) => box === document.activeElement)).toBe(true);
+    await page.keyboard.type(' for it');
+    await expectField('and add a test for it');
     const started = [...computer.sessions.values()].at(-1)!;
     await expect.poll(async () => (await receivedBy(started)).map(({ text }) => text)).toEqual(['Fix the parser']);
     await screen.pictures('typed-started');

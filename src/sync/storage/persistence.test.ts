@@ -24,6 +24,7 @@ describe('unreadable values', () => {
         ['local-settings', 'local settings for theme preference', persistence.loadThemePreference, 'adaptive'],
         ['session-drafts', 'session drafts', persistence.loadSessionDrafts, {}],
         ['held-speech', 'held speech', persistence.loadHeldSpeech, []],
+        ['answer-drafts', 'answer drafts', persistence.loadAnswerDrafts, {}],
         [
             'session-kez-composer-draft:s1',
             'Ombrix Agent composer draft',

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { accountStore } from '@/platform/storage/keyValueStore';
 import { isFields } from '@/utils/values/fields';
 import { nullableText, number, text } from '@/wire/fields';
+import type { AnswerDrafts } from '../agents/agentQuestions';
 import { readInferenceKey, writeInferenceKey } from './inferenceKey';
 import { createProfileDefaults, type Profile, profileParse } from './profile';
 import { type LocalSettings, localSettingsDefaults, localSettingsParse } from './settings/localSettings';
@@ -19,6 +20,7 @@ const KEYS = {
     profile: 'profile',
     sessionDrafts: 'session-drafts',
     heldSpeech: 'held-speech',
+    answerDrafts: 'answer-drafts',
     lastMessageSentAt: 'session-last-message-sent-at',
     sessionSeenAt: 'session-seen-at',
     kezComposerDraft: 'session-kez-composer-draft:',
@@ -208,6 +210,22 @@ export function loadHeldSpeech(): HeldSpeech[] {
 
 export function saveHeldSpeech(speech: readonly HeldSpeech[]): void {
     save(KEYS.heldSpeech, speech);
+}
+
+const AnswerDraftsSchema = z.record(text, z.record(text, z.object({ options: z.array(text), custom: text })));
+
+/** By the form that an agent has shown: what its user has chosen and typed so far, for each question. */
+export function loadAnswerDrafts(): Record<string, AnswerDrafts> {
+    return load<Record<string, AnswerDrafts>>(
+        KEYS.answerDrafts,
+        'answer drafts',
+        (value) => AnswerDraftsSchema.parse(value),
+        () => ({}),
+    );
+}
+
+export function saveAnswerDrafts(drafts: Record<string, AnswerDrafts>): void {
+    save(KEYS.answerDrafts, drafts);
 }
 
 /** Session id to the time at which this device last sent a message in it. */

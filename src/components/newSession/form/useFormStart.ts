@@ -1,5 +1,6 @@
 import { router, useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { typeOnIn } from '@/components/composer/draft/typingOn';
 import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
 import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { startDialogs } from '@/hooks/start/useStartSessionFromDraft';
@@ -32,7 +33,10 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
             readShownChoices: () => shown.current,
             openSession: (sessionId) => {
                 opened.current = sessionId;
-                void whenShown().then(() => replaceToSession(router, sessionId));
+                void whenShown().then(() => {
+                    if (useNewSessionDraft.getState().input !== '') typeOnIn(sessionId);
+                    replaceToSession(router, sessionId);
+                });
             },
         });
     });

@@ -2,6 +2,7 @@ import { memo, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState 
 import { AgentInput } from '@/components/composer/AgentInput';
 import type { AgentInputProps } from '@/components/composer/agentInputProps';
 import { claimComposerFocus } from '@/components/composer/draft/claimComposerFocus';
+import { takeTyping } from '@/components/composer/draft/typingOn';
 import { useDraft } from '@/components/composer/draft/useDraft';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { getPendingChat, setPendingChatDraft } from '@/sync/newSession/pendingChats';
@@ -64,6 +65,7 @@ export const ChatComposer = memo(
             [sessionId],
         );
         useLayoutEffect(() => (wantsFocus ? claimComposerFocus(input, { caretToEnd: true }) : undefined), [wantsFocus]);
+        useLayoutEffect(() => (takeTyping(sessionId) ? claimComposerFocus(input) : undefined), [sessionId]);
 
         return (
             <AgentInput

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { FlatList, Modal as PlatformModal, Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useDecision } from '@/components/kit/decision/useDecision';
@@ -11,13 +11,11 @@ import { Text } from '@/components/kit/Text';
 import { AnswerNote } from '@/components/tools/prompts/AnswerNote';
 import { useGivenAnswer } from '@/components/tools/prompts/useGivenAnswer';
 import { Typography } from '@/constants/Typography';
-import { useKept } from '@/hooks/useKept';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
 import { Modal } from '@/modal/Modal';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import {
     type AnswerDraft,
-    type AnswerDrafts,
     buildAnswers,
     canSubmit,
     EMPTY_DRAFT,
@@ -26,6 +24,7 @@ import {
 } from '@/sync/agents/agentQuestions';
 import { giveAnswer } from '@/sync/ops/givenAnswers';
 import { sessionAnswerQuestion } from '@/sync/ops/sessionCalls';
+import { answerDrafts } from '@/sync/storage/answerDrafts';
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { ownEntry } from '@/utils/values/ownEntry';
@@ -47,11 +46,9 @@ const listEnd = { marginHorizontal: -20 };
 /** Up to here a window, less its keyboard, has no room for a field above a button that stands still. */
 const LOW = 320;
 
-const UNFILLED: AnswerDrafts = {};
-
-/** An agent's form on the whole screen. Whoever closes it to look something up finds it again as it was. */
+/** An agent's form on the whole screen. Whoever closes it, or the app, finds it again as it was. */
 export function AgentQuestionModal({ pending: { id, questions }, sessionId, onClose, onDismiss }: Props) {
-    const [drafts = UNFILLED, changeDrafts] = useKept<AnswerDrafts>(`question form ${sessionId} ${id}`);
+    const drafts = useSyncExternalStore(answerDrafts.subscribe, () => answerDrafts.of(sessionId, id));
     const given = useGivenAnswer(sessionId, id);
     const isSubmitting = given?.state === 'sending';
     const [failure, setFailure] = useState<string | null>(null);
@@ -64,18 +61,19 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
     const { isNew, whenMeant } = useDecision(id);
 
     const change = (questionId: string, draft: AnswerDraft) =>
-        changeDrafts((held) => ({ ...held, [questionId]: draft }));
+        answerDrafts.keep(sessionId, id, { ...answerDrafts.of(sessionId, id), [questionId]: draft });
+    const forget = () => answerDrafts.forget(sessionId, id);
     const submit = async () => {
         setFailure(null);
         // Closed as soon as the computer has the answers, though the agent state may tell of it later.
         const send = () => sessionAnswerQuestion(sessionId, id, buildAnswers(questions, drafts)).then(onClose);
-        await giveAnswer({ sessionId, requestId: id, choice: 'answers', send }).catch((error: unknown) =>
-            setFailure(errorMessage(error, t('agentQuestion.submitFailed'))),
+        await giveAnswer({ sessionId, requestId: id, choice: 'answers', send, onDecided: forget }).catch(
+            (error: unknown) => setFailure(errorMessage(error, t('agentQuestion.submitFailed'))),
         );
     };
     const dismiss = async () => {
         if (hasAnswer(drafts) && !(await confirmDismissal())) return;
-        changeDrafts(() => undefined);
+        forget();
         onClose();
         onDismiss();
     };
