@@ -8,6 +8,15 @@ function opensItalic(text: string, star: number): boolean {
     return /^[\p{L}\p{Nd}]/u.test(text.slice(star + 1, star + 3)) && !/[/\p{Nd}]/u.test(text.charAt(star - 1));
 }
 
+/** Two stars stand for folders, too: "src/**", "**" before "/*.ts". A command in bold begins with a slash as well, and is closed. */
+function opensBold(text: string, stars: number): boolean {
+    const from = stars + 2;
+    if (text.charAt(stars - 1) === '/') return /^[\p{L}\p{Nd}]/u.test(text.slice(from, from + 2));
+    if (text.charAt(from) !== '/') return true;
+    const closing = text.indexOf('*', from);
+    return closing > 0 && text.startsWith('**', closing) && text.charAt(closing + 2) !== '/';
+}
+
 interface BracketLink {
     label: string;
     /** Null when no target follows the label. */
@@ -52,6 +61,7 @@ export function parseMarkdownSpans(text: string, plain: boolean): MarkdownSpan[]
         const link = marker === '[' ? readLink(start) : null;
         if (marker === '[' && !link) continue;
         if (marker === '*' && !opensItalic(text, start)) continue;
+        if (marker === '**' && !opensBold(text, start)) continue;
 
         pushTextWithAutoLinks(spans, text.slice(taken, start), []);
         if (link) {

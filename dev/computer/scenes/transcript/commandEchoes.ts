@@ -24,7 +24,7 @@ export const commandEchoes: Scene = {
     run: async (computer) => {
         const session = await computer.idleSession();
         await session.record.append([
-            ...echo('compact', '', 'Compacted the conversation'),
+            ...echo('compact', '', '\u001B[2mCompacted the conversation\u001B[22m'),
             ...echo('review', 'only the login', ''),
             ...echo('goal', 'All tests pass', 'Goal set: All tests pass'),
             ...shellEcho('ls', 'cart.ts\ntotals_2.ts\n'),

@@ -5,6 +5,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { darkTheme } from '@/constants/theme';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
+import { withoutTerminalStyles } from '@/utils/strings/withoutTerminalStyles';
 import { SyntaxText } from './SyntaxText';
 
 interface Props {
@@ -34,7 +35,9 @@ export function CommandView(props: Props) {
         );
     };
     const output = (text: string | undefined, style: StyleProp<TextStyle>) =>
-        text && /\S/.test(text) ? terminalText(text, 'shell-session', [styles.output, style]) : null;
+        text && /\S/.test(text)
+            ? terminalText(withoutTerminalStyles(text), 'shell-session', [styles.output, style])
+            : null;
     const isSilent = !stdout && !stderr && !error && !props.hideEmptyOutput;
     return (
         <View testID="terminal" style={[styles.block, props.fullWidth && styles.fullWidth]}>

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { CodeView } from '@/components/diff/CodeView';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
@@ -28,7 +29,7 @@ export function UserTextBlock({ message, metadata, sessionId }: Props) {
     const sendOption = useOptionPress(sessionId);
     const look = resolveUserTextLook(message, metadata, isLate);
     if (!look) return null;
-    const { bubble, note, copyText } = look;
+    const { bubble, output, note, copyText } = look;
     return (
         <UserMessageFrame
             id={message.id}
@@ -51,6 +52,7 @@ export function UserTextBlock({ message, metadata, sessionId }: Props) {
                         />
                     </View>
                 )}
+                {output === undefined ? null : <CodeView code={output} />}
                 {note?.kind === 'goal' ? (
                     <View style={styles.goal}>
                         <Icon name="locate-outline" size={14} style={styles.goalIcon} />

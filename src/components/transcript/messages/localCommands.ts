@@ -1,3 +1,5 @@
+import { withoutTerminalStyles } from '@/utils/strings/withoutTerminalStyles';
+
 /** What a user's text is. Harnesses write commands and their output back into the transcript, wrapped in elements. */
 export type LocalCommandMessage =
     | { kind: 'caveat' }
@@ -5,6 +7,7 @@ export type LocalCommandMessage =
     | { kind: 'goal-run'; goal: string }
     | { kind: 'command-run'; commandName: string; args?: string }
     | { kind: 'shell-run'; command: string }
+    | { kind: 'output'; text: string }
     | { kind: 'text'; text: string };
 
 const SLASH_COMMAND = /(?:^|\s)\/([A-Za-z][\w:-]*)(?=\s|$)/;
@@ -42,7 +45,7 @@ function run(commandName: string, args: string): LocalCommandMessage {
 
 function readOutput(output: string): LocalCommandMessage {
     const goal = GOAL_SET.test(output) ? output.replace(GOAL_SET, '').trim() : '';
-    return goal ? { kind: 'goal-confirmation', goal } : { kind: 'text', text: output };
+    return goal ? { kind: 'goal-confirmation', goal } : { kind: 'output', text: output };
 }
 
 /** What a command in the agent's own terminal printed: its output, and what it complained about. */
@@ -51,7 +54,7 @@ function readShellOutput(text: string): LocalCommandMessage | null {
     const stdout = wrappedIn('bash-stdout', text.slice(0, seam < 0 ? undefined : seam).trimEnd());
     const stderr = seam < 0 ? '' : wrappedIn('bash-stderr', text.slice(seam));
     if (stdout === null || stderr === null) return null;
-    return { kind: 'text', text: `${stdout.trim()}\n${stderr.trim()}`.trim() };
+    return { kind: 'output', text: `${stdout.trim()}\n${stderr.trim()}`.trim() };
 }
 
 /** At the start of the text or in its middle: all other words are the arguments. */
@@ -76,10 +79,14 @@ export function parseLocalCommandMessage(text: string): LocalCommandMessage {
     const trimmed = text.trim();
     if (wrappedIn('local-command-caveat', trimmed) !== null) return { kind: 'caveat' };
     const output = wrappedIn('local-command-stdout', trimmed);
-    if (output !== null) return readOutput(output.trim());
+    if (output !== null) return readOutput(withoutTerminalStyles(output).trim());
     const shellCommand = wrappedIn('bash-input', trimmed)?.trim();
     if (shellCommand) return { kind: 'shell-run', command: shellCommand };
-    return readShellOutput(trimmed) ?? readCommandElements(text) ?? readSlashCommand(trimmed) ?? { kind: 'text', text };
+    return (
+        readShellOutput(withoutTerminalStyles(trimmed)) ??
+        readCommandElements(text) ??
+        readSlashCommand(trimmed) ?? { kind: 'text', text }
+    );
 }
 
 /** Whether a message that was sent from an app holds a slash command. */

@@ -64,6 +64,14 @@ describe("a user's message", () => {
         expect(lookIn(session, fields)).toEqual({ bubble, note, copyText });
     });
 
+    it('is no message where a command has printed something', () => {
+        const look = lookIn('claude', {
+            text: '<local-command-stdout>Compacted</local-command-stdout>',
+            localId: null,
+        });
+        expect(look).toEqual({ bubble: null, output: 'Compacted', note: null, copyText: 'Compacted' });
+    });
+
     it('shows as a command while it waits for the relay, even if an earlier one has been repeated since', () => {
         const command = user('u', { localId: 'local', text: '/compact', isRepeated: true });
         expect(resolveUserTextLook(command, null, true)?.note).toEqual(chip('/compact'));

@@ -12,6 +12,8 @@ import {
 interface UserTextLook {
     /** The Markdown in the bubble. There is no bubble around nothing. */
     bubble: string | null;
+    /** What a command printed, which nobody said. */
+    output?: string;
     /** Below the bubble. */
     note: { kind: 'goal' } | { kind: 'command'; label: string } | null;
     copyText: string;
@@ -59,8 +61,11 @@ export function resolveUserTextLook(
             const label = `!${parsed.command}`;
             return { bubble: null, note: { kind: 'command', label }, copyText: label };
         }
+        case 'output':
+            if (message.sendError !== undefined) return plain(text);
+            // A command may have printed nothing.
+            return parsed.text ? { bubble: null, output: parsed.text, note: null, copyText: parsed.text } : null;
         case 'text':
-            // A command that has printed nothing.
-            return parsed.text || message.sendError !== undefined ? plain(parsed.text) : null;
+            return plain(parsed.text);
     }
 }

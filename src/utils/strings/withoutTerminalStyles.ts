@@ -1,0 +1,4 @@
+const STYLES = new RegExp(`${String.fromCharCode(27)}\\[[\\d;]*m`, 'g');
+
+/** What a program printed for a terminal, without the signs that colour it there. */
+export const withoutTerminalStyles = (output: string): string => output.replace(STYLES, '');
