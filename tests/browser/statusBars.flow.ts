@@ -78,6 +78,7 @@ it('answers a form with choices and words of its own, also after a failure', asy
     await text('2 more questions').waitFor({ state: 'detached' });
     const answers = { db: { options: ['Postgres'] }, tables: { options: ['Orders'], custom: 'Refunds' } };
     await expect.poll(transcript).toContain(JSON.stringify(JSON.stringify(answers)));
+    await text('Tables: Orders, Refunds').waitFor();
 });
 
 it.each([

@@ -51,10 +51,13 @@ function recordedAnswers({ status, answers = {} }: AgentFormCommunication): Form
     );
 }
 
-/** The questions are a form in the agent state. One that needs more than choosing has the banner above the composer. */
+/**
+ * The questions are a form in the agent state. One that needs more than choosing has the banner above the composer, and
+ * shows here what was answered.
+ */
 export function RequestUserInputView({ tool, sessionId = '' }: ToolViewProps) {
     const form = useSessionAgentFormCommunication(sessionId, tool.callId);
-    if (!form || !canRenderAgentFormInline(form)) return null;
+    if (!form || (form.status === 'pending' && !canRenderAgentFormInline(form))) return null;
     const send = (given: FormAnswers) => {
         const answers = Object.fromEntries([...given].map(([id, options]) => [id, { options }]));
         return sessionAnswerQuestion(sessionId, form.id, answers, form.kind);
