@@ -28,12 +28,17 @@ const SHAPES = [
     [1280, 800, 360],
 ] as const;
 
-/** Whether a finger would touch it where it begins. */
-const isOpen = (view: Locator) =>
-    view.evaluate((element) => {
-        const { left, top } = element.getBoundingClientRect();
-        return element.contains(document.elementFromPoint(left + 4, top + 4));
-    });
+/** Of each, whether neither header nor composer lies over its beginning. At once: one may go while another is looked at. */
+const areOpen = (views: Locator) =>
+    views.evaluateAll((elements) =>
+        elements.map((element) => {
+            const { left, top } = element.getBoundingClientRect();
+            const touched = document.elementFromPoint(left + 4, top + 4);
+            return (
+                !!touched && touched.closest('[data-testid=transcript]') === element.closest('[data-testid=transcript]')
+            );
+        }),
+    );
 
 it.each(
     [1, 1.3].flatMap((letters) => Object.keys(ASKED).map((kind) => [kind as keyof typeof ASKED, letters] as const)),
@@ -57,11 +62,7 @@ it.each(
         await play('showKeyboard', keyboard);
         for (const lines of [1, 6]) {
             await field.fill('A line\n'.repeat(lines).trim());
-            const seen = async () => {
-                const named = await Promise.all((await screen.text(words).all()).map(isOpen));
-                const open = await Promise.all((await answers.all()).map(isOpen));
-                return [named.includes(true), ...open];
-            };
+            const seen = async () => [(await areOpen(screen.text(words))).includes(true), ...(await areOpen(answers))];
             // Above a small phone's keyboard large answers stand in one row, which goes on beyond the edge.
             const isStrip = letters > 1 && width === 360 && keyboard > 0;
             const message = `${width} × ${height}, keyboard ${keyboard}, ${lines} lines`;

@@ -93,5 +93,18 @@ it('a half-filled form stays as it is in every shape of the window', async () =>
         await button('Send answer').click({ trial: true });
         expect([await chosen.isChecked(), await own.inputValue()]).toEqual([true, 'Refunds']);
     }
+    // Above the keyboard of a phone on its side there is room to see what is typed.
+    await page.setViewportSize(SIDEWAYS);
+    await screen.play('showKeyboard', 200);
+    await own.press('End');
+    await own.press('!');
+    const isSeen = () =>
+        own.evaluate((field) => {
+            const { left, top } = field.getBoundingClientRect();
+            return [4, 24].every((depth) => document.elementFromPoint(left + 20, top + depth) === field);
+        });
+    await expect.poll(isSeen).toBe(true);
+    await screen.play('hideKeyboard');
+    await page.setViewportSize(PHONE);
     expect(screen.errors).toEqual([]);
 });

@@ -1,4 +1,4 @@
-import { type ReactNode, use, useState } from 'react';
+import { type ReactNode, use, useLayoutEffect, useState } from 'react';
 import { type LayoutChangeEvent, PixelRatio, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useStore } from 'zustand';
@@ -21,7 +21,7 @@ const MARGIN = { column: 6, rows: 2, strip: 2 };
 export function AnswersFrame({ isOpen, onMeasured, children }: Props) {
     const isTablet = useIsTablet();
     const letters = PixelRatio.getFontScale();
-    const [{ width, heights }, setMeasured] = useState<{ width: number; heights: FormHeights }>({
+    const [{ heights }, setMeasured] = useState<{ width: number; heights: FormHeights }>({
         width: 0,
         heights: {},
     });
@@ -32,13 +32,19 @@ export function AnswersFrame({ isOpen, onMeasured, children }: Props) {
     const form = fitting ?? kept;
     if (form !== kept) keep(form);
 
-    const measured = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
-        const height = layout.height + 2 * MARGIN[form];
-        setMeasured({ width: layout.width, heights: { ...(layout.width === width && heights), [form]: height } });
-        onMeasured?.(height);
-    };
+    const measured = ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
+        setMeasured((held) => ({
+            width: layout.width,
+            heights: { ...(layout.width === held.width && held.heights), [form]: layout.height + 2 * MARGIN[form] },
+        }));
+    const height = heights[form];
+    useLayoutEffect(() => {
+        if (height !== undefined) onMeasured?.(height);
+    }, [height, onMeasured]);
     return (
         <View
+            // A view for each form: what an earlier one was measured to be may be heard of late.
+            key={form}
             testID="permission-prompt"
             style={[
                 styles.answers,
