@@ -25,7 +25,9 @@ function call<T extends { type: 'success' }>(
 ): Promise<T | FailedCall> {
     return folded<T | FailedCall>(
         async () => {
-            const answer = await apiSocket.machineRPC<T | FailedCall>(machineId, method, parameters, LINE_PATIENCE_MS);
+            const answer = await apiSocket.machineRPC<T | FailedCall>(machineId, method, parameters, {
+                lineMs: LINE_PATIENCE_MS,
+            });
             if (answer?.type === 'error') return failed(answer.errorMessage || failure);
             return answer?.[result] ? answer : null;
         },

@@ -68,7 +68,7 @@ const STOP_MS = 10_000;
 
 export function sessionKill(sessionId: string): Promise<Outcome> {
     return folded(
-        () => apiSocket.sessionRPC<Outcome>(sessionId, 'killSession', {}, STOP_MS),
+        () => apiSocket.sessionRPC<Outcome>(sessionId, 'killSession', {}, { answerMs: STOP_MS }),
         (message) => ({ success: false, message }),
     );
 }

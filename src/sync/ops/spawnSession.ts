@@ -65,7 +65,7 @@ export async function machineSpawnNewSession(options: SpawnSessionOptions): Prom
     try {
         const request = spawnRequest(options);
         return normalizeSpawnSessionResult(
-            await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request, LINE_PATIENCE_MS),
+            await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request, { lineMs: LINE_PATIENCE_MS }),
         );
     } catch (error) {
         return uncertain(errorMessage(error, 'Failed to spawn session'));
@@ -141,12 +141,9 @@ export function machineResumeSession({
     return folded<SpawnSessionResult>(
         async () => {
             const request = { sessionId, model, permissionMode, ...resumeFallback(machineId, sessionId) };
-            const answer = await apiSocket.machineRPC<{ error?: string }>(
-                machineId,
-                'resume-jorvi-session',
-                request,
-                LINE_PATIENCE_MS,
-            );
+            const answer = await apiSocket.machineRPC<{ error?: string }>(machineId, 'resume-jorvi-session', request, {
+                lineMs: LINE_PATIENCE_MS,
+            });
             if (answer?.error) return failed(answer.error);
             return answer && normalizeSpawnSessionResult(answer, failure);
         },

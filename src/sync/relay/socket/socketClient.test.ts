@@ -179,10 +179,12 @@ describe('calls', () => {
         onConnection = (socket) =>
             socket.on('rpc-call', (_, acknowledge) => acknowledge({ ok: true, result: 'sealed 1' }));
         client.initialize({ endpoint, token: 'one' }, keys);
-        await expect(client.machineRPC('m1', 'bash', {}, 7_000)).rejects.toThrow("Can't connect to the server");
+        await expect(client.machineRPC('m1', 'bash', {}, { lineMs: 7_000 })).rejects.toThrow(
+            "Can't connect to the server",
+        );
         refuse = false;
         await connected();
-        expect(await client.machineRPC('m1', 'bash', {}, 7_000)).toBe(1);
+        expect(await client.machineRPC('m1', 'bash', {}, { lineMs: 7_000 })).toBe(1);
     });
 
     it('are not made after all once they were reported as failed', async () => {

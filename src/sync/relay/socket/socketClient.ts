@@ -41,6 +41,14 @@ const defaults = {
     isVerbose: () => false,
 };
 
+/** How long a call waits, where the usual is not right for it. */
+interface Patience {
+    /** For the answer. */
+    answerMs?: number;
+    /** For a missing connection, where a person has just asked. The computer is not blamed for that. */
+    lineMs?: number;
+}
+
 /** The one live channel to the relay. It carries only what the keys have sealed. */
 export class SocketClient {
     private readonly environment: typeof defaults;
@@ -145,12 +153,12 @@ export class SocketClient {
         return (await this.untilClosed(socket.emitWithAck(event, data))) as T;
     }
 
-    async rpcCall(method: string, params: string, patienceMs = Number.POSITIVE_INFINITY): Promise<CallAnswer> {
+    async rpcCall(method: string, params: string, answerMs = Number.POSITIVE_INFINITY): Promise<CallAnswer> {
         if (!this.socket) throw new Error('Not connected to the server');
         try {
             // The connection's own time limit also takes back a call that it has not sent yet.
             const call = this.socket
-                .timeout(Math.min(this.environment.callTimeoutMs, patienceMs))
+                .timeout(Math.min(this.environment.callTimeoutMs, answerMs))
                 .emitWithAck('rpc-call', { method, params });
             return ((await this.untilClosed(call)) ?? {}) as CallAnswer;
         } catch (error) {
@@ -158,40 +166,35 @@ export class SocketClient {
         }
     }
 
-    /**
-     * Calls a session's method on its computer. Null is an answer that could not be read. `patienceMs` is for a call
-     * that is not worth the usual wait.
-     */
+    /** Calls a session's method on its computer. Null is an answer that could not be read. */
     async sessionRPC<T = unknown>(
         sessionId: string,
         method: string,
         params: unknown,
-        patienceMs?: number,
+        { answerMs, lineMs }: Patience = {},
     ): Promise<T | null> {
         const cipher = this.keys?.getSessionEncryption(sessionId);
         if (!cipher) throw new Error(`Session encryption not found for ${sessionId}`);
+        if (lineMs !== undefined) await this.connectedWithin(lineMs);
         const sealed = await labelled('encrypting the request', () => cipher.encryptRaw(params));
         const answer = await labelled('sending the request', () =>
-            this.rpcCall(`${sessionId}:${method}`, sealed, patienceMs),
+            this.rpcCall(`${sessionId}:${method}`, sealed, answerMs),
         );
         const result = resultOf(answer);
         return (await labelled('reading the answer', () => cipher.decryptRaw(result))) as T | null;
     }
 
-    /**
-     * Calls a computer's own method. Null is an answer that could not be read. `lineMs` is for a call that a person has
-     * just asked for: how long the connection may be missing. The computer is not blamed for that.
-     */
+    /** Calls a computer's own method. Null is an answer that could not be read. */
     async machineRPC<T = unknown>(
         machineId: string,
         method: string,
         params: unknown,
-        lineMs?: number,
+        { answerMs, lineMs }: Patience = {},
     ): Promise<T | null> {
         const cipher = this.keys?.getMachineEncryption(machineId);
         if (!cipher) throw new Error(`Machine encryption not found for ${machineId}`);
         if (lineMs !== undefined) await this.connectedWithin(lineMs);
-        const answer = await this.rpcCall(`${machineId}:${method}`, await cipher.encryptRaw(params));
+        const answer = await this.rpcCall(`${machineId}:${method}`, await cipher.encryptRaw(params), answerMs);
         return (await cipher.decryptRaw(resultOf(answer))) as T | null;
     }
 
