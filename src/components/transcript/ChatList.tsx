@@ -12,10 +12,10 @@ import { ListRow } from './list/ListRow';
 import { keyOfItem, type ListItem, typeOfItem } from './list/listItems';
 import { OLDER_ROW_HEIGHT, OlderMessagesRow } from './list/OlderMessagesRow';
 import { useListItems } from './list/useListItems';
-import { useMessagesByFrame } from './list/useMessagesByFrame';
 import { useOlderPages } from './list/useOlderPages';
 import { useOpenHeight } from './list/useOpenHeight';
 import { useOpeningTimes } from './list/useOpeningTimes';
+import { usePacedMessages } from './list/usePacedMessages';
 import { useRenderWindow } from './list/useRenderWindow';
 import { ScrollToNewestButton } from './scroll/ScrollToNewestButton';
 import { ScrollContext, TrackedScrollView } from './scroll/TrackedScrollView';
@@ -44,7 +44,7 @@ function SessionList({
     const { id: sessionId, metadata } = session;
     const { topContentInset: coveredTop = 0, bottomContentInset = 0, scrollButtonInset } = surroundings;
 
-    const { messages, hasMoreOlder, isLoadingOlder } = useMessagesByFrame(sessionId);
+    const { messages, hasMoreOlder, isLoadingOlder } = usePacedMessages(sessionId);
     const { window, widen } = useRenderWindow(messages);
     const { items, toggle } = useListItems(session, window, isActive);
     const { listRef, tracker, scrollContext, withHeights, overrideItemLayout, rowsPlaced } = useScrollTracker(

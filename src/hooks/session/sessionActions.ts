@@ -142,7 +142,7 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
 export async function stopSession(session: Session): Promise<void> {
     if (!(await isEndAgreed(session))) return;
     const { success, message } = await sessionKill(session.id);
-    if (!success) throw notStopped(session) ?? failure(message || t('sessionInfo.failedToArchiveSession'));
+    if (!success) throw whyStillRunning(session) ?? failure(message || t('sessionInfo.failedToArchiveSession'));
 }
 
 /** Asks where the end costs something: the work that goes on, or the only way to go on with the session. */
@@ -174,7 +174,7 @@ async function endSession(session: Session): Promise<void> {
     const { id, metadata } = session;
     const stopped = await sessionKill(id);
     if (stopped.success) return;
-    const reason = notStopped(session);
+    const reason = whyStillRunning(session);
     if (reason) throw reason;
     // Whether such a session is over, its own record alone tells, which nobody else writes while its agent runs.
     const isToldByRecord = isKezMetadata(metadata) || !!metadata?.bot;
@@ -190,7 +190,7 @@ async function endSession(session: Session): Promise<void> {
  * Why there is no use in asking the relay instead. A computer that sleeps wakes with its agents, and each of them says
  * that it runs: only the computer itself can end them.
  */
-function notStopped(session: Session): JorviError | null {
+function whyStillRunning(session: Session): JorviError | null {
     const machine = machineOf(storage.getState(), session);
     if (!machine || isMachineOnline(machine)) return null;
     // In the archive already: nothing comes back.

@@ -3,8 +3,8 @@ import type { AgentState } from '@/wire/agentState';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
-import { givenAnswers } from './givenAnswers';
 import { answerPermission, type PermissionReply } from './permissionAnswer';
+import { sentAnswers } from './sentAnswers';
 import { holdSessions, playAccount } from './testing/playedRelay';
 
 const plan = { tool: 'ExitPlanMode' };
@@ -56,7 +56,7 @@ it.each<[string, PermissionReply, object, string, string?]>([
     decide(decision, {}, flavor);
     await answered;
     expect(mode()).toBe(after);
-    expect(givenAnswers.of('s1', 'r1')).toBeUndefined();
+    expect(sentAnswers.of('s1', 'r1')).toBeUndefined();
 });
 
 it('one answer is under way at a time; one that failed is told of until the request is decided', async () => {
@@ -65,18 +65,18 @@ it('one answer is under way at a time; one that failed is told of until the requ
     const answered = answerPermission('s1', 'r1', EVERYTHING);
     await answerPermission('s1', 'r1', YES);
     expect(call).toHaveBeenCalledTimes(1);
-    expect(givenAnswers.of('s1', 'r1')).toEqual({ choice: 'everything', state: 'sending' });
+    expect(sentAnswers.of('s1', 'r1')).toEqual({ choice: 'everything', state: 'sending' });
 
     fail(new Error('The computer did not respond'));
     await expect(answered).rejects.toThrow();
     hold({ requests: { r1: plan }, controlledByUser: false });
     await settled();
-    expect(givenAnswers.of('s1', 'r1')?.state).toBe('failed');
+    expect(sentAnswers.of('s1', 'r1')?.state).toBe('failed');
 
     // It had arrived after all, and only the word of it was lost.
     decide({ status: 'approved', mode: 'bypassPermissions' });
     await settled();
-    expect([givenAnswers.of('s1', 'r1'), mode()]).toEqual([undefined, 'bypassPermissions']);
+    expect([sentAnswers.of('s1', 'r1'), mode()]).toEqual([undefined, 'bypassPermissions']);
 });
 
 it('a request that asks again under its id is not decided by the earlier decision', async () => {

@@ -4,7 +4,7 @@ import type { Metadata } from '@/wire/metadata';
 import { getAvailablePermissionModes } from '../agents/modeOptions';
 import { sessionOf } from '../storage/sessionOf';
 import { sessionSetAgentModes } from './agentModes';
-import { giveAnswer } from './givenAnswers';
+import { sendAnswer } from './sentAnswers';
 import { sessionAllow, sessionDeny } from './sessionCalls';
 
 type Decision = Parameters<typeof sessionAllow>[4];
@@ -29,10 +29,10 @@ function followWithMode(sessionId: string, requestId: string, { sent, modeAfter 
     if (offersMode(session.metadata, modeAfter)) sessionSetAgentModes(sessionId, { permissionMode: modeAfter });
 }
 
-/** Answers a permission request. What becomes of the answer is told by `givenAnswers`. */
+/** Answers a permission request. What becomes of the answer is told by `sentAnswers`. */
 export async function answerPermission(sessionId: string, requestId: string, reply: PermissionReply): Promise<void> {
     const { approved, mode, allowTools, decision } = reply.sent;
-    await giveAnswer({
+    await sendAnswer({
         sessionId,
         requestId,
         choice: reply.kind,

@@ -4,7 +4,8 @@ import { getJorviAgentGitState, supportsJorviAgentGit } from '@/sync/files/chang
 import { errorMessage } from '@/utils/errors/errorMessage';
 import type { JorviAgentGitState } from '@/wire/kezGit';
 import type { Metadata } from '@/wire/metadata';
-import { MissingChanges, OldChangesBar } from '../MissingChanges';
+import { MissingChanges } from '../MissingChanges';
+import { OldChangesBar } from '../NothingCame';
 import { useAskWhileShown } from '../useAskWhileShown';
 import { useSilence } from '../useSilence';
 import { JorviAgentDiffFiles } from './JorviAgentDiffFiles';

@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { WorkingCopyDiffs } from '@/sync/files/changes/WorkingCopyDiffs';
 import { t } from '@/text/t';
-import { MissingChanges, OldChangesBar } from '../MissingChanges';
+import { MissingChanges } from '../MissingChanges';
+import { OldChangesBar } from '../NothingCame';
 import { useGitStatusFiles } from '../useGitStatusFiles';
 import { DiffFilesList } from './DiffFilesList';
 

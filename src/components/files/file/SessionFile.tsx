@@ -10,7 +10,7 @@ import { readFileAddress } from '@/sync/files/fileAddress';
 import { projectFileAt } from '@/sync/files/projectFiles';
 import { t } from '@/text/t';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
-import { NoAnswer, OldChangesBar } from '../MissingChanges';
+import { NothingCame, OldChangesBar } from '../NothingCame';
 import { useSilence } from '../useSilence';
 import { FileView } from './FileView';
 import { useSessionFile } from './useSessionFile';
@@ -30,7 +30,7 @@ export function SessionFile({ sessionId, path, line, column }: SessionFileProps)
     const silence = useSilence(sessionId);
     const { fileName } = projectFileAt(absolutePath);
     if (state.kind === 'loading' ? silence === 'status.lineDown' : state.kind === 'failed' && silence) {
-        return <NoAnswer sessionId={sessionId} />;
+        return <NothingCame sessionId={sessionId} />;
     }
     if (state.kind === 'loading') {
         return (

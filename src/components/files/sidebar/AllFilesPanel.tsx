@@ -7,7 +7,7 @@ import { useSessionProjectFiles } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
 import { FileSearchField } from '../FileSearchField';
-import { NoAnswer } from '../MissingChanges';
+import { NothingCame } from '../NothingCame';
 import { useSilence } from '../useSilence';
 import { FileTree } from './FileTree';
 import { useCollapsed } from './useCollapsed';
@@ -35,7 +35,7 @@ export function AllFilesPanel({ sessionId, selectedPath, onFilePress }: AllFiles
 
     let body = <PageNotice icon="document-outline" text={t(query ? 'files.noFilesFound' : 'files.noFilesInProject')} />;
     if (isLoading && tree.length === 0) body = <PageNotice isBusy />;
-    else if (silence && tree.length === 0) body = <NoAnswer sessionId={sessionId} />;
+    else if (silence && tree.length === 0) body = <NothingCame sessionId={sessionId} />;
     else if (nodes.length > 0) {
         body = (
             <FileTree

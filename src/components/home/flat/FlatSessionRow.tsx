@@ -9,15 +9,11 @@ import { KezGitLineChanges } from '@/components/session/GitLineChanges';
 import { useSessionArchiveAction } from '@/components/sessionActions/useSessionQuickActions';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { Typography } from '@/constants/Typography';
+import { describeAttention } from '@/sync/sessions/attention';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { RowName, RowTime, ToneDot } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
-import {
-    type DotTone,
-    describeAttention,
-    flatListBackgroundColor,
-    resolveFlatSessionRowPresentation,
-} from '../rows/sessionPresentation';
+import { type DotTone, flatListBackgroundColor, resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
 import type { FlatSessionRowData } from './flatSessionRows';
 import { SessionAvatar } from './SessionAvatar';
 import { SwipeToArchive } from './SwipeToArchive';

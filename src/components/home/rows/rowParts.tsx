@@ -8,11 +8,12 @@ import { Text } from '@/components/kit/Text';
 import { GitLineChanges } from '@/components/session/GitLineChanges';
 import { type LinesOfRow, rowLineChanges } from '@/components/session/lineChanges';
 import { useIsSessionStarting } from '@/components/sessionActions/sessionTasks';
+import { describeAttention } from '@/sync/sessions/attention';
 import type { SessionState } from '@/sync/sessions/sessionState';
 import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { useReturnedAt } from './returnedAt';
-import { type DotTone, describeAttention, resolveFlatSessionDotColor } from './sessionPresentation';
+import { type DotTone, resolveFlatSessionDotColor } from './sessionPresentation';
 import { formatSessionListTimestamp } from './sessionTimestamp';
 
 interface RowNameProps {

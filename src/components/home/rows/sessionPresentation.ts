@@ -1,7 +1,6 @@
 import type { Theme } from '@/constants/theme';
 import type { SessionState } from '@/sync/sessions/sessionState';
 import { waitsForUser } from '@/sync/sessions/sessionState';
-import { t } from '@/text/t';
 
 /** How every list shows what a session is doing, so that it looks the same wherever it stands. */
 
@@ -64,12 +63,6 @@ export function resolveFlatSessionRowPresentation({
     if (waitsForUser(state)) return { shimmerTitle: false, topRight: { type: 'dot', tone: 'blocked' } };
     if (state === 'thinking') return { shimmerTitle: true, topRight: timestamp };
     return { shimmerTitle: false, topRight: hasUnread ? { type: 'dot', tone: 'ready' } : timestamp };
-}
-
-/** What a dot in place of words says. */
-export function describeAttention(state: SessionState | null): string {
-    if (state === 'input_required') return t('status.inputRequired');
-    return t(state === 'permission_required' ? 'status.permissionRequired' : 'status.unread');
 }
 
 export function resolveFlatSessionDotColor(tone: DotTone, { colors }: Theme): string {

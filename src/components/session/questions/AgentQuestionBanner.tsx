@@ -6,7 +6,7 @@ import { useDecision } from '@/components/kit/decision/useDecision';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { AnswerNote } from '@/components/tools/prompts/AnswerNote';
-import { useGivenAnswer } from '@/components/tools/prompts/useGivenAnswer';
+import { useSentAnswer } from '@/components/tools/prompts/useSentAnswer';
 import { type PendingCommunication, shouldUseAgentQuestionFallback } from '@/sync/agents/agentQuestions';
 import { sessionCancelCommunication } from '@/sync/ops/sessionCalls';
 import { useSessionPendingCommunications } from '@/sync/storage/hooks/sessionHooks';
@@ -59,7 +59,7 @@ interface BannerProps {
 }
 
 function AgentQuestionBannerView({ pending, sessionId, onPress, onDismiss }: BannerProps) {
-    const given = useGivenAnswer(sessionId, pending.id);
+    const given = useSentAnswer(sessionId, pending.id);
     const { isNew, whenMeant } = useDecision(pending.id);
     if (pending.kind === 'unsupported') {
         const kind = pending.rawKind.slice(0, LONGEST_LINE);

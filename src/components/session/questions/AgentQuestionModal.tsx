@@ -9,7 +9,7 @@ import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { AnswerNote } from '@/components/tools/prompts/AnswerNote';
-import { useGivenAnswer } from '@/components/tools/prompts/useGivenAnswer';
+import { useSentAnswer } from '@/components/tools/prompts/useSentAnswer';
 import { Typography } from '@/constants/Typography';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
 import { Modal } from '@/modal/Modal';
@@ -22,7 +22,7 @@ import {
     hasAnswer,
     type PendingForm,
 } from '@/sync/agents/agentQuestions';
-import { giveAnswer } from '@/sync/ops/givenAnswers';
+import { sendAnswer } from '@/sync/ops/sentAnswers';
 import { sessionAnswerQuestion } from '@/sync/ops/sessionCalls';
 import { answerDrafts } from '@/sync/storage/answerDrafts';
 import { t } from '@/text/t';
@@ -49,7 +49,7 @@ const LOW = 320;
 /** An agent's form on the whole screen. Whoever closes it, or the app, finds it again as it was. */
 export function AgentQuestionModal({ pending: { id, questions }, sessionId, onClose, onDismiss }: Props) {
     const drafts = useSyncExternalStore(answerDrafts.subscribe, () => answerDrafts.of(sessionId, id));
-    const given = useGivenAnswer(sessionId, id);
+    const given = useSentAnswer(sessionId, id);
     const isSubmitting = given?.state === 'sending';
     const [failure, setFailure] = useState<string | null>(null);
     const { top, bottom } = useSafeArea();
@@ -67,7 +67,7 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
         setFailure(null);
         // Closed as soon as the computer has the answers, though the agent state may tell of it later.
         const send = () => sessionAnswerQuestion(sessionId, id, buildAnswers(questions, drafts)).then(onClose);
-        await giveAnswer({ sessionId, requestId: id, choice: 'answers', send, onDecided: forget }).catch(
+        await sendAnswer({ sessionId, requestId: id, choice: 'answers', send, onDecided: forget }).catch(
             (error: unknown) => setFailure(errorMessage(error, t('agentQuestion.submitFailed'))),
         );
     };

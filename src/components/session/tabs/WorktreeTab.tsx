@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { type LayoutChangeEvent, Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
-import { describeAttention } from '@/components/home/rows/sessionPresentation';
 import { ShimmerText } from '@/components/kit/motion/ShimmerText';
 import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { useSessionActionAlert } from '@/components/sessionActions/useSessionQuickActions';
 import { Typography } from '@/constants/Typography';
+import { describeAttention } from '@/sync/sessions/attention';
 import type { SessionState } from '@/sync/sessions/sessionState';
 import { waitsForUser } from '@/sync/sessions/sessionState';
 

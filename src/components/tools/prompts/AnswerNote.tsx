@@ -2,12 +2,12 @@ import type { StyleProp, TextStyle } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { LiveRegion } from '@/components/kit/LiveRegion';
 import { Text } from '@/components/kit/Text';
-import type { GivenAnswer } from '@/sync/ops/givenAnswers';
+import type { SentAnswer } from '@/sync/ops/sentAnswers';
 import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 
 interface Props {
-    given: GivenAnswer | undefined;
+    given: SentAnswer | undefined;
     /** Where nothing else shows that the answer is on its way. */
     tellsSending?: boolean;
     /** It covers the session's status line, which tells of a lost connection. */

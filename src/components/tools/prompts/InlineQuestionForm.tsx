@@ -5,7 +5,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useKept } from '@/hooks/useKept';
 import { describeAnswer } from '@/sync/agents/agentQuestions';
-import { giveAnswer } from '@/sync/ops/givenAnswers';
+import { sendAnswer } from '@/sync/ops/sentAnswers';
 import { t } from '@/text/t';
 import { summarizeError } from '@/utils/errors/errorSummary';
 import { Stepwise } from '../card/Stepwise';
@@ -21,7 +21,7 @@ import {
     isFormComplete,
 } from './formQuestions';
 import { QuestionChoices } from './QuestionChoices';
-import { useGivenAnswer } from './useGivenAnswer';
+import { useSentAnswer } from './useSentAnswer';
 
 interface Props {
     sessionId: string;
@@ -49,7 +49,7 @@ export function InlineQuestionForm(props: Props) {
     // One that asks anew with other options is another question, though it stands at the same place.
     const key = JSON.stringify([sessionId, callId, questions]);
     const [{ choices, sent } = UNFILLED, change] = useKept<Filled>(key);
-    const given = useGivenAnswer(sessionId, requestId);
+    const given = useSentAnswer(sessionId, requestId);
     const isOnItsWay = given?.state === 'sending';
     const shown = answers ?? (state === 'decided' || (state === 'open' && isOnItsWay) ? sent : undefined);
 
@@ -57,7 +57,7 @@ export function InlineQuestionForm(props: Props) {
         const chosen = answersOf(questions, choices);
         change(() => ({ choices, sent: chosen }));
         try {
-            await giveAnswer({ sessionId, requestId, choice: 'answers', send: () => send(chosen) });
+            await sendAnswer({ sessionId, requestId, choice: 'answers', send: () => send(chosen) });
         } catch (error) {
             change((held) => held && { choices: held.choices });
             console.error('Failed to submit question answer:', summarizeError(error));

@@ -1,4 +1,5 @@
-import type { PermissionDecision, ToolPermission } from '@/sync/transcript/messageTypes';
+import type { PermissionReply } from '@/sync/ops/permissionAnswer';
+import type { ToolPermission } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
 import { nonEmptyText } from '../words/inputValues';
@@ -7,13 +8,10 @@ import { isPlanToolName } from '../words/toolCategories';
 
 export type AnswerKind = 'yes' | 'allEdits' | 'everything' | 'forTool' | 'forSession' | 'no' | 'stop';
 
-export interface PermissionAnswer {
+/** An answer as its button offers it. */
+export interface PermissionAnswer extends PermissionReply {
     kind: AnswerKind;
     label: string;
-    /** What goes to the computer. */
-    sent: { approved: boolean; mode?: string; allowTools?: string[]; decision?: PermissionDecision };
-    /** The session's permission mode once the computer has the answer. */
-    modeAfter?: string;
     /** What the log says when it does not get there. */
     failure: string;
 }

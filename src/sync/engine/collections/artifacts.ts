@@ -15,7 +15,7 @@ import {
 } from '../../relay/resources/apiArtifacts';
 import type { EngineContext, SignedInAccount } from '../engineContext';
 import { openBody, openDataKey, openHeader } from './artifactRecords';
-import { hasFallen } from './restoredRelay';
+import { hasLowerVersion } from './restoredRelay';
 import { watchDeletions } from './whileListing';
 
 /** The user's documents. Each is sealed with a key of its own; header and body have their own versions. */
@@ -37,7 +37,8 @@ export async function fetchArtifactsList(engine: EngineContext): Promise<void> {
         const listed: Artifact[] = [];
         for (const entry of entries) {
             const known = ownEntry(before, entry.id);
-            if (known && hasFallen(entry, known, ['headerVersion', 'bodyVersion'])) restartArtifact(engine, known);
+            if (known && hasLowerVersion(entry, known, ['headerVersion', 'bodyVersion']))
+                restartArtifact(engine, known);
             const artifact = await openListed(engine, entry);
             if (artifact) listed.push(artifact);
         }

@@ -8,7 +8,7 @@ import { attemptRelayCall, type RelayAccount } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
 import { expectList, type MachineEntry, MachineEntrySchema, readEntries } from './listEntries';
-import { hasFallen } from './restoredRelay';
+import { hasLowerVersion } from './restoredRelay';
 import { keepLiveFields, watchDeletions } from './whileListing';
 
 /** So long after an empty list another one is no accident of the relay. */
@@ -28,7 +28,7 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
     const opened: Machine[] = [];
     for (const entry of entries) {
         const known = ownEntry(before, entry.id);
-        if (known && hasFallen(entry, known, ['metadataVersion', 'daemonStateVersion'])) {
+        if (known && hasLowerVersion(entry, known, ['metadataVersion', 'daemonStateVersion'])) {
             before[entry.id] = restartMachine(engine, account.encryption, known);
         }
         await registerKeys(account.encryption, entry);

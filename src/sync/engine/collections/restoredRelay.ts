@@ -9,7 +9,7 @@ import { refreshSessionData } from '../lifecycle/sessionRefresh';
  */
 
 /** Versions only rise, so one below what was held before the list was asked for tells of such a relay. */
-export function hasFallen<Key extends string>(
+export function hasLowerVersion<Key extends string>(
     listed: { readonly [Version in Key]?: number },
     before: { readonly [Version in Key]?: number } | undefined,
     versions: readonly Key[],

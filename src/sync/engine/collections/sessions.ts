@@ -13,7 +13,7 @@ import { avatarAfterList } from '../pictures/sessionAvatarRules';
 import { applySessions } from '../sessionWrites';
 import { handleDeleteSession } from '../updates/sessionUpdates';
 import { expectList, readEntries, type SessionEntry, SessionEntrySchema } from './listEntries';
-import { hasFallen, reloadTranscripts, restartSessions } from './restoredRelay';
+import { hasLowerVersion, reloadTranscripts, restartSessions } from './restoredRelay';
 import { keepChangedFields, keepLiveFields, watchDeletions } from './whileListing';
 
 /** What only this device knows of a session, and the relay's list never tells. */
@@ -43,7 +43,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     engine.activity.flush();
     const isDeleted = watchDeletions(engine);
     const sought = [...engine.soughtIds];
-    const fallenStreams = engine.streams.all().filter((stream) => stream.hasFallen);
+    const fallenStreams = engine.streams.all().filter((stream) => stream.hasLostMessages);
     const heldBefore = engine.storage.getState().sessions;
     const failure = 'Failed to fetch sessions';
     const list = await attemptRelayCall(getServerUrl(), account.credentials, {
@@ -63,7 +63,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         (entry) =>
             fallenStreams.some(({ sessionId }) => sessionId === entry.id) ||
             encryption.getSessionEncryption(entry.id)?.isReplacedBy(entry) ||
-            hasFallen(entry, ownEntry(heldBefore, entry.id), ['metadataVersion', 'agentStateVersion']),
+            hasLowerVersion(entry, ownEntry(heldBefore, entry.id), ['metadataVersion', 'agentStateVersion']),
     );
     const fallen = fallenEntries.map(({ id }) => id);
     const heldNow = engine.storage.getState().sessions;

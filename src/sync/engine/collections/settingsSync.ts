@@ -97,7 +97,7 @@ async function takeRecord(
     version: number,
 ): Promise<AccountRecord> {
     const { settings, content } = await openRecord(engine, encryption, sealed);
-    applyServerSettings(engine, settings, version, hasFallen(version, engine.storage.getState().settingsVersion));
+    applyServerSettings(engine, settings, version, isLower(version, engine.storage.getState().settingsVersion));
     return { version, content };
 }
 
@@ -149,7 +149,7 @@ function withChanges(engine: EngineContext, { content }: AccountRecord): Record<
 }
 
 /** A relay that was restored from a copy counts from further down, and takes no write that is based on more. */
-const hasFallen = (version: number, versionBefore: number | null) => version < (versionBefore ?? 0);
+const isLower = (version: number, versionBefore: number | null) => version < (versionBefore ?? 0);
 
 /** A refusal says as much as an acceptance, whatever the status of the answer. */
 async function postSettings(account: RelayAccount, body: unknown): Promise<WriteAnswer> {

@@ -29,7 +29,7 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
         }
         if (stream.lastSeq === undefined) await fetchNewestPage(engine, stream, encryption);
         else await fetchForward(engine, stream, encryption, stream.lastSeq);
-        if (stream.hasFallen) {
+        if (stream.hasLostMessages) {
             engine.loops.sessions.invalidate();
             return;
         }
@@ -87,8 +87,8 @@ async function fetchForward(
     for (let after = isDoubtful && lastSeq > 0 ? lastSeq - 1 : lastSeq; ; ) {
         const page = await requestPage(engine, sessionId, { after, failure: `Failed to forward-sync ${sessionId}` });
         if (after < lastSeq) {
-            stream.hasFallen = page.messages.shift()?.id !== lastId;
-            if (stream.hasFallen) return;
+            stream.hasLostMessages = page.messages.shift()?.id !== lastId;
+            if (stream.hasLostMessages) return;
             stream.checkedAt = connectionCount;
             after = lastSeq;
         }

@@ -20,7 +20,7 @@ export interface SessionStream {
     /** The `connectionCount` at which the relay was last known to hold that message. */
     checkedAt?: number;
     /** The relay does not hold it any more: its next list takes the session anew. */
-    hasFallen: boolean;
+    hasLostMessages: boolean;
     /** The oldest message that was loaded. */
     oldestSeq?: number;
     /** The user has looked at the session in this run. Only then is older history fetched unasked. */
@@ -79,7 +79,7 @@ export class SessionStreams {
             arrivals: Promise.resolve(),
             lastTurnSeq: 0,
             isMissing: false,
-            hasFallen: false,
+            hasLostMessages: false,
             hasFailed: false,
             isCheckDue: false,
         };

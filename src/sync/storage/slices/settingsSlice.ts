@@ -20,7 +20,7 @@ export interface SettingsSlice {
     profile: Profile;
 
     /** Takes settings from the relay if they are newer than the held ones, or if the relay's version has fallen. */
-    applySettings: (settings: Settings, version: number, hasFallen?: boolean) => void;
+    applySettings: (settings: Settings, version: number, isRestored?: boolean) => void;
     applySettingsLocal: (changes: Partial<Settings>) => void;
     /** The held settings may be those of another phone: whatever the relay has is newer. */
     forgetSettingsVersion: () => void;
@@ -36,9 +36,9 @@ export function createSettingsSlice({ get, change }: StateAccess): SettingsSlice
         localSettings: loadLocalSettings(),
         profile: loadProfile(),
 
-        applySettings: (settings, version, hasFallen) => {
+        applySettings: (settings, version, isRestored) => {
             const held = get().settingsVersion;
-            if (held !== null && held >= version && !hasFallen) return;
+            if (held !== null && held >= version && !isRestored) return;
             saveSettings(settings, version);
             change({ settings: keepIfEqual(get().settings, settings), settingsVersion: version });
         },

@@ -8,7 +8,7 @@ import { followMessages } from './followMessages';
 const NONE: readonly Message[] = [];
 
 /** A session's messages. Where an agent writes fast, what has come meanwhile is drawn together. */
-export function useMessagesByFrame(sessionId: string) {
+export function usePacedMessages(sessionId: string) {
     const [subscribe] = useState(() => followMessages(sessionId));
     const messages = useSyncExternalStore(
         subscribe,

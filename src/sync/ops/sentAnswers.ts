@@ -10,7 +10,7 @@ import { storage } from '../storage/storage';
  * What was answered to an agent's requests, from the press until the agent state shows the decision. It outlives the
  * card: the list drops cards that are scrolled away, and answers go on without them.
  */
-export interface GivenAnswer {
+export interface SentAnswer {
     /** Which of the offered answers. */
     choice: string;
     state: 'sending' | 'failed';
@@ -19,22 +19,22 @@ export interface GivenAnswer {
 /** For so long an answer that the computer has taken may wait to be written into the agent state. */
 const SETTLE_MS = 10_000;
 
-const answers = new Map<string, GivenAnswer>();
+const answers = new Map<string, SentAnswer>();
 const listeners = new Listeners();
 const keyOf = (sessionId: string, requestId: string) => `${sessionId} ${requestId}`;
 
-function keep(key: string, answer: GivenAnswer | undefined): void {
+function keep(key: string, answer: SentAnswer | undefined): void {
     if (answer) answers.set(key, answer);
     else answers.delete(key);
     listeners.tell();
 }
 
-export const givenAnswers = {
+export const sentAnswers = {
     subscribe: listeners.subscribe,
     of: (sessionId: string, requestId: string) => answers.get(keyOf(sessionId, requestId)),
 };
 
-interface Giving {
+interface Sending {
     sessionId: string;
     requestId: string;
     choice: string;
@@ -44,10 +44,10 @@ interface Giving {
 }
 
 /** Gives one answer at a time to a request. False when it did not get through, or another is on its way. */
-export async function giveAnswer({ sessionId, requestId, choice, send, onDecided }: Giving): Promise<boolean> {
+export async function sendAnswer({ sessionId, requestId, choice, send, onDecided }: Sending): Promise<boolean> {
     const key = keyOf(sessionId, requestId);
     if (answers.get(key)?.state === 'sending') return false;
-    const answer: GivenAnswer = { choice, state: 'sending' };
+    const answer: SentAnswer = { choice, state: 'sending' };
     keep(key, answer);
     const isCurrent = () => answers.get(key) === answer;
     // From before it is sent, as the agent state may be quicker than the computer's answer, or all that arrives.
