@@ -31,7 +31,7 @@ export function ScrollBody({ rows, visibleRows, look, paddingVertical }: Props) 
     return (
         <View ref={ref} onLayout={({ nativeEvent }) => setViewportWidth(nativeEvent.layout.width)}>
             <HorizontalScrollView
-                scrollEnabled={scrolls}
+                scrollEnabled={rowTraits.scrollsSideways(scrolls)}
                 showsHorizontalScrollIndicator={scrolls}
                 contentContainerStyle={{ flexGrow: 1, paddingLeft: gutterWidth, paddingVertical }}
             >

@@ -10,6 +10,7 @@ export const rowTraits: RowTraits = {
     seeAhead: {},
     column: {},
     ownLayer: {},
+    scrollsSideways: (isWide) => isWide,
     nameChange: ({ type, spans }) =>
         type === 'ctx'
             ? undefined

@@ -19,6 +19,8 @@ export interface RowTraits {
     column: ViewStyle;
     /** For a long stretch of rows, so that a browser need not go over the others when its rows come and go. */
     ownLayer: ViewStyle;
+    /** Whether code may be scrolled sideways. A browser keeps all fingers from a view that may not, also those that go up or down. */
+    scrollsSideways(isWide: boolean): boolean;
     /** Tells a screen reader, which sees neither colours nor the gutter, that a line is added or removed. */
     nameChange(row: DiffLineRow): TextProps | undefined;
 }

@@ -12,5 +12,6 @@ export const rowTraits: RowTraits = {
     seeAhead: { overflowClipMargin: '1500px' } as ViewStyle,
     column: { display: 'block' } as unknown as ViewStyle,
     ownLayer: { willChange: 'transform' } as ViewStyle,
+    scrollsSideways: () => true,
     nameChange: ({ type }) => ROLES[type] as TextProps | undefined,
 };
