@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import { middleOf, takeFinger } from './support/finger';
+import { PHONE } from './support/phone';
 import { onSessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 import { onTranscript, userRecord, watchLine } from './support/transcriptList';
@@ -77,6 +79,43 @@ it.each(['Line 20', 'Line 150', 'Line 250', 'Item 5', 'Item 75', 'Item 140'])(
         }
     },
 );
+
+it('a finger scrolls over a written file too, and whoever turns or halves the phone reads on at the same line', async () => {
+    const session = await local.computer.startSession({ harness: 'claude', title: 'Turn round' });
+    const { dialect, record } = session;
+    const file = { file_path: `${session.path}/notes.txt`, content: numbered('Line', 300).join('\n') };
+    const call = { id: dialect.callId(), name: 'Write', input: file };
+    const written = [...dialect.toolCall('turn', call), ...dialect.toolOutcome('turn', call, { text: 'Done' })];
+    await record.append([...written, ...dialect.text('turn', numbered('- Item', 150).join('\n'))]);
+    await screen.show(session);
+    await text('Item 150').waitFor();
+    await scrollTo((await height()) / 2);
+    const top = async () => (await text('Line 200').boundingBox())?.y ?? Number.NaN;
+    await text('Line 200').waitFor();
+    await list.evaluate(
+        (view, distance) => {
+            view.scrollTop += distance;
+        },
+        340 - (await top()),
+    );
+    await frames();
+
+    const before = await offset();
+    await (await takeFinger(screen)).scrollFrom(await middleOf(text('Line 200')));
+    await expect.poll(offset).toBeLessThan(before - 10);
+
+    const place = await top();
+    for (const [width, low] of [
+        [915, 412],
+        [412, 430],
+    ] as const) {
+        await page.setViewportSize({ width, height: low });
+        const isReadable = (at: number) => at > 60 && at < low - 200;
+        await expect.poll(async () => isReadable(await top())).toBe(true);
+        await page.setViewportSize(PHONE);
+        await expect.poll(top).toBeCloseTo(place, 0);
+    }
+});
 
 it('whoever sends while reading further up is taken to the message, but not to one that was sent elsewhere', async () => {
     const session = await local.computer.startSession({ harness: 'claude', title: 'Answer' });

@@ -5,6 +5,13 @@ import type { ScrollMetrics } from './scrollSignals';
 const FOLLOW_WITHIN = 200;
 /** Somebody who has moved away no farther than this has not left the newest end. */
 const SLACK = 16;
+/** How much of the window lies above the line that is read. In half a phone, too, neither header nor dock covers it. */
+const ABOVE_EYES = 0.4;
+
+interface Size {
+    width: number;
+    height: number;
+}
 
 /** The rows as the list has placed them, from the newest end. Row 0 ends the room that the dock covers. */
 export interface PlacedRows {
@@ -12,6 +19,8 @@ export interface PlacedRows {
     idAt(index: number): string;
     /** How far the row's upper edge is from the newest end. */
     edgeAt(index: number): number;
+    /** The window that they are placed for. */
+    size: Size;
 }
 
 export interface ScrollShifter {
@@ -31,6 +40,7 @@ interface Mark {
     id: string;
     index: number;
     edge: number;
+    lowerEdge: number;
 }
 
 /** A row that is watched for movements which are not the person's own. */
@@ -57,6 +67,7 @@ export class ScrollTracker {
     /** Lowest first: the next one stands in when a row folds away. */
     private marks: Mark[] = [];
     private newestId: string | null = null;
+    private size: Size = { width: 0, height: 0 };
     private gesture: 'none' | 'dragging' | 'returning' = 'none';
     /** The person's last movement led towards the newest end. */
     private isComingBack = true;
@@ -138,8 +149,11 @@ export class ScrollTracker {
     rowsPlaced = (): void => {
         const rows = this.rows();
         const newestId = rows.count > 1 ? rows.idAt(1) : null;
+        const { width, height } = this.size;
+        this.size = { ...rows.size };
         if (!this.isFollowing()) {
-            this.holdMarks(rows);
+            if (width === this.size.width && height === this.size.height) this.holdMarks(rows);
+            else this.holdEyes(rows, height);
         } else {
             if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
             this.mark(rows);
@@ -167,6 +181,26 @@ export class ScrollTracker {
         return Math.max(0, contentHeight - viewportHeight);
     }
 
+    /**
+     * The phone was turned, or the divider of a split screen moved. All lines break anew, and only a part of what was in
+     * sight may still have room: that is to be the part that was being read.
+     */
+    private holdEyes(rows: PlacedRows, heightBefore: number): void {
+        const eyes = this.offsetY + heightBefore * (1 - ABOVE_EYES);
+        const read = this.marks.find(({ edge }) => edge >= eyes) ?? this.marks.at(-1);
+        const index = read ? findRow(rows, read.id, read.index) : -1;
+        if (!read || index < 1) {
+            this.holdMarks(rows);
+            return;
+        }
+        const share = (eyes - read.lowerEdge) / (read.edge - read.lowerEdge || 1);
+        const lowerEdge = rows.edgeAt(index - 1);
+        const line = lowerEdge + share * (rows.edgeAt(index) - lowerEdge);
+        const end = rows.edgeAt(rows.count - 1) + this.beyondRows - rows.size.height;
+        this.shift(Math.min(line - rows.size.height * (1 - ABOVE_EYES), end));
+        this.mark(rows);
+    }
+
     private holdMarks(rows: PlacedRows): void {
         let moved: number | undefined;
         let slid = 0;
@@ -175,14 +209,18 @@ export class ScrollTracker {
             if (index < 0) return [];
             slid = index - before;
             moved ??= rows.edgeAt(index) - edge;
-            return { id, index, edge: rows.edgeAt(index) };
+            return markAt(rows, index);
         });
         if (moved === undefined) {
             this.mark(rows);
             return;
         }
+        this.shift(Math.abs(moved) > 0.1 ? this.offsetY + moved : this.offsetY);
+    }
+
+    private shift(to: number): void {
         const from = this.offsetY;
-        if (Math.abs(moved) > 0.1) this.offsetY = Math.max(0, from + moved);
+        this.offsetY = Math.max(0, to);
         this.shifted += this.offsetY - from;
         // Also where nothing has moved: content may have been too short for a moment.
         this.scroller.shift(from, this.offsetY, this.end());
@@ -199,7 +237,8 @@ export class ScrollTracker {
         }
     }
 
-    private mark({ count, idAt, edgeAt }: PlacedRows): void {
+    private mark(rows: PlacedRows): void {
+        const { count, edgeAt } = rows;
         let index = Math.max(1, Math.min(this.marks[0]?.index ?? 1, count - 1));
         this.marks = [];
         if (count < 2) return;
@@ -207,12 +246,18 @@ export class ScrollTracker {
         while (index > 1 && edgeAt(index - 1) > lowest) index -= 1;
         while (index < count - 1 && edgeAt(index) <= lowest) index += 1;
         for (; index < count; index++) {
-            const edge = edgeAt(index);
-            this.marks.push({ id: idAt(index), index, edge });
-            if (edge > this.offsetY + this.viewportHeight) break;
+            this.marks.push(markAt(rows, index));
+            if (edgeAt(index) > this.offsetY + this.viewportHeight) break;
         }
     }
 }
+
+const markAt = ({ idAt, edgeAt }: PlacedRows, index: number): Mark => ({
+    id: idAt(index),
+    index,
+    edge: edgeAt(index),
+    lowerEdge: edgeAt(index - 1),
+});
 
 function findRow({ count, idAt }: PlacedRows, id: string, guess: number): number {
     if (guess >= 0 && guess < count && idAt(guess) === id) return guess;

@@ -31,7 +31,9 @@ function play(offset: number) {
     const edgeAt = (index: number) => rows.slice(0, index + 1).reduce((sum, [, height]) => sum + height, 0);
     const view = { offset };
     const phone = createPhone(view, () => Math.max(0, edgeAt(rows.length - 1) - 800));
-    const tracker = new ScrollTracker(() => ({ count: rows.length, idAt: (index) => rows[index]![0], edgeAt }), {
+    const size = { width: 400, height: 800 };
+    const placed = () => ({ count: rows.length, idAt: (index: number) => rows[index]![0], edgeAt, size });
+    const tracker = new ScrollTracker(placed, {
         drawn: phone.drawn,
         shift: phone.shift,
         scrollTo: (to, isAnimated) => {
@@ -44,6 +46,7 @@ function play(offset: number) {
     return {
         tracker,
         view,
+        size,
         /** How far above the bottom of the screen the row begins. */
         placeOf: (id: string) => edgeAt(rows.findIndex(([other]) => other === id)) - view.offset,
         scroll(to: number) {
@@ -99,6 +102,20 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         await change(resize(13, 10));
         await change(resize(13, 100));
         expect(placeOf('r15')).toBe(before);
+    });
+
+    it('when the phone is turned: it is still in sight, and back in its place once the phone is upright again', async () => {
+        const { change, placeOf, size, view } = play(1210);
+        const turn = (height: number, width: number, factor: number) => (rows: Rows) => {
+            Object.assign(size, { width, height });
+            for (const row of rows.slice(1)) row[1] *= factor;
+        };
+        // The row begins 10 above the line that is read, 480 above the bottom.
+        expect(placeOf('r16')).toBe(490);
+        await change(turn(400, 800, 0.5));
+        expect(placeOf('r16')).toBeCloseTo(240 + 5);
+        await change(turn(800, 400, 2));
+        expect(view.offset).toBeCloseTo(1210);
     });
 
     it('when another screen has covered the list meanwhile, and nobody has followed its rows', async () => {

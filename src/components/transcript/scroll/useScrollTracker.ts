@@ -6,14 +6,16 @@ import { type PlacedRows, type ScrollShifter, ScrollTracker } from './scrollTrac
 
 function placedRows(list: FlashListRef<ListItem> | null, covered: number): PlacedRows {
     const items = list?.props.data ?? [];
+    // Nothing is placed before the list knows its own size.
+    const isPlaced = list?.getLayout(items.length - 1) !== undefined;
     return {
-        // Nothing is placed before the list knows its own size.
-        count: list?.getLayout(items.length - 1) ? items.length : 0,
+        count: isPlaced ? items.length : 0,
         idAt: (index) => items[index]!.id,
         edgeAt: (index) => {
             const { y = 0, height = 0 } = list?.getLayout(index) ?? {};
             return covered + y + height;
         },
+        size: isPlaced ? list.getWindowSize() : { width: 0, height: 0 },
     };
 }
 
