@@ -143,6 +143,8 @@ export interface GitFileStatus extends ProjectFile {
     oldPath?: string;
     /** Of a staged file that was changed again: all its lines since the last commit. */
     sinceCommit?: { added: number; removed: number };
+    /** It was taken out of git, and is in the folder. */
+    isWrittenAnew?: true;
 }
 
 /** A file that is changed both in the index and in the folder stands in both lists. */

@@ -13,6 +13,7 @@ const STATUS = [
     `1 MM ${MODES} aa bb src/---STAGED---.txt`,
     `2 C. ${MODES} aa bb C90 copy.txt\tfirst.txt`,
     `u UU ${MODES} 100644 aa bb cc torn.txt`,
+    `u UD ${MODES} 100644 aa bb cc kept.txt`,
     `1 .D ${MODES} aa bb "say \\"q\\""`,
     '? new.txt',
 ].join('\n');
@@ -35,15 +36,17 @@ it('gives each side of a file its own entry and counts', () => {
         'modified src/---STAGED---.txt +2 -3',
         'renamed copy.txt +0 -0',
         'modified torn.txt +0 -0',
+        'modified kept.txt +0 -0',
     ]);
     expect(brief(unstagedFiles)).toEqual([
         'modified src/---STAGED---.txt +1 -0',
         'modified torn.txt +0 -0',
+        'modified kept.txt +0 -0',
         'deleted say "q" +0 -4',
         'untracked new.txt +0 -0',
     ]);
     expect(stagedFiles[1]?.oldPath).toBe('first.txt');
-    expect(rest).toEqual({ branch: null, totalStaged: 3, totalUnstaged: 4 });
+    expect(rest).toEqual({ branch: null, totalStaged: 4, totalUnstaged: 5 });
 });
 
 it('a failed count leaves the list, and only git itself says that there is none', async () => {
@@ -62,6 +65,9 @@ it('a failed count leaves the list, and only git itself says that there is none'
     const stderr = 'fatal: detected dubious ownership. Call git config --global --add safe.directory /home/ada/app';
     answer({ success: false, exitCode: 128, stderr });
     await expect(getGitStatusFiles('s')).rejects.toEqual(new JorviError(stderr, true));
+    // A worktree that was cleared away.
+    answer({ success: false, exitCode: 1, stderr: '', error: 'spawn /bin/sh ENOENT' });
+    await expect(getGitStatusFiles('s')).rejects.toThrow("This session's folder is no longer there");
 });
 
 it('lists the project by plain names, nothing as null, and no answer as undefined', async () => {

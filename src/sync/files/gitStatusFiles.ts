@@ -31,6 +31,12 @@ export const isFolder = (path: string): boolean => path.endsWith('/');
 
 export const getFileStatusV2 = (letter: string): GitFileStatus['status'] => STATUS_WORDS.get(letter) ?? 'modified';
 
+type Listed = Pick<StatusFileV2, 'path' | 'from'> & Partial<Pick<StatusFileV2, 'index' | 'working_dir'>>;
+
+/** Where one side of a conflict has deleted a file, the folder holds that of the other side. */
+const isStillThere = ({ index, working_dir }: Listed, letter: string): boolean =>
+    letter === 'D' && (index === 'U' || working_dir === 'U');
+
 export function parseGitStatusFilesV2(statusText: string, lineCountText: string): GitStatusFiles {
     const summary = parseStatusSummaryV2(statusText);
     // Only a line of its own separates: a file may have these words in its name.
@@ -39,10 +45,10 @@ export function parseGitStatusFilesV2(statusText: string, lineCountText: string)
         .map((part) => createDiffStatsMap(parseNumStat(part)));
     const countsOf = (counts: DiffStatsMap | undefined, { path, from }: Pick<StatusFileV2, 'path' | 'from'>) =>
         counts?.get(path) ?? (from === undefined ? undefined : counts?.get(movedName(from, path)));
-    const entryOf = (file: Pick<StatusFileV2, 'path' | 'from'>, letter: string, isStaged: boolean) => {
+    const entryOf = (file: Listed, letter: string, isStaged: boolean) => {
         const { path, from } = file;
         const { fileName, filePath } = projectFileAt(path);
-        const status = getFileStatusV2(letter);
+        const status = isStillThere(file, letter) ? 'modified' : getFileStatusV2(letter);
         const counts = status === 'untracked' ? undefined : countsOf(isStaged ? stagedCounts : unstagedCounts, file);
         const { added: linesAdded = 0, removed: linesRemoved = 0 } = counts ?? {};
         const entry: GitFileStatus = { fileName, filePath, fullPath: path, status, isStaged, linesAdded, linesRemoved };

@@ -1,3 +1,5 @@
+import { t } from '@/text/t';
+import { textOrEmpty } from '@/utils/values/fields';
 import type { Metadata } from '@/wire/metadata';
 import {
     kezCanReadFiles,
@@ -70,15 +72,21 @@ function call<T>(
 
 const failedFile = (error: string) => ({ success: false, error, exitCode: NOT_REACHED });
 
-export function sessionBash(sessionId: string, request: BashRequest): Promise<BashResult> {
+/** A shell that cannot begin in its folder is itself named as missing. */
+const NO_FOLDER = /^spawn .+ ENOENT$/;
+
+export async function sessionBash(sessionId: string, request: BashRequest): Promise<BashResult> {
     const refusal = 'Shell access is not available for this session';
-    return call<BashResult>(sessionId, 'bash', request, kezCanUseShell, refusal, (error) => ({
+    const answer = await call<BashResult>(sessionId, 'bash', request, kezCanUseShell, refusal, (error) => ({
         success: false,
         stdout: '',
         stderr: error,
         exitCode: NOT_REACHED,
         error,
     }));
+    const reason = answer?.success === false && (textOrEmpty(answer.error) || textOrEmpty(answer.stderr));
+    if (!reason || !NO_FOLDER.test(reason.trim())) return answer;
+    return { ...answer, stderr: '', error: t('files.folderGone') };
 }
 
 export function sessionReadFile(sessionId: string, path: string): Promise<ReadFileResult> {

@@ -760,6 +760,7 @@ export const ca = (): TextTable => ({
         notRepo: 'No és un repositori git',
         notUnderGit: 'Aquest directori no està sota control de versions git',
         noAnswer: 'El teu ordinador no ha respost',
+        folderGone: "La carpeta d'aquesta sessió ja no hi és",
         searching: 'Cercant fitxers...',
         noFilesFound: "No s'ha trobat cap fitxer",
         noFilesInProject: 'No hi ha cap fitxer al projecte',

@@ -800,6 +800,7 @@ export const en = {
         notRepo: 'Not a git repository',
         notUnderGit: 'This directory is not under git version control',
         noAnswer: 'Your computer did not answer',
+        folderGone: "This session's folder is no longer there",
         searching: 'Searching files...',
         noFilesFound: 'No files found',
         noFilesInProject: 'No files in project',

@@ -760,6 +760,7 @@ export const es = (): TextTable => ({
         notRepo: 'No es un repositorio git',
         notUnderGit: 'Este directorio no está bajo el control de versiones de git',
         noAnswer: 'Tu ordenador no ha respondido',
+        folderGone: 'La carpeta de esta sesión ya no existe',
         searching: 'Buscando archivos...',
         noFilesFound: 'No se encontraron archivos',
         noFilesInProject: 'No hay archivos en el proyecto',

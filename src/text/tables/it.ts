@@ -765,6 +765,7 @@ export const it = (): TextTable => ({
         notRepo: 'Non è un repository git',
         notUnderGit: 'Questa directory non è sotto il controllo di versione git',
         noAnswer: 'Il tuo computer non ha risposto',
+        folderGone: 'La cartella di questa sessione non esiste più',
         searching: 'Ricerca dei file...',
         noFilesFound: 'Nessun file trovato',
         noFilesInProject: 'Nessun file nel progetto',

@@ -750,6 +750,7 @@ export const ja = (): TextTable => ({
         notRepo: 'Gitリポジトリではありません',
         notUnderGit: 'このディレクトリはGitでバージョン管理されていません',
         noAnswer: 'コンピューターから応答がありませんでした',
+        folderGone: 'このセッションのフォルダーはもうありません',
         searching: 'ファイルを検索中...',
         noFilesFound: 'ファイルが見つかりません',
         noFilesInProject: 'プロジェクトにファイルがありません',

@@ -802,6 +802,7 @@ export const pl = (): TextTable => ({
         notRepo: 'To nie jest repozytorium git',
         notUnderGit: 'Ten katalog nie jest objęty kontrolą wersji git',
         noAnswer: 'Twój komputer nie odpowiedział',
+        folderGone: 'Folder tej sesji już nie istnieje',
         searching: 'Wyszukiwanie plików...',
         noFilesFound: 'Nie znaleziono plików',
         noFilesInProject: 'Brak plików w projekcie',

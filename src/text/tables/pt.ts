@@ -753,6 +753,7 @@ export const pt = (): TextTable => ({
         notRepo: 'Não é um repositório git',
         notUnderGit: 'Este diretório não está sob controle de versão git',
         noAnswer: 'O seu computador não respondeu',
+        folderGone: 'A pasta desta sessão já não existe',
         searching: 'Buscando arquivos...',
         noFilesFound: 'Nenhum arquivo encontrado',
         noFilesInProject: 'Nenhum arquivo no projeto',

@@ -806,6 +806,7 @@ export const ru = (): TextTable => ({
         notRepo: 'Это не git-репозиторий',
         notUnderGit: 'Этот каталог не находится под управлением git',
         noAnswer: 'Компьютер не ответил',
+        folderGone: 'Папки этой сессии больше нет',
         searching: 'Поиск файлов...',
         noFilesFound: 'Файлы не найдены',
         noFilesInProject: 'В проекте нет файлов',

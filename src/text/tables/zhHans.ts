@@ -747,6 +747,7 @@ export const zhHans = (): TextTable => ({
         notRepo: '不是 git 仓库',
         notUnderGit: '此目录不在 git 版本控制之下',
         noAnswer: '你的电脑没有响应',
+        folderGone: '此会话的文件夹已不存在',
         searching: '正在搜索文件...',
         noFilesFound: '找不到文件',
         noFilesInProject: '项目中没有文件',

@@ -747,6 +747,7 @@ export const zhHant = (): TextTable => ({
         notRepo: '不是 git 倉庫',
         notUnderGit: '此目錄不在 git 版本控制之下',
         noAnswer: '你的電腦沒有回應',
+        folderGone: '此工作階段的資料夾已不存在',
         searching: '正在搜尋檔案...',
         noFilesFound: '找不到檔案',
         noFilesInProject: '專案中沒有檔案',

@@ -63,15 +63,15 @@ async function fetchImage(place: Place, file: GitFileStatus): Promise<Content> {
  * Git's own words for a change come first. Where it sees none in a file that it lists, the change hides behind a filter
  * for reading, lies inside a submodule, or is staged and no longer in the folder.
  */
-const COMPARISONS = ['', '--no-textconv --ignore-submodules=none ', '--cached '];
+const COMPARISONS = [{}, { options: '--no-textconv --ignore-submodules=none ' }, { options: '--cached ' }];
 
 async function fetchPatch(place: Place, file: GitFileStatus, isExpanded: boolean): Promise<Content> {
     const { sessionId, cwd, absolutePath, relativePath, oldPath } = place;
     const isNew = file.status === 'added';
     if (isNew && file.linesAdded > MAX_GIT_PREVIEW_LINES) return { kind: 'message', message: TOO_MANY_LINES };
     const contextLines = isExpanded ? FULL_FILE_CONTEXT : undefined;
-    for (const options of COMPARISONS) {
-        const command = buildGitDiffCommand(relativePath, { contextLines, oldPath, options });
+    for (const comparison of file.isWrittenAnew ? [{ inFolder: true }, ...COMPARISONS] : COMPARISONS) {
+        const command = buildGitDiffCommand(relativePath, { contextLines, oldPath, ...comparison });
         const answer = await sessionBash(sessionId, { command, cwd, timeout: DIFF_TIMEOUT_MS });
         // Before the first commit git has nothing to compare with.
         if (isNew && answer.exitCode > 0) return readNewFile(sessionId, cwd, absolutePath);

@@ -7,13 +7,16 @@ interface DiffCommandOptions {
     oldPath?: string;
     /** Further options of git's, with a blank at the end. */
     options?: string;
+    /** Also where git no longer follows the file. */
+    inFolder?: boolean;
 }
 
 export function buildGitDiffCommand(path: string, given: DiffCommandOptions = {}): string {
-    const { contextLines, oldPath, options = '' } = given;
+    const { contextLines, oldPath, options = '', inFolder = false } = given;
     const context = contextLines === undefined ? '' : `-U${contextLines} `;
     const paths = oldPath === undefined ? [path] : [oldPath, path];
-    return gitCommand('diff', `${options}HEAD ${context}-- ${paths.map(quoteShellPath).join(' ')}`);
+    const base = inFolder ? `HEAD:./${quoteShellPath(path)}` : 'HEAD';
+    return gitCommand('diff', `${options}${base} ${context}-- ${paths.map(quoteShellPath).join(' ')}`);
 }
 
 /**

@@ -84,7 +84,7 @@ const TEXT = 'one\ntwo\nthree\nfour\nfive\n';
 it('before the first commit staged files show as what they are', async () => {
     write({ 'a.txt': TEXT, 'b.txt': 'b\n' });
     git('add', 'a.txt');
-    expect(await review()).toEqual({ 'a.txt': ['modified', '+5 -0', '+5 -0'], 'b.txt': ['added', '+1 -0'] });
+    expect(await review()).toEqual({ 'a.txt': ['added', '+5 -0', '+5 -0'], 'b.txt': ['added', '+1 -0'] });
 });
 
 it.each([
@@ -163,7 +163,15 @@ it.each<[string, () => void, Record<string, unknown[]>]>([
             write({ 'a.txt': TEXT });
             rmSync(join(home, 'app/new.txt'));
         },
-        { 'a.txt': ['modified', '+1 -1', '+1 -1'], 'new.txt': ['modified', '+1 -0', '+1 -0'] },
+        { 'a.txt': ['modified', '+1 -1', '+1 -1'], 'new.txt': ['added', '+1 -0', '+1 -0'] },
+    ],
+    [
+        'what was taken out of git and is in the folder, written anew or as it was',
+        () => {
+            git('rm', '--quiet', 'a.txt', 'a.nb');
+            write({ 'a.txt': TEXT.replace('one', '1'), 'a.nb': 'one\n' });
+        },
+        { 'a.txt': ['modified', '+0 -0', '+1 -1'], 'a.nb': ['modified', '+0 -0', '+0 -1'] },
     ],
     [
         'a file whose filter for reading drops the change',

@@ -17,13 +17,19 @@ export function nameOrder(): Intl.Collator['compare'] {
 export function listChangedFiles(status: GitStatusFiles | null): GitFileStatus[] {
     const byPath = new Map<string, GitFileStatus>();
     for (const file of status ? [...status.stagedFiles, ...status.unstagedFiles] : []) {
-        if (!byPath.has(file.fullPath)) byPath.set(file.fullPath, file);
+        const staged = byPath.get(file.fullPath);
+        if (!staged) byPath.set(file.fullPath, file);
+        // Git no longer follows it, and gives no counts.
+        else if (staged.status === 'deleted' && file.status === 'untracked') {
+            byPath.set(file.fullPath, { ...file, status: 'modified', isWrittenAnew: true });
+        }
     }
     const compare = nameOrder();
     return [...byPath.values()].sort((a, b) => compare(a.fullPath, b.fullPath));
 }
 
 const KINDS: Partial<Record<GitFileStatus['status'], DiffListItem['kind']>> = {
+    added: 'added',
     untracked: 'added',
     deleted: 'deleted',
     renamed: 'renamed',
