@@ -4,6 +4,7 @@ import { kezCanUseShell } from '@/sync/agents/kezCapabilities';
 import { getGitStatusFiles } from '@/sync/files/gitStatusFiles';
 import type { GitStatusFiles } from '@/sync/records';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
+import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
 import { storage } from '@/sync/storage/storage';
 import { JorviError } from '@/utils/errors/jorviError';
 import { ownEntry } from '@/utils/values/ownEntry';
@@ -34,17 +35,19 @@ interface Options {
 }
 
 /**
- * The changed files of a session's folder. Git is asked whenever the screen comes to the front, and when the line or the
- * computer is back. A failure leaves the last list; "no repository" is said only when git has said so.
+ * The changed files of a session's folder. Git is asked whenever the screen comes to the front, when the line or the
+ * computer is back, and when the folder's summary tells of a change while an agent works there. A failure leaves the last
+ * list; "no repository" is said only when git has said so.
  */
 export function useGitStatusFiles(sessionId: string, { onAnswer, since }: Options = {}): WorkingCopy {
     const pathKey = useSessionPathKey(sessionId);
     const known = useStore(storage, ({ pathGitStatusFiles }) => ownEntry(pathGitStatusFiles, pathKey ?? ''));
     const hasShell = useStore(storage, ({ sessions }) => kezCanUseShell(ownEntry(sessions, sessionId)?.metadata));
+    const changedAt = useSessionGitStatus(sessionId)?.lastUpdatedAt;
     const isDataReady = useIsDataReady();
     const [tries, setTries] = useState(0);
     const [outcome, setOutcome] = useState<{ pathKey: string; hasAnswered: boolean; reason?: string } | null>(null);
-    useAskWhileShown(sessionId, [pathKey, tries, since].join(), () => {
+    useAskWhileShown(sessionId, [pathKey, tries, since, changedAt].join(), () => {
         if (!pathKey) return;
         let isCurrent = true;
         const end = (hasAnswered: boolean, reason?: string) => setOutcome({ pathKey, hasAnswered, reason });

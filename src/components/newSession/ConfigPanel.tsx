@@ -7,6 +7,7 @@ import { AnimatedCollapsible } from '@/components/kit/motion/AnimatedCollapsible
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
+import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { useIsDataReady } from '@/sync/storage/hooks/sessionHooks';
 import { t } from '@/text/t';
 import type { NewSessionForm } from './form/newSessionForm';
@@ -51,7 +52,10 @@ export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
             }}
         />
     );
-    const notice = isOffline ? <OfflineNotice isKez={form.harness === 'kez'} /> : null;
+    const isLineDown = useIsLineDown();
+    let notice = isOffline ? <OfflineNotice isKez={form.harness === 'kez'} /> : null;
+    // What is known of the computers is then old, or nothing at all.
+    if (isLineDown) notice = <Notice title={t('status.lineDown')} />;
     return (
         <View testID="new-session-panel">
             {isExpanded ? (
@@ -127,12 +131,16 @@ function Row({ icon, label, hasChevron, disabled, onPress }: RowProps) {
 
 function OfflineNotice({ isKez }: { isKez: boolean }) {
     const help = isKez ? 'Ombrix Agent is offline on this computer' : t('machine.offlineHelp');
+    return <Notice title={t('newSession.machineOffline')} help={`${help}\n${t('newSession.switchMachinesHint')}`} />;
+}
+
+function Notice({ title, help }: { title: string; help?: string }) {
     return (
         <View style={styles.notice}>
             <Icon name="cloud-offline-outline" size={18} style={styles.offline} />
             <View style={styles.noticeWords}>
-                <Text style={[styles.noticeTitle, styles.offline]}>{t('newSession.machineOffline')}</Text>
-                <Text style={styles.help}>{`${help}\n${t('newSession.switchMachinesHint')}`}</Text>
+                <Text style={[styles.noticeTitle, styles.offline]}>{title}</Text>
+                {help ? <Text style={styles.help}>{help}</Text> : null}
             </View>
         </View>
     );

@@ -39,9 +39,11 @@ export function NewSession({ startsByItself }: { startsByItself: boolean }) {
         (picker) => picker === 'worktree' && worktree.refresh(),
     );
     const hasNoComputer = useHasNoComputer();
-    // What can be paired stands in the settings.
-    const pick = (picker: PickerKind) =>
-        picker === 'machine' && hasNoComputer ? router.push('/settings') : toggle(picker);
+    const pick = (picker: PickerKind) => {
+        if (picker !== 'machine' || form.computers.length > 0) toggle(picker);
+        // What can be paired stands in the settings.
+        else if (hasNoComputer) router.push('/settings');
+    };
     const putAway = () => {
         keyboard.dismiss();
         close();

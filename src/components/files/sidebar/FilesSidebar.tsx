@@ -28,7 +28,7 @@ interface FilesSidebarProps extends SidebarHeaderProps, SideChatControls {
 export function FilesSidebar(props: FilesSidebarProps) {
     const { sessionId, activePanel, selectedPath, onFilePress, onAllFilesFilePress } = props;
     const summary = useSessionGitStatus(sessionId);
-    const { state, ...asked } = useGitStatusFiles(sessionId, { since: summary?.lastUpdatedAt });
+    const { state, ...asked } = useGitStatusFiles(sessionId);
     const changes = state.kind === 'listed' ? state.changes : null;
     const tree = useMemo(() => buildTree(changes?.stagedFiles.concat(changes.unstagedFiles) ?? []), [changes]);
     const collapsed = useCollapsed();
