@@ -49,6 +49,8 @@ describe('a new worktree', () => {
 
     it.each([
         ['rev-parse', { exitCode: 128, stderr: 'fatal: odd' }, 'Not a Git repository', 1],
+        ['rev-parse', { exitCode: 127, stderr: 'git: not found' }, 'git: not found', 1],
+        ['rev-parse', { exitCode: 128, stderr: 'git config safe.directory /' }, 'git config safe.directory /', 1],
         ['rev-parse', { exitCode: -1, stderr: 'Away' }, 'Away', 1],
         ['rev-parse', { exitCode: -1 }, 'Failed to connect to machine', 1],
         ['add', { exitCode: 1, stderr: 'disk full' }, 'disk full', 2],

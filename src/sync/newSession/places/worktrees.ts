@@ -45,8 +45,10 @@ const failed = (error: string): CreateWorktreeResult => ({
 export async function createWorktree(machineId: string, repository: string): Promise<CreateWorktreeResult> {
     const check = await machineBash(machineId, gitCommand('rev-parse', '--git-dir'), repository);
     if (!check.success) {
-        const isUnreachable = check.exitCode === -1;
-        return failed(isUnreachable ? check.stderr || 'Failed to connect to machine' : 'Not a Git repository');
+        if (check.exitCode === -1) return failed(check.stderr || 'Failed to connect to machine');
+        // There may be one where git is missing, or refuses another user's folder and names the setting that allows it.
+        const isHidden = check.exitCode === 127 || check.stderr?.includes('safe.directory');
+        return failed((isHidden && check.stderr) || 'Not a Git repository');
     }
 
     const add = (name: string) => {
