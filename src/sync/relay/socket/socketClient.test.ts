@@ -156,6 +156,8 @@ describe('calls', () => {
                 if (answer !== 'never') acknowledge(answer);
             });
         client.initialize({ endpoint, token: 'one' }, keys);
+        // A slow machine must not spend a call's time on it.
+        await connected();
         const outcome = (call: Promise<unknown>) => call.catch((error: Error) => error.message);
         expect(await outcome(client.sessionRPC('s1', 'bash', { command: 'ls' }))).toEqual(session);
         expect(await outcome(client.machineRPC('m1', 'bash', {}))).toEqual(machine);
