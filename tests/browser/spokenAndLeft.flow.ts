@@ -91,6 +91,22 @@ it('loses nothing to a gap in the line as the finger lifts', async () => {
     await button('Cancel').click();
 });
 
+it('waits for a computer that has gone for a moment', async () => {
+    await command('voice text "Said to a sleeper"');
+    const finger = await holdMicrophone(screen);
+    await text(/^Release to send/).waitFor();
+    await page.waitForTimeout(350);
+    computer.goOffline();
+    await text(/^Copy:|offline/)
+        .first()
+        .waitFor();
+    await finger.lift();
+    await page.waitForTimeout(1_000);
+    await computer.goOnline();
+    await expectHeard('Said to a sleeper');
+    await button('Cancel').click();
+});
+
 it('keeps what was heard and corrected until new words have come', async () => {
     await say('Heard first');
     await heard.fill('Corrected');

@@ -53,7 +53,7 @@ export interface VoiceCommandServices {
     deleteFile(file: string): void;
     call(machineId: string, method: 'voice-transcribe', payload: VoiceCommandPayload): Promise<unknown>;
     /** Tells whether a call that began with it may have been cut off. */
-    watchLine(): { wasCut(): boolean; end(): void };
+    watchLine(machineId: string): { wasCut(): boolean; end(): void };
     newId(): string;
     onNearingLimit(): void;
     onHeard(words: Instruction, isUnsure: boolean): void;
@@ -242,10 +242,10 @@ export class VoiceCommand {
         return 'done';
     }
 
-    /** Where the line goes with the call, a second one waits for it. The computer knows the recording by its id. */
+    /** Where the line goes with the call, or the computer, a second one waits for it. The computer knows the recording by its id. */
     private async call({ machineId, payload }: Speech): Promise<unknown> {
         const { call, watchLine } = this.services;
-        const line = watchLine();
+        const line = watchLine(machineId);
         try {
             return await call(machineId, 'voice-transcribe', payload);
         } catch (error) {
