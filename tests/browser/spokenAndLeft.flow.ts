@@ -78,6 +78,8 @@ it('keeps the words of two sessions apart that are spoken to one after the other
     await expectHeard('For the second');
     await button('Send').first().click();
     await expect.poll(() => sentTo(other)).toEqual(['For the second']);
+    // Whoever is back before it is written down is asked to check it instead.
+    await page.waitForTimeout(4_000);
     await back();
     await expectField('For the first');
 });
@@ -97,9 +99,7 @@ it('waits for a computer that has gone for a moment', async () => {
     await text(/^Release to send/).waitFor();
     await page.waitForTimeout(350);
     computer.goOffline();
-    await text(/^Copy:|offline/)
-        .first()
-        .waitFor();
+    await button(/^Copy:/).waitFor();
     await finger.lift();
     await page.waitForTimeout(1_000);
     await computer.goOnline();

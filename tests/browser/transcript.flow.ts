@@ -91,7 +91,7 @@ it('shows commands as chips without their markup, and others at the left', async
             'only the login/review',
             'All tests passSent as goal',
             '!ls',
-            'cart.tstotals_2.ts',
+            'cart.ts\ntotals_2.ts',
             '!touch notes.md',
             '!cat cart',
             'cat: cart: No such file or directory',

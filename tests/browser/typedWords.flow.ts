@@ -124,9 +124,14 @@ it('words that could not leave before the app ended are told where their writer 
     const [unsent, newest] = [screen.text('Do not forget the tests'), screen.text('Since then 19')];
     const { y } = (await unsent.boundingBox())!;
     expect([y > (await newest.boundingBox())!.y, y < (await field.boundingBox())!.y]).toEqual([true, true]);
+    await typeOn('Then rest');
+    for (let press = 0; press < 2; press++) await button('Retry').click();
+    await expectField('Do not forget the tests\n\nThen rest');
     await page.reload();
     await newest.waitFor();
     expect(await unsent.count()).toBe(0);
+    await expectField('Do not forget the tests\n\nThen rest');
+    await field.fill('');
 });
 
 it('a command shows from the moment it was sent, and once', async () => {

@@ -42,6 +42,11 @@ export function returnToDraft(sessionId: string, text: string): boolean {
     return true;
 }
 
+/** A message that was not sent goes back to its composer. Once, however often it is asked for. */
+export function takeBack(sessionId: string, text: string): void {
+    changeDraft(sessionId, (draft) => (draft.includes(text) ? draft : joinTexts([text, draft])));
+}
+
 /** For a session that goes on under another id. */
 export function moveDraft(from: string, to: string): void {
     if (!sessionOf(from) || !sessionOf(to)) return;

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { TextButton } from '@/components/kit/buttons/TextButton';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -17,13 +18,15 @@ interface Props {
     queuedWhileBusy?: boolean;
     createdAt: number;
     sendError?: string;
+    /** For a message of one's own that was not sent. */
+    onRetry: () => void;
     author?: MessageAuthor;
     children: ReactNode;
 }
 
 /** Who wrote a message, and what has become of it. */
 export function UserMessageFrame(props: Props) {
-    const { isLate = false, pending = false, queuedWhileBusy = false, sendError, author, children } = props;
+    const { isLate = false, pending = false, queuedWhileBusy = false, sendError, onRetry, author, children } = props;
     const isUnaccepted = usePendingStatusVisible(pending, queuedWhileBusy, props);
     const isWaiting = isLate || isUnaccepted;
     const isOther = isOtherParticipantMessage({ author });
@@ -45,6 +48,11 @@ export function UserMessageFrame(props: Props) {
                 <Text style={[styles.line, styles.failure, !isOther && styles.flushRight]}>
                     {t('message.sendFailed', { reason: sendError })}
                 </Text>
+            )}
+            {sendError === undefined || isOther ? null : (
+                <View>
+                    <TextButton title={t('common.retry')} onPress={onRetry} />
+                </View>
             )}
         </View>
     );

@@ -5,6 +5,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { Typography } from '@/constants/Typography';
+import { takeBack } from '@/sync/ops/sessionDraft';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { useIsMessageLate } from '@/sync/storage/hooks/transcriptHooks';
 import { resolveUserMessageBubbleColor } from '@/sync/storage/settings/userMessageBubbleColors';
@@ -38,6 +39,7 @@ export function UserTextBlock({ message, metadata, sessionId }: Props) {
             queuedWhileBusy={message.meta?.queuedWhileBusy}
             createdAt={message.createdAt}
             sendError={message.sendError}
+            onRetry={() => takeBack(sessionId, message.text)}
             author={message.author}
         >
             <LongPressCopyable text={copyText} style={isOtherParticipantMessage(message) ? atLeft : atRight}>
