@@ -1,11 +1,10 @@
 import { type ReactNode, useId } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { MobileGlassSurface } from '@/components/kit/glass/MobileGlassSurface';
 import { Text } from '@/components/kit/Text';
-import { useHasElapsed } from '@/components/kit/useHasElapsed';
 import { Typography } from '@/constants/Typography';
-import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import { DIALOG_TITLE_ID } from './dialogTitle';
 import type { AlertButton } from './modalTypes';
 
@@ -62,18 +61,20 @@ export function DialogCard({ title, message, children, buttons }: Props) {
 function DialogButton(props: { button: AlertButton; isStacked: boolean; isFirst: boolean }) {
     const { button, isStacked, isFirst } = props;
     // A dialog may come up under a finger that is about to tap a second time.
-    const isArmed = useHasElapsed(DOUBLE_TAP_MS, button.style !== 'destructive');
+    const { isNew, whenMeant } = useDecision(button.text);
+    const isDestructive = button.style === 'destructive';
+    const press = () => button.onPress?.();
     return (
         <Pressable
             role="button"
-            disabled={!isArmed}
+            disabled={isDestructive && isNew}
             style={({ pressed }) => [
                 styles.button,
                 isStacked ? styles.lineAbove : styles.share,
                 !isStacked && !isFirst && styles.lineBefore,
                 pressed && styles.pressed,
             ]}
-            onPress={button.onPress}
+            onPress={isDestructive ? whenMeant(press) : press}
         >
             <Text style={[styles.label, styles[button.style ?? 'default']]}>{button.text}</Text>
         </Pressable>
