@@ -96,8 +96,10 @@ it.each<[string, (agent: Awaited<ReturnType<typeof asksAtOnce>>, comeBack: () =>
 });
 
 it('while an agent writes on and on, one tap answers a request that somebody has scrolled back to', async () => {
-    const { session, heard, say } = await asksAtOnce('git push --force');
+    const { session, heard, say } = await asksAtOnceUnseen('Long ago', 'git push --force');
     const { page } = screen;
+    for (let at = 1; at <= 30; at++) await say(`Line ${at} of what I found before.`);
+    await screen.show(session);
     let isWriting = true;
     const writing = (async () => {
         for (let at = 1; isWriting; at++) {
@@ -105,7 +107,6 @@ it('while an agent writes on and on, one tap answers a request that somebody has
             await page.waitForTimeout(300);
         }
     })();
-    await expect.poll(() => answerTo('git push --force').count()).toBe(0);
     await page.mouse.move(200, 300);
     await expect
         .poll(async () => {
@@ -121,6 +122,46 @@ it('while an agent writes on and on, one tap answers a request that somebody has
     isWriting = false;
     await writing;
     session.abort();
+});
+
+it('at the newest end a request stands still while its agent writes on, and the list follows again once it is answered', async () => {
+    const { session, heard, ask, say } = await asksAtOnceUnseen('Busy', 'npm test');
+    for (let at = 1; at <= 20; at++) await say(`Line ${at} of what was before.`);
+    await screen.show(session);
+    void ask('git push --force').catch(() => {});
+    const yes = answerTo('git push --force');
+    await expect.poll(() => yes.isEnabled()).toBe(true);
+    const place = await middleOf(yes);
+    for (let at = 1; at <= 8; at++) {
+        await say(`Line ${at} of what I found meanwhile.`);
+        await screen.page.waitForTimeout(200);
+    }
+    await screen.picture('taps-busy');
+    expect(await middleOf(yes)).toEqual(place);
+    await finger.tap(place);
+    await expect.poll(() => heard).toEqual(['yes to git push --force']);
+    await say('That was all.');
+    await expect.poll(async () => (await screen.text('That was all.').boundingBox())?.y).toBeLessThan(800);
+    session.abort();
+});
+
+it('a double tap on "Delete Session" only asks, however late the phone tells of the second tap', async () => {
+    const session = await computer.startSession();
+    await screen.show(session);
+    await screen.button('Details').click();
+    const row = screen.text('Delete Session');
+    await row.waitFor();
+    await rest();
+    const at = await finger.now();
+    const { y } = await middleOf(row);
+    await finger.tap({ x: 300, y }, at);
+    const sure = screen.page.getByRole('alertdialog').getByRole('button', { name: 'Delete Session' });
+    await expect.poll(() => sure.isEnabled()).toBe(true);
+    await finger.tap(await middleOf(sure), at + SOON);
+    await rest();
+    expect(session.record.exists).toBe(true);
+    await sure.tap();
+    await expect.poll(() => session.record.exists).toBe(false);
 });
 
 /** Answers to tap, as high as the screen. */

@@ -6,9 +6,12 @@ import { t } from '@/text/t';
 import { showsScrollButton } from './scrollSignals';
 import type { ScrollTracker } from './scrollTracker';
 
-/** There once the person has scrolled away from the newest entry. */
+/** There once the person has scrolled away from the newest entry. Over a request that waits it would lie on the answers. */
 export function ScrollToNewestButton({ tracker, bottom }: { tracker: ScrollTracker; bottom: number }) {
-    const isFar = useSyncExternalStore(tracker.subscribe, () => showsScrollButton(tracker.metrics().offsetY));
+    const isFar = useSyncExternalStore(
+        tracker.subscribe,
+        () => !tracker.isHeldBack && showsScrollButton(tracker.metrics().offsetY),
+    );
     const isShown = useDeferredValue(isFar);
     if (!isShown) return null;
     return (

@@ -7,6 +7,8 @@ const FOLLOW_WITHIN = 200;
 const SLACK = 16;
 /** How much of the window lies above the line that is read. In half a phone, too, neither header nor dock covers it. */
 const ABOVE_EYES = 0.4;
+/** A request has all its answers in so much room, and the beginning of what it asks for. */
+const REQUEST_HEIGHT = 200;
 
 interface Size {
     width: number;
@@ -52,11 +54,22 @@ interface Watched {
     onMove: () => void;
 }
 
+/** A row that waits for an answer. */
+interface Waiting {
+    id: string;
+    index: number;
+    /** How high all rows below it are. Unknown while it is new. */
+    below: number | null;
+}
+
 /**
  * Knows where the list stands, and keeps the line that a person reads in its place.
  *
  * The list would do that itself by the lower edge of its first row in sight. But that row may lie behind the keyboard,
  * or be the answer that is still growing; so the upper edge of the lowest readable row is held instead.
+ *
+ * Who follows what comes has nothing held, but for a request: pushed on with every line that an agent writes meanwhile, it
+ * could not be answered.
  */
 export class ScrollTracker {
     /** Another screen lies over the list, and what it reports does not count. */
@@ -74,6 +87,9 @@ export class ScrollTracker {
     /** By how much the list has scrolled by itself. */
     private shifted = 0;
     private readonly watched = new Set<Watched>();
+    private readonly waiting = new Set<Waiting>();
+    /** It is a request that keeps the list from following, and not the person. */
+    isHeldBack = false;
     private readonly listeners = new Listeners();
     /** Told whenever the metrics may have changed. */
     readonly subscribe = this.listeners.subscribe;
@@ -94,6 +110,13 @@ export class ScrollTracker {
         const row: Watched = { id, index: 0, place: null, onMove };
         this.watched.add(row);
         return () => void this.watched.delete(row);
+    }
+
+    /** While the row is in sight nothing pushes it on, until the function that it gives is called. */
+    keepStill(id: string): () => void {
+        const row: Waiting = { id, index: 0, below: null };
+        this.waiting.add(row);
+        return () => void this.waiting.delete(row);
     }
 
     resized(viewportHeight: number): void {
@@ -127,6 +150,7 @@ export class ScrollTracker {
 
     setDragging(isDragging: boolean): void {
         this.gesture = isDragging ? 'dragging' : 'none';
+        if (isDragging) this.isHeldBack = false;
     }
 
     /** Below another screen a list loses its place, or does not follow its rows. It takes it up again afterwards. */
@@ -137,7 +161,9 @@ export class ScrollTracker {
 
     /** What is in sight, lowest first. The first row that stays will be held, or none while what comes is followed. */
     heldRows(): readonly { id: string }[] {
-        return this.isFollowing() ? [] : this.marks;
+        if (!this.isFollowing()) return this.marks;
+        const request = this.requestInSight(this.rows());
+        return request ? [request] : [];
     }
 
     /** The list has drawn its rows, but may place them otherwise once it has measured them. */
@@ -151,11 +177,14 @@ export class ScrollTracker {
         const newestId = rows.count > 1 ? rows.idAt(1) : null;
         const { width, height } = this.size;
         this.size = { ...rows.size };
+        const pushed = this.pushOnRequest(rows);
         if (!this.isFollowing()) {
             if (width === this.size.width && height === this.size.height) this.holdMarks(rows);
             else this.holdEyes(rows, height);
         } else {
-            if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
+            if (pushed !== null && this.gesture === 'none') this.holdBack(pushed);
+            else if (this.isHeldBack) this.scrollToNewest();
+            else if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
             this.mark(rows);
         }
         this.newestId = newestId;
@@ -168,12 +197,47 @@ export class ScrollTracker {
         const stretch = 2 * this.viewportHeight;
         if (this.offsetY > stretch) this.scroller.scrollTo(stretch, false);
         this.gesture = 'returning';
+        this.isHeldBack = false;
         this.scroller.scrollTo(0, true);
     };
 
     private isFollowing(): boolean {
         const reach = this.isComingBack ? FOLLOW_WITHIN : SLACK;
-        return this.gesture === 'returning' || (this.gesture === 'none' && this.offsetY <= reach);
+        const isAtNewest = this.isHeldBack || this.offsetY <= reach;
+        return this.gesture === 'returning' || (this.gesture === 'none' && isAtNewest);
+    }
+
+    /** The lowest one whose answers can be seen. */
+    private requestInSight({ edgeAt }: PlacedRows): Waiting | undefined {
+        const open = this.viewportHeight - edgeAt(0);
+        let lowest: Waiting | undefined;
+        for (const row of this.waiting) {
+            if (row.below === null || row.below < this.offsetY - SLACK || row.below > this.offsetY + open) continue;
+            if (row.below < (lowest?.below ?? Number.POSITIVE_INFINITY)) lowest = row;
+        }
+        return lowest;
+    }
+
+    /** How far the request in sight would be pushed on. Null without one, or when another has come that fits beside it. */
+    private pushOnRequest(rows: PlacedRows): number | null {
+        const request = this.requestInSight(rows);
+        const before = request?.below ?? 0;
+        let hasNew = false;
+        for (const row of this.waiting) {
+            row.index = findRow(rows, row.id, row.index);
+            if (row.index < 1) continue;
+            hasNew ||= row.below === null;
+            row.below = rows.edgeAt(row.index - 1) - rows.edgeAt(0);
+        }
+        const below = request?.below ?? null;
+        const fits = below !== null && below + REQUEST_HEIGHT <= this.viewportHeight - rows.edgeAt(0);
+        return below === null || (hasNew && fits) ? null : below - before;
+    }
+
+    private holdBack(pushed: number): void {
+        // What does not fill the screen cannot be scrolled.
+        this.shift(Math.min(this.offsetY + pushed, this.end()));
+        this.isHeldBack = this.offsetY > 0;
     }
 
     private end(): number {

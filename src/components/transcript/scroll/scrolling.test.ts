@@ -180,6 +180,67 @@ describe('a row that is watched', () => {
     });
 });
 
+describe('a request that waits for its answer', () => {
+    /** The third row from the newest end asks. */
+    async function ask() {
+        const list = play(0);
+        const answer = list.tracker.keepStill('r3');
+        await list.change(() => {});
+        let moves = 0;
+        list.tracker.watch('r3', () => {
+            moves += 1;
+        });
+        await list.change(() => {});
+        moves = 0;
+        return { ...list, answer, moves: () => moves };
+    }
+
+    it('stands still while the agent writes on, and lets the list follow again once it has its answer', async () => {
+        const { change, answer, moves, placeOf, view } = await ask();
+        const place = placeOf('r3');
+        for (let line = 0; line < 5; line++) await change(arrive);
+        expect([placeOf('r3'), moves()]).toEqual([place, 0]);
+        answer();
+        await change(resize(8, 40));
+        // What the scroll view does of a movement.
+        expect(view.offset).toBeGreaterThan(0);
+        await change(arrive);
+        expect(view.offset).toBe(0);
+    });
+
+    it('gives way to another request', async () => {
+        const { change, tracker, view } = await ask();
+        await change(arrive, (rows) => {
+            arrive(rows);
+            tracker.keepStill(rows[1]![0]);
+        });
+        expect(view.offset).toBe(0);
+    });
+
+    it('rises with the dock, and holds nothing out of sight', async () => {
+        const { change, answer, placeOf, tracker, view } = await ask();
+        const place = placeOf('r3');
+        await change(resize(0, 400));
+        expect(placeOf('r3')).toBe(place + 300);
+        answer();
+        tracker.keepStill('r12');
+        await change(() => {});
+        await change(arrive);
+        expect(view.offset).toBe(0);
+    });
+
+    it('holds nobody who reads further up', async () => {
+        const { change, placeOf, scroll, tracker } = await ask();
+        await change(arrive, arrive, arrive, arrive);
+        tracker.setDragging(true);
+        scroll(700);
+        tracker.setDragging(false);
+        const place = placeOf('r12');
+        await change(arrive);
+        expect(placeOf('r12')).toBe(place);
+    });
+});
+
 it('does not take it for a way back when the content has become shorter', async () => {
     const { change, scroll, view } = play(0);
     await change((rows) => rows.splice(9));
