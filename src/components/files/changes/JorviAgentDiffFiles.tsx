@@ -17,7 +17,7 @@ interface Props {
 export function JorviAgentDiffFiles({ sessionId, state, base, scrollToFile }: Props) {
     // The list knows its rows by their paths, so none may come twice.
     const files = useMemo(() => [...new Map(state.files.map((file) => [file.path, file])).values()], [state]);
-    const { results, requestContent, forgetFailure } = useJorviAgentGitFiles(sessionId, base, files);
+    const { results, requestContent, setOpen } = useJorviAgentGitFiles(sessionId, base, files);
     const [expanded, expand] = useExpandedPaths();
     const items = useMemo(
         () => files.map((file) => kezItem(file, results.get(file.path), expanded.has(file.path))),
@@ -32,7 +32,7 @@ export function JorviAgentDiffFiles({ sessionId, state, base, scrollToFile }: Pr
             emptyText={kezEmptyText(state)}
             onExpandContext={expand}
             onRequestContent={requestContent}
-            onToggle={forgetFailure}
+            onToggle={setOpen}
         />
     );
 }

@@ -9,15 +9,13 @@ export function useJorviAgentGitFiles(sessionId: string, base: string, files: re
     const [reads] = useState(
         () => new KezFileReads((path, result) => setResults((old) => new Map(old).set(path, result))),
     );
-    // Another comparison reads anew what is open.
-    // biome-ignore lint/correctness/useExhaustiveDependencies: new files are another comparison
-    useEffect(
-        () => () => {
-            reads.cancel();
-            setResults(new Map());
-        },
-        [reads, files],
-    );
+    const [opened] = useState(() => new Set<string>());
+    // Another comparison: what is open is read anew, and shows what it had until then.
+    useEffect(() => {
+        setResults((old) => (old.size === 0 ? old : new Map([...old].filter(([path]) => opened.has(path)))));
+        for (const file of files) if (opened.has(file.path)) reads.request(sessionId, base, file);
+        return () => reads.cancel();
+    }, [reads, opened, sessionId, base, files]);
     const requestContent = useCallback(
         (path: string) => {
             const file = files.find((each) => each.path === path);
@@ -26,13 +24,18 @@ export function useJorviAgentGitFiles(sessionId: string, base: string, files: re
         [sessionId, base, files, reads],
     );
     /** A file that could not be read is read again when it is opened. */
-    const forgetFailure = useCallback((path: string) => {
-        setResults((old) => {
-            if (!old.get(path)?.error) return old;
-            const next = new Map(old);
-            next.delete(path);
-            return next;
-        });
-    }, []);
-    return { results, requestContent, forgetFailure };
+    const setOpen = useCallback(
+        (path: string, isOpen: boolean) => {
+            if (isOpen) opened.add(path);
+            else opened.delete(path);
+            setResults((old) => {
+                if (!old.get(path)?.error) return old;
+                const next = new Map(old);
+                next.delete(path);
+                return next;
+            });
+        },
+        [opened],
+    );
+    return { results, requestContent, setOpen };
 }
