@@ -65,7 +65,7 @@ describe('a new worktree', () => {
 
 it('lists all but the main working copy', async () => {
     const main = 'worktree /app\nHEAD 1\nbranch refs/heads/main\n';
-    const stdout = `${main}\nworktree /app/w x\nHEAD 1\nbranch refs/heads/a/b\n\nworktree /free\nHEAD 2\ndetached\n\n`;
+    const stdout = `${main}\nworktree /app/w x\nHEAD 1\nbranch refs/heads/a/b\n\nworktree /free\nHEAD 2\ndetached\n\nworktree /gone\nHEAD 3\ndetached\nprunable folder is missing\n\n`;
     playShell(() => ({ exitCode: 0, stdout }));
     expect(await listWorktrees('m1', '/app')).toEqual([
         { path: '/app/w x', branch: 'a/b' },

@@ -85,7 +85,8 @@ export async function askForWorktrees(machineId: string, repository: string): Pr
         .flatMap((block) => {
             const lines = block.split('\n');
             const after = (label: string) => lines.find((line) => line.startsWith(label))?.slice(label.length);
-            const path = after('worktree ');
+            // Git goes on to list one whose folder was deleted by hand.
+            const path = after('prunable') === undefined && after('worktree ');
             return path ? [{ path, branch: after('branch refs/heads/') ?? path }] : [];
         });
 }
