@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { createCleanRepository } from '../../dev/computer/scratch/repository';
@@ -276,6 +276,25 @@ it('never says that a listed file has no changes: a new repository, a change tha
     await button(/^my-app\//).click();
     await text('main.ts').waitFor();
     expect(await page.getByPlaceholder('Search files...').inputValue()).toBe('my-app/');
+});
+
+it('follows the agent that works there while one looks, and says when the folder is gone', async () => {
+    const { path } = await createCleanRepository(computer.scratch, 'followed');
+    const working = await computer.startSession({ path, metadata: { permissionMode: 'auto' } });
+    await screen.show(working);
+    await button('Details').click();
+    await button(/^Changes/).click();
+    await text('No changes to display').waitFor();
+    await working.play(async (turn) => {
+        await turn.use(working.toolbox.edit('README.md', '# App', '# Shop'));
+    });
+    await header('README.md').waitFor();
+
+    rmSync(path, { recursive: true });
+    await screen.play('setAppState', 'background');
+    await screen.play('setAppState', 'active');
+    await text("This session's folder is no longer there").waitFor();
+    await pictures('gone');
 });
 
 it('shows what is staged before the first commit', async () => {

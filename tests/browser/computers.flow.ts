@@ -33,3 +33,17 @@ it('a task goes to the computer that is awake, by its name, and a worktree is na
     await text('Look around').first().waitFor();
     expect(second.sessions.size).toBe(2);
 });
+
+it('what was written for a computer that leaves the account goes to no other one by itself', async () => {
+    await page.goto(`${app.url}/new`);
+    await panel.getByText('ada-laptop', { exact: true }).waitFor();
+    await page.getByPlaceholder(/^Ask /).fill('Clean up there');
+    await computer.goOnline();
+    testAccount!.account.machines.remove(second.machine.id);
+    await panel.getByText('Select machine').waitFor();
+    await phone.pictures('computers-gone');
+    expect(await button('Send').isDisabled()).toBe(true);
+    await panel.getByText('Select machine').click();
+    await page.getByRole('radio', { name: /Ada's laptop/ }).click();
+    await expect.poll(() => button('Send').isDisabled()).toBe(false);
+});

@@ -53,7 +53,8 @@ export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
         />
     );
     const isLineDown = useIsLineDown();
-    let notice = isOffline ? <OfflineNotice isKez={form.harness === 'kez'} /> : null;
+    const offline = { isKez: form.harness === 'kez', hasOthers: form.computers.length > 1 };
+    let notice = isOffline ? <OfflineNotice {...offline} /> : null;
     // What is known of the computers is then old, or nothing at all.
     if (isLineDown) notice = <Notice title={t('status.lineDown')} />;
     return (
@@ -129,9 +130,10 @@ function Row({ icon, label, hasChevron, disabled, onPress }: RowProps) {
     );
 }
 
-function OfflineNotice({ isKez }: { isKez: boolean }) {
-    const help = isKez ? 'Ombrix Agent is offline on this computer' : t('machine.offlineHelp');
-    return <Notice title={t('newSession.machineOffline')} help={`${help}\n${t('newSession.switchMachinesHint')}`} />;
+function OfflineNotice({ isKez, hasOthers }: { isKez: boolean; hasOthers: boolean }) {
+    const help = [isKez ? 'Ombrix Agent is offline on this computer' : t('machine.offlineHelp')];
+    if (hasOthers) help.push(t('newSession.switchMachinesHint'));
+    return <Notice title={t('newSession.machineOffline')} help={help.join('\n')} />;
 }
 
 function Notice({ title, help }: { title: string; help?: string }) {

@@ -34,7 +34,9 @@ export function chooseProject(projectId: string, { harnesses }: NewSessionForm):
 export function settleDraft(form: NewSessionForm): void {
     const { computer, firstComputerId, harness, harnesses, draft: shown } = form;
     if (!computer) {
-        if (firstComputerId) chooseComputer(firstComputerId);
+        // What was written for a computer that has left the account goes to another one only by its writer's choice.
+        const isWrittenFor = shown.selectedMachineId !== null && draft().input.trim() !== '';
+        if (firstComputerId && !isWrittenFor) chooseComputer(firstComputerId);
         return;
     }
     const usable = harnesses.some(({ key }) => key === harness) ? harness : (harnesses[0]?.key ?? harness);
