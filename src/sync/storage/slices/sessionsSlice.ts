@@ -78,6 +78,28 @@ export function createSessionsSlice(
         saveSessionLastMessageSentAt(times);
     };
 
+    /** One session with what the device knows of it, and its transcript with the requests that the agent makes now. */
+    const take = (record: Session, held: Session | undefined, entry: SessionMessages | undefined) => {
+        const { id } = record;
+        waitingDrafts ??= loadSessionDrafts();
+        const { session, isAhead } = mergeSession(record, held, {
+            draft: ownEntry(waitingDrafts, id),
+            lastMessageSentAt: ownEntry(waitingSentAt, id),
+            loadKezComposer: () => loadKezComposerDraft(id),
+        });
+        if (!held) {
+            delete waitingDrafts[id];
+            delete waitingSentAt[id];
+        }
+        const isAgentNews = !held || session.agentStateVersion > (held.agentStateVersion ?? 0);
+        if (!entry || !isAgentNews) return { session, isAhead };
+        const transcript = replayAgentState(entry, session);
+        return { session: withLatestUsage(session, entry.reducerState), isAhead, transcript };
+    };
+
+    const hasFinished = (session: Session, held: Session | undefined) =>
+        isIdle(session) && ((held !== undefined && isBusy(held)) || seenResults.hasNewer(session));
+
     return {
         sessions: {},
         sessionsData: null,
@@ -89,7 +111,6 @@ export function createSessionsSlice(
 
         applySessions: (incoming) => {
             const state = get();
-            waitingDrafts ??= loadSessionDrafts();
             const changedSessions: Record<string, Session> = {};
             const changedMessages: Record<string, SessionMessages> = {};
             const newlyUnread: string[] = [];
@@ -98,29 +119,13 @@ export function createSessionsSlice(
             for (const record of incoming) {
                 const { id } = record;
                 const held = ownEntry(changedSessions, id) ?? ownEntry(state.sessions, id);
-                const merged = mergeSession(record, held, {
-                    draft: ownEntry(waitingDrafts, id),
-                    lastMessageSentAt: ownEntry(waitingSentAt, id),
-                    loadKezComposer: () => loadKezComposerDraft(id),
-                });
-                if (!held) {
-                    delete waitingDrafts[id];
-                    delete waitingSentAt[id];
-                }
-                if (merged.isAhead) ahead.push(id);
-
-                let { session } = merged;
                 const entry = ownEntry(changedMessages, id) ?? ownEntry(state.sessionMessages, id);
-                if (entry && (!held || session.agentStateVersion > (held.agentStateVersion ?? 0))) {
-                    const replayed = replayAgentState(entry, session);
-                    if (replayed !== entry) changedMessages[id] = replayed;
-                    session = withLatestUsage(session, entry.reducerState);
-                }
+                const { session, isAhead, transcript } = take(record, held, entry);
+                if (isAhead) ahead.push(id);
+                if (transcript && transcript !== entry) changedMessages[id] = transcript;
                 if (session === held) continue;
                 if (id === state.currentViewingSessionId) seenResults.see(session);
-                else if (isIdle(session) && ((held && isBusy(held)) || seenResults.hasNewer(session))) {
-                    newlyUnread.push(id);
-                }
+                else if (hasFinished(session, held)) newlyUnread.push(id);
                 keepComposerCopy(session, held);
                 changedSessions[id] = session;
             }
