@@ -1,4 +1,5 @@
-import { test } from 'vitest';
+import { setTimeout } from 'node:timers/promises';
+import { expect, test } from 'vitest';
 import { openPhoneStage } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
@@ -22,4 +23,17 @@ test('every picker draws, and a session starts', async () => {
     await phone.type('Ask claude code', 'From the phone');
     await phone.press('Send');
     await phone.shows('From the phone');
+});
+
+test('no link has the half-written task of the form started, however it is written', async () => {
+    await local.computer.startSession();
+    const phone = await startSignedIn('/new');
+    await phone.shows('~/app');
+    await phone.type('Ask claude code', 'Half written');
+    await phone.press('Back');
+    const before = local.computer.sessions.size;
+    phone.open('/new?x=1%26autoSubmit%3D1');
+    await phone.shows('~/app');
+    await setTimeout(1_500);
+    expect(local.computer.sessions.size).toBe(before);
 });
