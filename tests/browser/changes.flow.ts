@@ -285,10 +285,15 @@ it('follows the agent that works there while one looks, and says when the folder
     await button('Details').click();
     await button(/^Changes/).click();
     await text('No changes to display').waitFor();
-    await working.play(async (turn) => {
-        await turn.use(working.toolbox.edit('README.md', '# App', '# Shop'));
-    });
-    await header('README.md').waitFor();
+    const write = (before: string, after: string) =>
+        working.play(async (turn) => {
+            await turn.use(working.toolbox.edit('README.md', before, after));
+        });
+    await write('# App', '# Shop');
+    await header('README.md').click();
+    await text('# Shop').waitFor();
+    await write('# Shop', '# Market');
+    await text('# Market').waitFor();
 
     rmSync(path, { recursive: true });
     await screen.play('setAppState', 'background');

@@ -77,6 +77,15 @@ export class WorkingCopyDiffs {
         this.list(status);
     };
 
+    /** The agent may have written other lines, of which git counts as many as before. */
+    readonly renewOpened = (): void => {
+        for (const path of this.opened) {
+            const entry = this.entries.get(path);
+            if (entry) this.outdate(entry);
+        }
+        this.startNext();
+    };
+
     readonly setInSight = (paths: readonly string[]): void => {
         this.inSight = paths;
         clearTimeout(this.resting);

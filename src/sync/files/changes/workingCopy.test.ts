@@ -129,6 +129,8 @@ describe('the diffs of a list', () => {
         expect([asked(), texts(), items[2]?.additions]).toEqual([['a', 'c'], ['1', null, null], 2]);
         await answer('2');
         expect(texts()).toEqual(['2', null, '2']);
+        diffs.renewOpened();
+        expect([asked(), texts()]).toEqual([['a'], ['2', null, '2']]);
     });
 
     it('asks again after a failure when the file is opened or the folder was looked at, and not before', async () => {
