@@ -37,7 +37,14 @@ it('edits and clears a goal, and offers no stop', async () => {
     await screen.picture('status-bars');
     expect([await button('Stop goal').count(), await findUnnamed(page)]).toEqual([0, []]);
     await button('Edit goal').click();
-    await page.getByPlaceholder('Current goal').fill(' Ship it ');
+    const goal = page.getByPlaceholder('Current goal');
+    await goal.fill(' Ship it ');
+    relay.faults.set({ kind: 'callAnswer', at: 'goal-action', answer: 'notOk', text: 'Not now', times: 1 });
+    await button('Save').click();
+    await text('Not now').waitFor();
+    await button('OK').click();
+    await button('Edit goal').click();
+    expect(await goal.inputValue()).toBe(' Ship it ');
     await button('Save').click();
     await text('Ship it').waitFor();
     await button('Clear goal').click();
