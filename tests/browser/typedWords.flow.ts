@@ -126,11 +126,11 @@ it('words that could not leave before the app ended are told where their writer 
     expect([y > (await newest.boundingBox())!.y, y < (await field.boundingBox())!.y]).toEqual([true, true]);
     await typeOn('Then rest');
     for (let press = 0; press < 2; press++) await button('Retry').click();
-    await expectField('Do not forget the tests\n\nThen rest');
+    await expectField('Then rest\n\nDo not forget the tests');
     await page.reload();
     await newest.waitFor();
     expect(await unsent.count()).toBe(0);
-    await expectField('Do not forget the tests\n\nThen rest');
+    await expectField('Then rest\n\nDo not forget the tests');
     await field.fill('');
 });
 

@@ -42,9 +42,10 @@ export function returnToDraft(sessionId: string, text: string): boolean {
     return true;
 }
 
-/** A message that was not sent goes back to its composer. Once, however often it is asked for. */
+/** A message that was not sent goes back to its composer, behind those before it. Once, however often it is asked for. */
 export function takeBack(sessionId: string, text: string): void {
-    changeDraft(sessionId, (draft) => (draft.includes(text) ? draft : joinTexts([text, draft])));
+    const isThere = (draft: string) => `\n\n${draft}\n\n`.includes(`\n\n${text}\n\n`);
+    changeDraft(sessionId, (draft) => (isThere(draft) ? draft : joinTexts([draft, text])));
 }
 
 /** For a session that goes on under another id. */
