@@ -253,8 +253,10 @@ it('a request takes no tap before it has been seen: its screen was prepared, or 
     const prepared = await asksAtOnceUnseen('Prepared', 'git push --force');
     const row = button(/^Prepared/).first();
     await row.waitFor();
-    await finger.scrollFrom(await middleOf(row));
-    await page.getByTestId('tool-row').filter({ hasText: 'git push --force' }).waitFor({ state: 'attached' });
+    const request = page.getByTestId('tool-row').filter({ hasText: 'git push --force' });
+    await finger.scrollFrom(await middleOf(row), () => request.waitFor({ state: 'attached' }));
+    // Where that took long the row has opened its menu.
+    await page.keyboard.press('Escape');
     await rest();
     since = await finger.now();
     await row.tap();

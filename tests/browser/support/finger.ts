@@ -30,9 +30,9 @@ export async function takeFinger({ page, context }: Pick<Phone, 'page' | 'contex
             await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: lifted });
         },
         /** Rests there for a moment, and takes the list along. */
-        async scrollFrom({ x, y }: Place): Promise<void> {
+        async scrollFrom({ x, y }: Place, rest = () => page.waitForTimeout(200)): Promise<void> {
             await pointer.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
-            await page.waitForTimeout(200);
+            await rest();
             for (const up of [20, 40]) {
                 await pointer.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - up }] });
             }

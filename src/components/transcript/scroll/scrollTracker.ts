@@ -183,7 +183,7 @@ export class ScrollTracker {
             else this.holdEyes(rows, height);
         } else {
             if (pushed !== null && this.gesture === 'none') this.holdBack(pushed);
-            else if (this.isHeldBack) this.scrollToNewest();
+            else if (this.isHeldBack) this.returnToNewest();
             else if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
             this.mark(rows);
         }
@@ -192,14 +192,20 @@ export class ScrollTracker {
         this.listeners.tell();
     };
 
+    /** The person wants to see what comes: no request that waits by now holds it back any more. */
     scrollToNewest = (): void => {
+        this.waiting.clear();
+        this.returnToNewest();
+    };
+
+    private returnToNewest(): void {
         // Only the last stretch is a movement: all rows on the way would be drawn for nobody.
         const stretch = 2 * this.viewportHeight;
         if (this.offsetY > stretch) this.scroller.scrollTo(stretch, false);
         this.gesture = 'returning';
         this.isHeldBack = false;
         this.scroller.scrollTo(0, true);
-    };
+    }
 
     private isFollowing(): boolean {
         const reach = this.isComingBack ? FOLLOW_WITHIN : SLACK;

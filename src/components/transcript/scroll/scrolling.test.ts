@@ -208,6 +208,15 @@ describe('a request that waits for its answer', () => {
         expect(view.offset).toBe(0);
     });
 
+    it('lets whoever goes to the newest end follow what comes', async () => {
+        const { change, scroll, tracker, view } = await ask();
+        await change(arrive);
+        tracker.scrollToNewest();
+        scroll(0);
+        await change(arrive);
+        expect(view.offset).toBe(0);
+    });
+
     it('gives way to another request', async () => {
         const { change, tracker, view } = await ask();
         await change(arrive, (rows) => {
