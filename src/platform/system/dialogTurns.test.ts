@@ -76,6 +76,14 @@ it('a press that destroys counts only when the dialog could be read', () => {
     expect(answers).toEqual(['First yes', 'Delete yes']);
 });
 
+it('a press that a busy program hears of too late does not count as a later one', () => {
+    ask('Delete', 'destructive');
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 5_000);
+    agree();
+    clock.mockRestore();
+    expect(answers).toEqual([]);
+});
+
 it('withdrawn questions are declined, and the buttons that are left do nothing', () => {
     ask('First');
     ask('Second');

@@ -1,4 +1,4 @@
-import { isDoubleTap } from '@/utils/input/doubleTap';
+import { DOUBLE_TAP_MS, isDoubleTap } from '@/utils/input/doubleTap';
 import type { SystemDialog, SystemDialogButton } from './systemDialog.types';
 
 interface Question {
@@ -23,13 +23,17 @@ export function takeTurns(open: SystemDialog['show'], isInFront: () => boolean) 
     function showFirst(): void {
         const [first] = waiting;
         if (!first || !isInFront()) return;
-        const shownAt = performance.now();
+        // By a timer and not by the clock: a busy program hears late of a press, but of what came first it hears first.
+        let isNew = true;
+        setTimeout(() => {
+            isNew = false;
+        }, DOUBLE_TAP_MS);
         const buttons = first.buttons.map((button) => ({
             ...button,
             onPress: () => {
                 if (waiting[0] !== first) return;
                 // It came up under a finger that meant something else, and the phone closes it at any press.
-                if (button.style === 'destructive' && isDoubleTap(shownAt)) return showFirst();
+                if (button.style === 'destructive' && isNew) return showFirst();
                 waiting.shift();
                 // Before the action, which may have something to say itself.
                 showFirst();
