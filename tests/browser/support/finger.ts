@@ -36,6 +36,8 @@ export async function takeFinger({ page, context }: Pick<Phone, 'page' | 'contex
             for (const up of [20, 40]) {
                 await pointer.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: y - up }] });
             }
+            // Or the list would scroll on by itself.
+            await page.waitForTimeout(150);
             await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
         },
         /** When the view next moves. */
