@@ -90,21 +90,20 @@ it('a finger scrolls over a written file too, and whoever turns or halves the ph
     await screen.show(session);
     await text('Item 150').waitFor();
     await scrollTo((await height()) / 2);
-    const top = async () => (await text('Line 200').boundingBox())?.y ?? Number.NaN;
     await text('Line 200').waitFor();
-    await list.evaluate(
-        (view, distance) => {
-            view.scrollTop += distance;
-        },
-        340 - (await top()),
-    );
-    await frames();
 
     const before = await offset();
     await (await takeFinger(screen)).scrollFrom(await middleOf(text('Line 200')));
     await expect.poll(offset).toBeLessThan(before - 10);
 
-    const place = await top();
+    const place = 350;
+    const top = async () => (await text('Line 200').boundingBox())?.y ?? Number.NaN;
+    // The finger's push may go on for a moment.
+    const bringToEyes = async () => {
+        await scrollTo((await offset()) + place - (await top()));
+        return top();
+    };
+    await expect.poll(bringToEyes).toBeCloseTo(place, 0);
     for (const [width, low] of [
         [915, 412],
         [412, 430],

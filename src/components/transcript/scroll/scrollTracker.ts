@@ -66,7 +66,9 @@ interface Waiting {
  * Knows where the list stands, and keeps the line that a person reads in its place.
  *
  * The list would do that itself by the lower edge of its first row in sight. But that row may lie behind the keyboard,
- * or be the answer that is still growing; so the upper edge of the lowest readable row is held instead.
+ * or be the answer that is still growing; so an upper edge is held instead. Where rows come or go it is that of the lowest
+ * readable row: what is unfolded opens upwards, and the finger finds the button that folds it again. A row that only
+ * grows, such as a sub-agent's card, pushes away what is farther from the eyes, but no request.
  *
  * Who follows what comes has nothing held, but for a request: pushed on with every line that an agent writes meanwhile, it
  * could not be answered.
@@ -256,8 +258,8 @@ export class ScrollTracker {
      * sight may still have room: that is to be the part that was being read.
      */
     private holdEyes(rows: PlacedRows, heightBefore: number): void {
-        const eyes = this.offsetY + heightBefore * (1 - ABOVE_EYES);
-        const read = this.marks.find(({ edge }) => edge >= eyes) ?? this.marks.at(-1);
+        const eyes = this.eyes(heightBefore);
+        const read = this.readMark(eyes);
         const index = read ? findRow(rows, read.id, read.index) : -1;
         if (!read || index < 1) {
             this.holdMarks(rows);
@@ -271,20 +273,33 @@ export class ScrollTracker {
         this.mark(rows);
     }
 
+    private eyes(height: number): number {
+        return this.offsetY + height * (1 - ABOVE_EYES);
+    }
+
+    private readMark(eyes: number): Mark | undefined {
+        return this.marks.find(({ edge }) => edge >= eyes) ?? this.marks.at(-1);
+    }
+
     private holdMarks(rows: PlacedRows): void {
-        let moved: number | undefined;
+        const read = this.requestInSight(rows) ? undefined : this.readMark(this.eyes(this.size.height));
         let slid = 0;
-        this.marks = this.marks.flatMap(({ id, index: before, edge }) => {
-            const index = findRow(rows, id, before + slid);
+        const stayed = this.marks.flatMap((before) => {
+            const index = findRow(rows, before.id, before.index + slid);
             if (index < 0) return [];
-            slid = index - before;
-            moved ??= rows.edgeAt(index) - edge;
-            return markAt(rows, index);
+            slid = index - before.index;
+            return { before, now: markAt(rows, index) };
         });
-        if (moved === undefined) {
+        const [lowest] = stayed;
+        if (!lowest) {
             this.mark(rows);
             return;
         }
+        const areNeighbours = stayed.every(({ now }, at) => now.index === lowest.now.index + at);
+        const isSameStretch = areNeighbours && stayed.length === this.marks.length;
+        const held = (isSameStretch && stayed.find(({ before }) => before === read)) || lowest;
+        this.marks = stayed.map(({ now }) => now);
+        const moved = held.now.edge - held.before.edge;
         this.shift(Math.abs(moved) > 0.1 ? this.offsetY + moved : this.offsetY);
     }
 

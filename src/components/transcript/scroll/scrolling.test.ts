@@ -78,6 +78,7 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         ['the keyboard opens', 250, resize(0, 420)],
         ['the lowest row in sight grows', 250, resize(3, 900)],
         ['a row behind the dock grows', 250, resize(2, 900)],
+        ['a row between it and the lowest one grows', 250, resize(4, 130)],
         ['the lowest row in sight folds away', 250, (rows) => rows.splice(2, 2)],
         ['a group above opens', 250, (rows) => rows.splice(7, 0, ['member', 3000])],
         ['near the oldest end a turn folds', 2300, (rows) => rows.splice(2, 8)],
@@ -150,7 +151,8 @@ describe('a row that is watched', () => {
         ['rises with the keyboard', 0, true, resize(0, 420)],
         ['stays when it grows upwards itself', 0, false, resize(5, 300)],
         ['stays when a message arrives that one does not see', 250, false, arrive],
-        ['moves when a row below it grows that one sees', 250, true, resize(4, 300)],
+        ['stays when a row below it grows', 250, false, resize(4, 300)],
+        ['moves when a row grows between it and the line that is read', 250, true, resize(6, 300)],
     ])('%s', async (_, offset, hasMoved, happen) => {
         const { change, scroll, tracker } = play(offset);
         let moves = 0;
