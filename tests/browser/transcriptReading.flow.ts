@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { middleOf, takeFinger } from './support/finger';
+import { takeFinger } from './support/finger';
 import { PHONE } from './support/phone';
 import { onSessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -93,7 +93,7 @@ it('a finger scrolls over a written file too, and whoever turns or halves the ph
     await text('Line 200').waitFor();
 
     const before = await offset();
-    await (await takeFinger(screen)).scrollFrom(await middleOf(text('Line 200')));
+    await (await takeFinger(screen)).scrollFrom({ x: 200, y: EYES });
     await expect.poll(offset).toBeLessThan(before - 10);
 
     const place = 350;
