@@ -134,6 +134,7 @@ export class ScrollTracker {
     }
 
     scrolled(offset: number): void {
+        if (this.isPulledBack(offset)) return;
         const moved = Math.max(0, offset) - this.offsetY;
         this.offsetY += moved;
         if (this.gesture === 'returning') {
@@ -148,6 +149,12 @@ export class ScrollTracker {
             this.mark(this.rows());
         }
         this.listeners.tell();
+    }
+
+    /** By a window that got higher near the oldest end. The list is about to place its rows for it, and then the line is held. */
+    private isPulledBack(offset: number): boolean {
+        const isHigher = this.viewportHeight > this.size.height + 1;
+        return isHigher && this.size.height > 0 && offset < this.offsetY && offset > this.end() - FOLLOW_WITHIN;
     }
 
     setDragging(isDragging: boolean): void {
@@ -269,7 +276,11 @@ export class ScrollTracker {
         const lowerEdge = rows.edgeAt(index - 1);
         const line = lowerEdge + share * (rows.edgeAt(index) - lowerEdge);
         const end = rows.edgeAt(rows.count - 1) + this.beyondRows - rows.size.height;
-        this.shift(Math.min(line - rows.size.height * (1 - ABOVE_EYES), end));
+        const from = this.offsetY;
+        this.offsetY = Math.max(0, Math.min(line - rows.size.height * (1 - ABOVE_EYES), end));
+        this.shifted += this.offsetY - from;
+        // No shift: near the oldest end a window that got higher has already pulled the offset back.
+        this.scroller.scrollTo(this.offsetY, false);
         this.mark(rows);
     }
 

@@ -119,6 +119,17 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         expect(view.offset).toBeCloseTo(1210);
     });
 
+    it('when a window near the oldest end gets lower and higher again, and pulls the list back before its rows are placed', async () => {
+        const { change, size, tracker, view } = play(2300);
+        for (const height of [400, 800]) {
+            tracker.resized(height);
+            view.offset = Math.min(view.offset, 3100 - height);
+            tracker.scrolled(view.offset);
+            await change(() => Object.assign(size, { height }));
+        }
+        expect(view.offset).toBeCloseTo(2300);
+    });
+
     it('when another screen has covered the list meanwhile, and nobody has followed its rows', async () => {
         const { change, placeOf, tracker, view } = play(1210);
         const before = placeOf('r15');
