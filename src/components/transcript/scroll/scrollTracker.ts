@@ -151,12 +151,6 @@ export class ScrollTracker {
         this.listeners.tell();
     }
 
-    /** By a window that got higher near the oldest end. The list is about to place its rows for it, and then the line is held. */
-    private isPulledBack(offset: number): boolean {
-        const isHigher = this.viewportHeight > this.size.height + 1;
-        return isHigher && this.size.height > 0 && offset < this.offsetY && offset > this.end() - FOLLOW_WITHIN;
-    }
-
     setDragging(isDragging: boolean): void {
         this.gesture = isDragging ? 'dragging' : 'none';
         if (isDragging) this.isHeldBack = false;
@@ -220,6 +214,12 @@ export class ScrollTracker {
         const reach = this.isComingBack ? FOLLOW_WITHIN : SLACK;
         const isAtNewest = this.isHeldBack || this.offsetY <= reach;
         return this.gesture === 'returning' || (this.gesture === 'none' && isAtNewest);
+    }
+
+    /** By a window that got higher near the oldest end. The list is about to place its rows for it, and then the line is held. */
+    private isPulledBack(offset: number): boolean {
+        const isHigher = this.viewportHeight > this.size.height + 1;
+        return isHigher && this.size.height > 0 && offset < this.offsetY && offset > this.end() - FOLLOW_WITHIN;
     }
 
     /** The lowest one whose answers can be seen. */
