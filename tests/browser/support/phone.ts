@@ -91,6 +91,9 @@ async function enlargeLetters(context: BrowserContext, letters: number): Promise
     }, `${texts}, textarea { zoom: ${letters} }`);
 }
 
+/** For whoever wants to look at what the flows show. Nothing compares the pictures. */
+const takesPictures = process.env.OMBRIX_PICTURES === '1';
+
 export async function openPhone(url: string, options: PhoneOptions = {}): Promise<Phone> {
     const context = await (await launch()).newContext({
         viewport: options.size ?? PHONE,
@@ -109,6 +112,7 @@ export async function openPhone(url: string, options: PhoneOptions = {}): Promis
         if (message.type() === 'error' && !OVERTAKEN.test(message.text())) errors.push(message.text());
     });
     const picture = async (name: string) => {
+        if (!takesPictures) return;
         mkdirSync('tests/browser/pictures', { recursive: true });
         await page.screenshot({ path: `tests/browser/pictures/${name}.png` });
     };
@@ -120,6 +124,7 @@ export async function openPhone(url: string, options: PhoneOptions = {}): Promis
         play: (hook, ...values) => play(page, hook, values),
         picture,
         pictures: async (name) => {
+            if (!takesPictures) return;
             for (const colorScheme of ['dark', 'light'] as const) {
                 await page.emulateMedia({ colorScheme });
                 await page.waitForTimeout(300);
