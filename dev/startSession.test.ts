@@ -9,7 +9,7 @@ import { setServerUrl } from '@/sync/relay/serverConfig';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
-import { Repository } from './computer/scratch/repository';
+import { createCleanRepository, Repository } from './computer/scratch/repository';
 import type { Session } from './computer/session';
 import { type Local, startLocal } from './startLocal';
 
@@ -45,9 +45,9 @@ const expectMessage = ({ record }: Session) =>
     });
 
 /** Worktrees and branches, as git on the computer knows them. */
-async function workingCopies(): Promise<string[]> {
-    const worktrees = await listWorktrees(machineId, app);
-    const branches = await new Repository(local.computer.scratch, app).git('branch', '--format=%(refname:short)');
+async function workingCopies(folder = app): Promise<string[]> {
+    const worktrees = await listWorktrees(machineId, folder);
+    const branches = await new Repository(local.computer.scratch, folder).git('branch', '--format=%(refname:short)');
     return [...worktrees.map(({ path }) => path), ...branches.trim().split('\n')];
 }
 
@@ -168,13 +168,20 @@ describe('canceled', { timeout: 20_000 }, () => {
         }
     }
 
+    // In the folder of a project Kez makes the worktree itself, and keeps it.
+    let plain: string;
+    beforeAll(async () => {
+        plain = (await createCleanRepository(local.computer.scratch, 'plain')).path;
+    });
+
     const phases = ['worktree', 'spawning', 'opening'];
     it.each(['claude', 'kez'].flatMap((agentType) => phases.map((phase) => [phase, agentType])))(
         'in the phase "%s", %s leaves nothing behind',
         async (phase, agentType) => {
-            const before = { running: running().length, copies: await workingCopies() };
+            const before = { running: running().length, copies: await workingCopies(plain) };
             const calls = vi.spyOn(apiSocket, 'machineRPC');
             form().setAgentType(agentType!);
+            form().setPath(plain);
             form().setSessionType('worktree');
             onPhase = (reached) => {
                 if (reached === phase) setTimeout(starter.cancel);
@@ -183,7 +190,7 @@ describe('canceled', { timeout: 20_000 }, () => {
             expect([await begin(), opened, told]).toEqual([false, [], []]);
             await untilQuiet(calls);
             await vi.waitFor(async () => {
-                expect({ running: running().length, copies: await workingCopies() }).toEqual(before);
+                expect({ running: running().length, copies: await workingCopies(plain) }).toEqual(before);
             }, 9_000);
             expect(form().input).toBe('What is this?');
         },
