@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { activeGoal } from '../../dev/computer/records/goal';
 import type { Session } from '../../dev/computer/session';
-import { decide } from './support/controls';
+import { decide, lookAt } from './support/controls';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -48,7 +48,7 @@ async function asksToRun(...commands: string[]): Promise<{ session: Session; all
 
 it('two quick taps allow one command, and the next one only after it has been there to be read', async () => {
     const { session, allowed } = await asksToRun('git status', 'git push --force');
-    await expect.poll(() => yes().isEnabled()).toBe(true);
+    await lookAt(yes());
     // A finger presses a place, whatever stands there by then.
     const place = (await yes().boundingBox())!;
     const tap = () => screen.page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
