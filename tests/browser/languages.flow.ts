@@ -29,6 +29,7 @@ const findCut = (page: Page, texts: string[]) =>
         const labels = new Set(own);
         return [...document.querySelectorAll('[dir]')]
             .filter((label) => labels.has(label.textContent ?? '') && label.checkVisibility())
+            .filter((label) => !label.closest('[data-testid=only-heard]'))
             .filter(
                 (label) =>
                     label.scrollWidth > label.clientWidth + 1 ||

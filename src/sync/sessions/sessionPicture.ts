@@ -4,7 +4,7 @@ import { isKezMetadata } from '../agents/kezMetadata';
 import type { Project, Session } from '../records';
 
 /** Sessions of one bot, or in one directory, share their drawn avatar. */
-export function getSessionAvatarId({ id, metadata }: Session): string {
+export function getSessionAvatarId({ id, metadata }: Pick<Session, 'id' | 'metadata'>): string {
     if (metadata?.bot) return `${metadata.machineId ?? ''}:bot:${metadata.bot.id}`;
     if (metadata?.machineId && metadata.path) return `${metadata.machineId}:${metadata.path}`;
     return id;

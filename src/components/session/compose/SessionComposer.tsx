@@ -14,6 +14,7 @@ import { MISSING_SESSION } from '@/sync/sessions/missingSession';
 import { UNKNOWN_COLOR, waitsForUser } from '@/sync/sessions/sessionState';
 import { useIsLineDown, useLocalSetting, useSetting } from '@/sync/storage/hooks/accountHooks';
 import { useSessionUsage } from '@/sync/storage/hooks/transcriptHooks';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 import { useShownSession } from '../screen/useShownSession';
@@ -101,8 +102,11 @@ export function SessionComposer({
                 offers.canChoosePermission ? ({ key }) => sessionSetAgentModes(id, { permissionMode: key }) : undefined
             }
             onModelModeChange={
-                session && offers.canChooseModel
-                    ? (model) => sessionSetAgentModes(id, resolveModelChange(session, model))
+                session !== null && offers.canChooseModel
+                    ? (model) => {
+                          const chosenFor = sessionOf(id);
+                          if (chosenFor) sessionSetAgentModes(id, resolveModelChange(chosenFor, model));
+                      }
                     : undefined
             }
             onEffortLevelChange={

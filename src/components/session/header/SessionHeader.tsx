@@ -12,61 +12,68 @@ import { useSessionAvatar } from '@/sync/storage/hooks/sessionHooks';
 import { useSessionGitStatus } from '@/sync/storage/hooks/workingCopyHooks';
 import { t } from '@/text/t';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
+import type { Metadata } from '@/wire/metadata';
 import type { ScreenState } from '../screen/screenState';
 import type { ProjectWorktreeSummary } from '../tabs/useWorktreeTabs';
 import { ChatHeaderView } from './ChatHeaderView';
 import { resolveSessionGitPresentation } from './sessionGitPresentation';
 
-interface Props {
-    screen: ScreenState;
-    session: Session | null;
+/** Single fields, which stay the same through most of what happens in a session. */
+interface Props extends Pick<ScreenState, 'title' | 'isConnected'> {
+    isLoading: boolean;
+    sessionId: string | undefined;
+    metadata: Metadata | null | undefined;
     /** Whose working copy it tells of: for a chat without a session, the one beside which it was opened. */
-    placeSession: Session | null;
+    placeId: string | undefined;
+    placeMetadata: Metadata | null | undefined;
     /** Where tabs hang below it, it names their workspace. */
     worktree: ProjectWorktreeSummary | null;
     backdropVisible: boolean;
 }
 
 /** The name of a session and the state of its working copy. Name and picture lead to its details. */
-export function SessionHeader({ screen, session, placeSession, worktree, backdropVisible }: Props) {
+export function SessionHeader(props: Props) {
+    const { title, isConnected, isLoading, sessionId, metadata = null, placeId, placeMetadata = null } = props;
+    const { worktree, backdropVisible } = props;
     const router = useRouter();
     const isTablet = useIsTablet();
-    const gitStatus = useSessionGitStatus(placeSession?.id ?? '');
-    const git =
-        placeSession && screen.kind !== 'loading'
-            ? resolveSessionGitPresentation(placeSession.metadata, gitStatus)
-            : null;
-    const openDetails = session ? () => router.navigate(`${getSessionRoute(session.id)}/info`) : undefined;
+    const gitStatus = useSessionGitStatus(placeId ?? '');
+    const git = placeId !== undefined && !isLoading ? resolveSessionGitPresentation(placeMetadata, gitStatus) : null;
+    const openDetails = sessionId ? () => router.navigate(`${getSessionRoute(sessionId)}/info`) : undefined;
     return (
         <ChatHeaderView
-            title={worktree ? (worktree.workspaceName ?? git?.subtitle ?? worktree.projectName) : screen.title}
+            title={worktree ? (worktree.workspaceName ?? git?.subtitle ?? worktree.projectName) : title}
             subtitle={worktree ? t('sessionsFilter.worktreeTabs', { count: worktree.tabCount }) : git?.subtitle}
             gitChanges={git?.changes}
             backdropVisible={backdropVisible}
             rightSlot={
-                session && !isTablet ? (
-                    <AvatarButton session={session} isConnected={screen.isConnected} onPress={openDetails} />
+                sessionId && !isTablet ? (
+                    <AvatarButton id={sessionId} {...{ metadata, isConnected }} onPress={openDetails} />
                 ) : undefined
             }
-            onTitlePress={screen.title ? openDetails : undefined}
+            onTitlePress={title ? openDetails : undefined}
             // The sidebar has a way back of its own.
             onBackPress={useIsSidebarShown() ? undefined : () => leaveScreen(router)}
         />
     );
 }
 
-function AvatarButton(props: { session: Session; isConnected: boolean; onPress: (() => void) | undefined }) {
-    const { session, isConnected, onPress } = props;
-    const picture = useSessionAvatar(session.id);
+interface AvatarButtonProps extends Pick<Session, 'id' | 'metadata'> {
+    isConnected: boolean;
+    onPress: (() => void) | undefined;
+}
+
+function AvatarButton({ id, metadata, isConnected, onPress }: AvatarButtonProps) {
+    const picture = useSessionAvatar(id);
     return (
         <Pressable role="button" aria-label={t('profile.details')} hitSlop={10} style={styles.avatar} onPress={onPress}>
             <Avatar
-                id={getSessionAvatarId(session)}
+                id={getSessionAvatarId({ id, metadata })}
                 size={28}
-                bot={!!session.metadata?.bot}
+                bot={!!metadata?.bot}
                 monochrome={!isConnected}
-                flavor={session.metadata?.flavor}
-                clientId={session.metadata?.client?.id}
+                flavor={metadata?.flavor}
+                clientId={metadata?.client?.id}
                 badgeLocation="sessionHeader"
                 imageUrl={picture?.uri}
                 thumbhash={picture?.thumbhash}

@@ -44,7 +44,14 @@ export function SessionView({ id }: { id: string }) {
             {/* First, as a screen reader comes to it first. */}
             <View style={styles.header}>
                 <SessionHeader
-                    {...{ screen, session, placeSession, worktree }}
+                    title={screen.title}
+                    isConnected={screen.isConnected}
+                    isLoading={screen.kind === 'loading'}
+                    sessionId={session?.id}
+                    metadata={session?.metadata}
+                    placeId={placeSession?.id}
+                    placeMetadata={placeSession?.metadata}
+                    worktree={worktree}
                     backdropVisible={isUnderHeader && isBackdropVisible}
                 />
                 {worktree ? <WorktreeTabStrip sessionId={id} onShow={show} /> : null}
