@@ -102,21 +102,10 @@ const typed = once(async () => {
     if (!kinds.every((kind) => first.includes(kind))) throw new Error(`Not every row is watched: ${first}`);
     await slowDown(page, SLOWER);
     const words = 'Why does the importer skip the last line of a file? '.repeat(4).slice(0, KEYSTROKES);
-    const type = async () => {
-        const { tasks } = await recordMainThread(page, () => page.keyboard.type(words, { delay: 80 }));
-        return tasks.map(({ busy }) => busy).sort((a, b) => b - a);
-    };
-    const longest = await type();
-    const drawn = (await takeDrawn()).length;
-
-    // The first letter costs a browser much by itself: it sets up the field's text and its fonts.
-    await page.goto('about:blank');
-    await page.setContent('<textarea rows="1" style="font: 16px sans-serif; width: 300px"></textarea>');
-    await page.locator('textarea').focus();
-    await page.waitForTimeout(1_000);
-    const [floor = 0] = await type();
+    const { tasks } = await recordMainThread(page, () => page.keyboard.type(words, { delay: 80 }));
+    const longest = tasks.map(({ busy }) => busy).sort((a, b) => b - a);
     // Each keystroke has one task that is longer than its others.
-    return { own: Math.max(0, (longest[0] ?? 0) - floor), usual: longest[KEYSTROKES / 2] ?? 0, drawn };
+    return { longest: longest[0] ?? 0, usual: longest[KEYSTROKES / 2] ?? 0, drawn: (await takeDrawn()).length };
 });
 
 export const measurements: Measurement[] = [
@@ -146,10 +135,10 @@ export const measurements: Measurement[] = [
         measure: async () => (await typed()).usual,
     },
     {
-        name: `${KEYSTROKES} keystrokes: the longest, beyond that of such a field on an empty page`,
-        limit: 8,
+        name: `${KEYSTROKES} keystrokes: longest task`,
+        limit: 16,
         unit: 'ms',
-        measure: async () => (await typed()).own,
+        measure: async () => (await typed()).longest,
     },
     {
         name: `${KEYSTROKES} keystrokes: transcript and status rows drawn`,
