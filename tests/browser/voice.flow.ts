@@ -148,6 +148,20 @@ it.each([
     await expectSent(...(isSent ? ['Delete the logs'] : []));
 });
 
+it('moves no button when it has told long enough how the last one ended', async () => {
+    await say('Delete the logs');
+    await decide(button('Reject'));
+    await speak(screen);
+    await heard.waitFor();
+    const placeOfSend = () => button('Send').first().boundingBox();
+    const notice = text('Rejected — command not executed');
+    expect(await notice.count()).toBe(1);
+    const before = await placeOfSend();
+    await notice.waitFor({ state: 'detached' });
+    expect(await placeOfSend()).toEqual(before);
+    await decide(button('Cancel'));
+});
+
 it('shows what it asks about beside the answer on a phone that lies sideways', async () => {
     const upright = page.viewportSize()!;
     await page.setViewportSize({ width: 640, height: 360 });

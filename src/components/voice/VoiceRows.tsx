@@ -40,9 +40,21 @@ export function VoiceCards({
     onCorrecting: (id: number | null) => void;
 }) {
     const { pending, terminal, remainingSeconds, submitting } = gate;
+    const gateCard = (
+        <VoiceExecConfirmCard
+            {...{ pending, terminal, remainingSeconds, submitting, room }}
+            onDecision={gate.respondDecision}
+            onModify={gate.modifyInstruction}
+            onRetrySend={gate.retrySend}
+            onDismissTerminal={gate.dismissTerminal}
+        />
+    );
+    const isAsking = asksAtGate(gate) !== null;
     return (
         <>
             <SaidByCards toCheck={words.toCheck} pending={pending} terminal={terminal} />
+            {/* What only tells goes by itself, and may not move a button then. */}
+            {isAsking ? null : gateCard}
             {words.toCheck ? (
                 <VoiceCommandConfirmCard
                     key={words.toCheck.id}
@@ -56,13 +68,11 @@ export function VoiceCards({
                     onDiscard={words.discard}
                 />
             ) : null}
-            <VoiceExecConfirmCard
-                {...{ pending, terminal, remainingSeconds, submitting, room }}
-                onDecision={gate.respondDecision}
-                onModify={gate.modifyInstruction}
-                onRetrySend={gate.retrySend}
-                onDismissTerminal={gate.dismissTerminal}
-            />
+            {isAsking ? gateCard : null}
         </>
     );
 }
+
+/** What the gate's card wants to be answered, or null while it only tells how something has ended. */
+export const asksAtGate = ({ pending, terminal }: SessionVoice['gate']) =>
+    pending?.ref ?? (terminal?.retry ? terminal : null);

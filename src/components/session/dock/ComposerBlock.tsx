@@ -4,7 +4,7 @@ import { GroundContext } from '@/components/kit/decision/ground';
 import { LiveRegion } from '@/components/kit/LiveRegion';
 import { useCardRoom } from '@/components/voice/useCardRoom';
 import { useSessionVoice } from '@/components/voice/useSessionVoice';
-import { VoiceCards, VoiceNotices, VoiceRecording } from '@/components/voice/VoiceRows';
+import { asksAtGate, VoiceCards, VoiceNotices, VoiceRecording } from '@/components/voice/VoiceRows';
 import { Listeners } from '@/utils/listeners';
 import { SessionComposer } from '../compose/SessionComposer';
 import type { ComposerHandle } from '../compose/sendComposed';
@@ -28,7 +28,7 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
     const isCorrecting = corrected !== null && corrected === voice.words.toCheck?.id;
     // The cards stand upon the composer, and that of what was heard upon the gate's.
     const [ground] = useState(() => new Listeners());
-    const gateCard = voice.gate.pending?.ref ?? voice.gate.terminal;
+    const gateCard = asksAtGate(voice.gate);
     // biome-ignore lint/correctness/useExhaustiveDependencies: another card has another height
     useLayoutEffect(() => ground.tell(), [ground, gateCard]);
     return (
