@@ -281,8 +281,8 @@ it('never says that a listed file has no changes: a new repository, a change tha
 it('follows the agent that works there while one looks, and says when the folder is gone', async () => {
     const { path } = await createCleanRepository(computer.scratch, 'followed');
     const working = await computer.startSession({ path, metadata: { permissionMode: 'auto' } });
-    await screen.show(working);
-    await button('Details').click();
+    // As from the home's menu: its transcript was never opened.
+    await page.goto(`${stage.app.url}/session/${working.id}/info`);
     await button(/^Changes/).click();
     await text('No changes to display').waitFor();
     const write = (before: string, after: string) =>

@@ -76,6 +76,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         streams: new SessionStreams((stream) => createListLoop(() => fetchMessages(engine, stream()))),
         machineNews: new AsyncLock(),
         deletedIds: [],
+        openReviews: new Set(),
         soughtIds: new Set(),
         requestedIds: new Set(),
         feedCursor: undefined,

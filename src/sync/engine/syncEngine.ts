@@ -10,7 +10,7 @@ import { changeSettings } from './collections/settingsSync';
 import { assumeUsers } from './collections/users';
 import { closeEngine, createEngine } from './createEngine';
 import type { EngineContext, EngineFacilities, SignedInAccount } from './engineContext';
-import { showSession } from './lifecycle/lifecycle';
+import { openReview, showSession } from './lifecycle/lifecycle';
 import { refetchMachinesAfterPairing } from './lifecycle/pairingRefetch';
 import { seekSession } from './lifecycle/sessionRefresh';
 import { startUp } from './lifecycle/startUp';
@@ -52,6 +52,8 @@ export class Sync implements EngineAccess {
 
     /** A screen shows the session. */
     onSessionVisible = (sessionId: string): void => showSession(this.engine, sessionId);
+    /** A screen shows the session's changes, and follows them until it calls the returned function. */
+    openReview = (sessionId: string): (() => void) => openReview(this.engine, sessionId);
     /** A screen wants to show a session that the store lacks. It comes, or is noted as gone. */
     seekSession = (sessionId: string): void => seekSession(this.engine, sessionId);
     /** A finger touches the session's row. */

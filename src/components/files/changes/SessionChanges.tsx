@@ -12,7 +12,7 @@ const REQUESTS_GONE_MS = 30;
 
 /** Every changed file of a session as a diff. `file` is the one to scroll to. */
 export function SessionChanges({ id, file }: { id: string; file?: string }) {
-    useEffect(() => sync.onSessionVisible(id), [id]);
+    useEffect(() => sync.openReview(id), [id]);
     // While git is asked, there is time to start the colouring, load the order of names and measure the code's font.
     useEffect(() => {
         const timer = setTimeout(() => {

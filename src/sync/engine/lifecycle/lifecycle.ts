@@ -103,6 +103,14 @@ function refreshViewedSession(engine: EngineContext): void {
     if (currentViewingSessionId) showSession(engine, currentViewingSessionId);
 }
 
+/** Somebody reviews what the session has changed, until the returned function is called. */
+export function openReview(engine: EngineContext, sessionId: string): () => void {
+    const review = { sessionId };
+    engine.openReviews.add(review);
+    showSession(engine, sessionId);
+    return () => void engine.openReviews.delete(review);
+}
+
 /** Somebody looks at the session. */
 export function showSession(engine: EngineContext, sessionId: string): void {
     engine.operations.releaseSpawnedSession(sessionId);

@@ -16,9 +16,14 @@ export function refreshSessionData(engine: EngineContext, sessionId: string): vo
     engine.operations.gitStatus.getSync(sessionId).invalidate();
 }
 
-/** Somebody has the session before their eyes. A screen that is only covered by another one of its session counts. */
-export function isOnScreen({ appState, storage }: EngineContext, sessionId: string): boolean {
-    return appState === 'active' && storage.getState().currentViewingSessionId === sessionId;
+/**
+ * Somebody has the session, or the review of its changes, before their eyes. A screen that is only covered by another
+ * one of its session counts.
+ */
+export function isOnScreen({ appState, storage, openReviews }: EngineContext, sessionId: string): boolean {
+    if (appState !== 'active') return false;
+    if (storage.getState().currentViewingSessionId === sessionId) return true;
+    return [...openReviews].some((review) => review.sessionId === sessionId);
 }
 
 /**

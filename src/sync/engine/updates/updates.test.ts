@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ApiMessage } from '@/wire/messages';
 import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { openReview } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
 import { handleEphemeralUpdate } from './ephemeral';
 import { turnBoundary } from './turnBoundary';
@@ -152,6 +153,15 @@ describe('a pushed message', () => {
         expect(played.operations.gitStatus.invalidate).not.toHaveBeenCalled();
         await push(claude('user', [result('edit')]));
         expect(played.operations.gitStatus.invalidate).toHaveBeenCalledExactlyOnceWith('s1');
+
+        // Whoever reviews the changes need not have opened the transcript.
+        played.state.setCurrentViewingSession(null);
+        const closeReview = openReview(played.engine, 's1');
+        await push(claude('user', [result('edit')]));
+        expect(played.operations.gitStatus.invalidate).toHaveBeenCalledTimes(2);
+        closeReview();
+        await push(claude('user', [result('edit')]));
+        expect(played.operations.gitStatus.invalidate).toHaveBeenCalledTimes(2);
     });
 });
 
