@@ -50,6 +50,7 @@ function SessionList({
     const { listRef, tracker, scrollContext, withHeights, overrideItemLayout, rowsPlaced } = useScrollTracker(
         bottomContentInset,
         topInset + OLDER_ROW_HEIGHT,
+        coveredTop,
     );
     const tellHeight = useOpenHeight(listRef, coveredTop + bottomContentInset);
     useImperativeHandle(handleRef, () => ({ scrollToNewest: tracker.scrollToNewest }), [tracker]);

@@ -9,6 +9,8 @@ const SLACK = 16;
 const ABOVE_EYES = 0.4;
 /** A request has all its answers in so much room, and the beginning of what it asks for. */
 const REQUEST_HEIGHT = 200;
+/** And its answers alone in so much. */
+const ANSWERS_HEIGHT = 150;
 
 interface Size {
     width: number;
@@ -79,11 +81,13 @@ export class ScrollTracker {
     private offsetY = 0;
     private viewportHeight = 0;
     private beyondRows = 0;
+    private belowHeader = 0;
     /** Lowest first: the next one stands in when a row folds away. */
     private marks: Mark[] = [];
     private newestId: string | null = null;
     private size: Size = { width: 0, height: 0 };
     private gesture: 'none' | 'dragging' | 'returning' = 'none';
+    private returnsTo = 0;
     /** The person's last movement led towards the newest end. */
     private isComingBack = true;
     /** By how much the list has scrolled by itself. */
@@ -127,9 +131,10 @@ export class ScrollTracker {
         this.listeners.tell();
     }
 
-    /** The height of what follows the oldest row. */
-    setBeyondRows(height: number): void {
+    /** The height of what follows the oldest row, and of what lies over the upper end of the window. */
+    setBeyondRows(height: number, belowHeader = 0): void {
         this.beyondRows = height;
+        this.belowHeader = belowHeader;
         this.listeners.tell();
     }
 
@@ -140,7 +145,7 @@ export class ScrollTracker {
         if (this.gesture === 'returning') {
             this.shifted += moved;
             this.tellMoved(this.rows());
-            if (moved >= 1 || this.offsetY < 1) this.gesture = 'none';
+            if (moved >= 1 || this.offsetY < this.returnsTo + 1) this.gesture = 'none';
         }
         // The echo of a shift is no reason to choose other rows.
         if (Math.abs(moved) >= 1) {
@@ -186,7 +191,7 @@ export class ScrollTracker {
             else this.holdEyes(rows, height);
         } else {
             if (pushed !== null && this.gesture === 'none') this.holdBack(pushed);
-            else if (this.isHeldBack) this.returnToNewest();
+            else if (this.isHeldBack) this.returnTo(this.nextRequest());
             else if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
             this.mark(rows);
         }
@@ -198,16 +203,23 @@ export class ScrollTracker {
     /** The person wants to see what comes: no request that waits by now holds it back any more. */
     scrollToNewest = (): void => {
         this.waiting.clear();
-        this.returnToNewest();
+        this.returnTo(0);
     };
 
-    private returnToNewest(): void {
+    private returnTo(offset: number): void {
         // Only the last stretch is a movement: all rows on the way would be drawn for nobody.
-        const stretch = 2 * this.viewportHeight;
+        const stretch = offset + 2 * this.viewportHeight;
         if (this.offsetY > stretch) this.scroller.scrollTo(stretch, false);
         this.gesture = 'returning';
-        this.isHeldBack = false;
-        this.scroller.scrollTo(0, true);
+        this.returnsTo = offset;
+        this.isHeldBack = offset > 0;
+        this.scroller.scrollTo(offset, true);
+    }
+
+    /** Where the first one stands that came while another held the list back, or else the newest end. */
+    private nextRequest(): number {
+        const places = [...this.waiting].map(({ below }) => below ?? 0);
+        return Math.max(0, ...places.filter((below) => below <= this.offsetY + 1));
     }
 
     private isFollowing(): boolean {
@@ -222,12 +234,17 @@ export class ScrollTracker {
         return isHigher && this.size.height > 0 && offset < this.offsetY && offset > this.end() - FOLLOW_WITHIN;
     }
 
-    /** The lowest one whose answers can be seen. */
-    private requestInSight({ edgeAt }: PlacedRows): Waiting | undefined {
-        const open = this.viewportHeight - edgeAt(0);
+    /** How much of the window lies between header and dock. */
+    private openHeight({ edgeAt }: PlacedRows): number {
+        return this.viewportHeight - this.belowHeader - edgeAt(0);
+    }
+
+    /** The lowest one whose answers can all be seen. At the newest end they can, however low the window is. */
+    private requestInSight(rows: PlacedRows): Waiting | undefined {
+        const highest = this.offsetY + Math.max(SLACK, this.openHeight(rows) - ANSWERS_HEIGHT);
         let lowest: Waiting | undefined;
         for (const row of this.waiting) {
-            if (row.below === null || row.below < this.offsetY - SLACK || row.below > this.offsetY + open) continue;
+            if (row.below === null || row.below < this.offsetY - SLACK || row.below > highest) continue;
             if (row.below < (lowest?.below ?? Number.POSITIVE_INFINITY)) lowest = row;
         }
         return lowest;
@@ -245,7 +262,7 @@ export class ScrollTracker {
             row.below = rows.edgeAt(row.index - 1) - rows.edgeAt(0);
         }
         const below = request?.below ?? null;
-        const fits = below !== null && below + REQUEST_HEIGHT <= this.viewportHeight - rows.edgeAt(0);
+        const fits = below !== null && below + REQUEST_HEIGHT <= this.openHeight(rows);
         return below === null || (hasNew && fits) ? null : below - before;
     }
 

@@ -251,6 +251,36 @@ describe('a request that waits for its answer', () => {
         expect(view.offset).toBe(0);
     });
 
+    it('holds nothing once the header covers its answers', async () => {
+        const { change, tracker, view } = play(0);
+        tracker.setBeyondRows(0, 100);
+        tracker.keepStill('r6');
+        await change(() => {});
+        await change(arrive);
+        expect(view.offset).toBe(0);
+    });
+
+    it('leads to one that came below it and had no room, once it has its answer', async () => {
+        const { change, scroll, answer, placeOf, tracker, view } = await ask();
+        await change(resize(1, 500));
+        let next = '';
+        await change((rows) => {
+            arrive(rows);
+            next = rows[1]![0];
+            tracker.keepStill(next);
+        });
+        await change(arrive, arrive);
+        expect(view.offset).toBe(610);
+        answer();
+        await change(() => {});
+        for (const offset of [400, 200, 140]) {
+            scroll(offset);
+            await change(() => {});
+        }
+        await change(arrive);
+        expect(placeOf(next)).toBe(170);
+    });
+
     it('holds nobody who reads further up', async () => {
         const { change, placeOf, scroll, tracker } = await ask();
         await change(arrive, arrive, arrive, arrive);

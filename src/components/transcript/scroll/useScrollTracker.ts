@@ -50,9 +50,9 @@ function connect() {
         Object.assign(listRef.current!.getLayout(index)!, height);
         heights.delete(index);
     };
-    const setRoom = (belowRows: number, beyondRows: number) => {
+    const setRoom = (belowRows: number, beyondRows: number, belowHeader: number) => {
         covered = belowRows;
-        tracker.setBeyondRows(beyondRows);
+        tracker.setBeyondRows(beyondRows, belowHeader);
     };
     let tellList: ((offset: number) => void) | undefined;
     const setListListener = (listener: typeof tellList) => {
@@ -83,9 +83,12 @@ function connect() {
 }
 
 /** A tracker, and the refs by which it reaches the list and its scroll view. */
-export function useScrollTracker(belowRows: number, beyondRows: number) {
+export function useScrollTracker(belowRows: number, beyondRows: number, belowHeader: number) {
     const [connected] = useState(connect);
-    useLayoutEffect(() => connected.setRoom(belowRows, beyondRows), [connected, belowRows, beyondRows]);
+    useLayoutEffect(
+        () => connected.setRoom(belowRows, beyondRows, belowHeader),
+        [connected, belowRows, beyondRows, belowHeader],
+    );
     useLayoutEffect(connected.entriesDrawn);
     return connected;
 }
