@@ -95,6 +95,31 @@ it.each<[string, (agent: Awaited<ReturnType<typeof asksAtOnce>>, comeBack: () =>
     session.abort();
 });
 
+it('a finger that comes again to an answer takes no other one that a note of failure has lifted to its place', async () => {
+    const { session, heard } = await asksAtOnce('git push --force');
+    let fail = () => {};
+    vi.spyOn(session.answers, 'answerPermission').mockImplementationOnce(
+        () =>
+            new Promise((_, reject) => {
+                fail = () => reject(new Error('The agent is busy'));
+            }),
+    );
+    await rest();
+    const yes = answerTo('git push --force');
+    const place = await middleOf(yes);
+    await finger.tap(place);
+    await expect.poll(() => yes.getByTestId('answer-ring').count()).toBe(1);
+    await rest();
+    const movement = await finger.movementOf(yes);
+    fail();
+    await finger.tap(place, (await movement()) + SOON);
+    await rest();
+    expect(heard).toEqual([]);
+    await yes.tap();
+    await expect.poll(() => heard).toEqual(['yes to git push --force']);
+    session.abort();
+});
+
 it('while an agent writes on and on, one tap answers a request that somebody has scrolled back to', async () => {
     const { session, heard, say } = await asksAtOnceUnseen('Long ago', 'git push --force');
     const { page } = screen;
@@ -197,6 +222,30 @@ it('a double tap sends one offered answer, and none that lay below a menu', asyn
     await finger.tap(place, again + SOON);
     await rest();
     expect(await sent()).toEqual(['Answer 11']);
+});
+
+it('an offered answer that moves when its turn ends takes no tap that was meant for its neighbour', async () => {
+    const session = await computer.startSession();
+    let end = () => {};
+    const ended = new Promise<void>((resolve) => {
+        end = resolve;
+    });
+    void session.play(async (turn) => {
+        await turn.say('And now?\n\n<options>\n<option>Keep all</option>\n<option>Delete all</option>\n</options>');
+        await ended;
+    });
+    await screen.show(session);
+    const keep = screen.button('Keep all');
+    await expect.poll(() => keep.isEnabled()).toBe(true);
+    await rest();
+    const place = await middleOf(keep);
+    const movement = await finger.movementOf(keep);
+    end();
+    await finger.tap(place, (await movement()) + SOON);
+    await rest();
+    expect(await receivedBy(session)).toEqual([]);
+    await keep.tap();
+    await expect.poll(async () => (await receivedBy(session)).map(({ text }) => text)).toEqual(['Keep all']);
 });
 
 it.each([

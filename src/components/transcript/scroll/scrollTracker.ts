@@ -53,6 +53,7 @@ interface Watched {
     index: number;
     /** Where its lower edge would stand on the screen, had the person not scrolled. Unknown while the row is new. */
     place: number | null;
+    height: number;
     onMove: () => void;
 }
 
@@ -111,9 +112,9 @@ export class ScrollTracker {
         return { offsetY: this.offsetY, contentHeight, viewportHeight: this.viewportHeight };
     }
 
-    /** Tells whenever the row has come or moved by itself, until the function that it gives is called. */
+    /** Tells whenever the row has come, moved by itself or changed its height, until the function that it gives is called. */
     watch(id: string, onMove: () => void): () => void {
-        const row: Watched = { id, index: 0, place: null, onMove };
+        const row: Watched = { id, index: 0, place: null, height: 0, onMove };
         this.watched.add(row);
         return () => void this.watched.delete(row);
     }
@@ -343,9 +344,13 @@ export class ScrollTracker {
         for (const row of this.watched) {
             row.index = findRow(rows, row.id, row.index);
             if (row.index < 1) continue;
-            const place = this.viewportHeight - rows.edgeAt(row.index - 1) + this.shifted;
-            const hasMoved = row.place === null || Math.abs(place - row.place) >= 1;
-            row.place = place;
+            const lowerEdge = rows.edgeAt(row.index - 1);
+            const place = this.viewportHeight - lowerEdge + this.shifted;
+            const height = rows.edgeAt(row.index) - lowerEdge;
+            // What comes or goes within the row may stand below its buttons, and lift them.
+            const hasMoved =
+                row.place === null || Math.abs(place - row.place) >= 1 || Math.abs(height - row.height) >= 1;
+            Object.assign(row, { place, height });
             if (hasMoved) row.onMove();
         }
     }

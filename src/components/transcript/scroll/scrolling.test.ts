@@ -160,7 +160,7 @@ describe('a row that is watched', () => {
         ['rises when a message arrives', 0, true, arrive],
         ['sinks when a lower one shrinks', 0, true, resize(3, 20)],
         ['rises with the keyboard', 0, true, resize(0, 420)],
-        ['stays when it grows upwards itself', 0, false, resize(5, 300)],
+        ['may have lifted its buttons when it grows itself', 0, true, resize(5, 300)],
         ['stays when a message arrives that one does not see', 250, false, arrive],
         ['stays when a row below it grows', 250, false, resize(4, 300)],
         ['moves when a row grows between it and the line that is read', 250, true, resize(6, 300)],
