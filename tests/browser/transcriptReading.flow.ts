@@ -86,18 +86,21 @@ it('a finger scrolls over a written file too, and whoever turns or halves the ph
     const file = { file_path: `${session.path}/notes.txt`, content: numbered('Line', 300).join('\n') };
     const call = { id: dialect.callId(), name: 'Write', input: file };
     const written = [...dialect.toolCall('turn', call), ...dialect.toolOutcome('turn', call, { text: 'Done' })];
-    await record.append([...written, ...dialect.text('turn', numbered('- Item', 150).join('\n'))]);
+    // Its lines break anew with every turn, and it is measured after the file.
+    const prose = `${'Words that fill line after line. '.repeat(100)}\n\nThe end`;
+    await record.append([...written, ...dialect.text('turn', prose)]);
     await screen.show(session);
-    await text('Item 150').waitFor();
-    await scrollTo((await height()) / 2);
-    await text('Line 200').waitFor();
+    await text('The end').waitFor();
+    await expect.poll(height).toBeGreaterThan(6_000);
+    await scrollTo(1_600);
+    await text('Line 255').waitFor();
 
     const before = await offset();
     await (await takeFinger(screen)).scrollFrom({ x: 200, y: EYES });
     await expect.poll(offset).toBeLessThan(before - 10);
 
     const place = 350;
-    const top = async () => (await text('Line 200').boundingBox())?.y ?? Number.NaN;
+    const top = async () => (await text('Line 255').boundingBox())?.y ?? Number.NaN;
     // The finger's push may go on for a moment.
     const bringToEyes = async () => {
         await scrollTo((await offset()) + place - (await top()));

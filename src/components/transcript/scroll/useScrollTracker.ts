@@ -23,12 +23,19 @@ function connect() {
     const listRef = createRef<FlashListRef<ListItem>>();
     const shiftRef = createRef<ScrollShifter>();
     let covered = 0;
+    /** How far the list has moved to make up for its rows. */
+    let shifted = 0;
     const tracker = new ScrollTracker(() => placedRows(listRef.current, covered), {
         drawn: (offset, end) => shiftRef.current?.drawn(offset, end),
-        shift: (from, to, end) => shiftRef.current?.shift(from, to, end),
+        shift: (from, to, end) => {
+            shifted += to - from;
+            shiftRef.current?.shift(from, to, end);
+        },
         scrollTo: (offset, animated) => {
-            const scroll = () => listRef.current?.scrollToOffset({ offset, animated });
-            // While it is being drawn the list has let go of its scroll view, and would drop the call.
+            const before = shifted;
+            const scroll = () => listRef.current?.scrollToOffset({ offset: offset + shifted - before, animated });
+            // While it is being drawn the list has let go of its scroll view, and would drop the call. Rows that it
+            // measures until then may move the place.
             if (listRef.current?.getNativeScrollRef()) scroll();
             else queueMicrotask(scroll);
         },
