@@ -297,6 +297,8 @@ export class ScrollTracker {
         const from = this.offsetY;
         this.offsetY = Math.max(0, Math.min(line - rows.size.height * (1 - ABOVE_EYES), end));
         this.shifted += this.offsetY - from;
+        // A higher window may bring the newest end near, but nobody has gone there.
+        this.isComingBack = false;
         // No shift: near the oldest end a window that got higher has already pulled the offset back.
         this.scroller.scrollTo(this.offsetY, false);
         this.mark(rows);

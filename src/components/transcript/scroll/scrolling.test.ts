@@ -119,6 +119,16 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         expect(view.offset).toBeCloseTo(1210);
     });
 
+    it('when a window gets so high that the newest end is near, and a message arrives', async () => {
+        const { change, placeOf, scroll, size, tracker } = play(1210);
+        scroll(500);
+        tracker.resized(1400);
+        await change(() => Object.assign(size, { height: 1400 }));
+        const before = placeOf('r9');
+        await change(arrive);
+        expect(placeOf('r9')).toBe(before);
+    });
+
     it('when a window near the oldest end gets lower and higher again, and pulls the list back before its rows are placed', async () => {
         const { change, size, tracker, view } = play(2300);
         for (const height of [400, 800]) {
