@@ -22,6 +22,7 @@ import { ScrollContext, TrackedScrollView } from './scroll/TrackedScrollView';
 import { useKeptPlace } from './scroll/useKeptPlace';
 import { useOverlaySignals } from './scroll/useOverlaySignals';
 import { useScrollTracker } from './scroll/useScrollTracker';
+import type { AgentWorkGroupItem } from './turns/groupMessages';
 
 /** A session's transcript, with the newest entry at the bottom. Another session gets another list. */
 export const ChatList = memo((props: ChatListProps) => {
@@ -52,6 +53,13 @@ function SessionList({
         topInset + OLDER_ROW_HEIGHT,
         coveredTop,
     );
+    const unfold = useCallback(
+        (group: AgentWorkGroupItem) => {
+            tracker.unfolds();
+            toggle(group);
+        },
+        [tracker, toggle],
+    );
     const tellHeight = useOpenHeight(listRef, coveredTop + bottomContentInset);
     useImperativeHandle(handleRef, () => ({ scrollToNewest: tracker.scrollToNewest }), [tracker]);
     const { status, retry, loadMore } = useOlderPages(tracker, {
@@ -79,10 +87,10 @@ function SessionList({
                 metadata={metadata}
                 viewport={viewport}
                 isMeasured={target === 'Measurement'}
-                onToggle={toggle}
+                onToggle={unfold}
             />
         ),
-        [sessionId, metadata, viewport, toggle],
+        [sessionId, metadata, viewport, unfold],
     );
 
     return (

@@ -69,9 +69,9 @@ interface Waiting {
  * Knows where the list stands, and keeps the line that a person reads in its place.
  *
  * The list would do that itself by the lower edge of its first row in sight. But that row may lie behind the keyboard,
- * or be the answer that is still growing; so an upper edge is held instead. Where rows come or go it is that of the lowest
- * readable row: what is unfolded opens upwards, and the finger finds the button that folds it again. A row that only
- * grows, such as a sub-agent's card, pushes away what is farther from the eyes, but no request.
+ * or be the answer that is still growing; so an upper edge is held instead. It is that of the row at the eyes: what comes,
+ * goes or grows pushes away only what is farther from them, but no request. Once the person has unfolded something it is
+ * that of the lowest readable row: so it opens upwards, and the finger finds the button that folds it again.
  *
  * Who follows what comes has nothing held, but for a request: pushed on with every line that an agent writes meanwhile, it
  * could not be answered.
@@ -89,6 +89,8 @@ export class ScrollTracker {
     private size: Size = { width: 0, height: 0 };
     private gesture: 'none' | 'dragging' | 'returning' = 'none';
     private returnsTo = 0;
+    /** The person has opened or closed a group, and not scrolled since. */
+    private hasUnfolded = false;
     /** The person's last movement led towards the newest end. */
     private isComingBack = true;
     /** By how much the list has scrolled by itself. */
@@ -117,6 +119,11 @@ export class ScrollTracker {
         const row: Watched = { id, index: 0, place: null, height: 0, onMove };
         this.watched.add(row);
         return () => void this.watched.delete(row);
+    }
+
+    /** The person opens or closes a group. */
+    unfolds(): void {
+        this.hasUnfolded = true;
     }
 
     /** While the row is in sight nothing pushes it on, until the function that it gives is called. */
@@ -152,6 +159,7 @@ export class ScrollTracker {
         if (Math.abs(moved) >= 1) {
             // At the oldest end nobody arrives from beyond: there the content has become shorter.
             if (moved > 0 || this.offsetY < this.end() - 1) this.isComingBack = moved < 0;
+            this.hasUnfolded = false;
             this.mark(this.rows());
         }
         this.listeners.tell();
@@ -168,9 +176,9 @@ export class ScrollTracker {
         this.isCovered = isCovered;
     }
 
-    /** What is in sight, lowest first. The first row that stays will be held, or none while what comes is followed. */
+    /** What is in sight. The first row that stays will be held, or none while what comes is followed. */
     heldRows(): readonly { id: string }[] {
-        if (!this.isFollowing()) return this.marks;
+        if (!this.isFollowing()) return this.heldMarks();
         const request = this.requestInSight(this.rows());
         return request ? [request] : [];
     }
@@ -312,26 +320,23 @@ export class ScrollTracker {
         return this.marks.find(({ edge }) => edge >= eyes) ?? this.marks.at(-1);
     }
 
+    /** The row at the eyes and those above it, and then what is below. */
+    private heldMarks(): readonly Mark[] {
+        if (this.hasUnfolded || this.requestInSight(this.rows())) return this.marks;
+        const read = this.readMark(this.eyes(this.size.height));
+        const at = read ? this.marks.indexOf(read) : 0;
+        return [...this.marks.slice(at), ...this.marks.slice(0, at).reverse()];
+    }
+
     private holdMarks(rows: PlacedRows): void {
-        const read = this.requestInSight(rows) ? undefined : this.readMark(this.eyes(this.size.height));
-        let slid = 0;
-        const stayed = this.marks.flatMap((before) => {
-            const index = findRow(rows, before.id, before.index + slid);
-            if (index < 0) return [];
-            slid = index - before.index;
-            return { before, now: markAt(rows, index) };
-        });
-        const [lowest] = stayed;
-        if (!lowest) {
-            this.mark(rows);
-            return;
+        for (const { id, index: before, edge } of this.heldMarks()) {
+            const index = findRow(rows, id, before);
+            if (index < 0) continue;
+            const moved = rows.edgeAt(index) - edge;
+            this.shift(Math.abs(moved) > 0.1 ? this.offsetY + moved : this.offsetY);
+            break;
         }
-        const areNeighbours = stayed.every(({ now }, at) => now.index === lowest.now.index + at);
-        const isSameStretch = areNeighbours && stayed.length === this.marks.length;
-        const held = (isSameStretch && stayed.find(({ before }) => before === read)) || lowest;
-        this.marks = stayed.map(({ now }) => now);
-        const moved = held.now.edge - held.before.edge;
-        this.shift(Math.abs(moved) > 0.1 ? this.offsetY + moved : this.offsetY);
+        this.mark(rows);
     }
 
     private shift(to: number): void {

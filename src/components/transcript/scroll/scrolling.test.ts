@@ -80,7 +80,7 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         ['a row behind the dock grows', 250, resize(2, 900)],
         ['a row between it and the lowest one grows', 250, resize(4, 130)],
         ['the lowest row in sight folds away', 250, (rows) => rows.splice(2, 2)],
-        ['a group above opens', 250, (rows) => rows.splice(7, 0, ['member', 3000])],
+        ['a row comes between it and the lowest one', 250, (rows) => rows.splice(5, 0, ['header', 44])],
         ['near the oldest end a turn folds', 2300, (rows) => rows.splice(2, 8)],
         [
             'there the oldest rows are cut off first, and then the turn',
@@ -117,6 +117,16 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         expect(placeOf('r16')).toBeCloseTo(240 + 5);
         await change(turn(800, 400, 2));
         expect(view.offset).toBeCloseTo(1210);
+    });
+
+    it('when a group above it is opened and closed', async () => {
+        const { change, placeOf, tracker } = play(250);
+        const before = placeOf('r5');
+        for (const happen of [(rows: Rows) => rows.splice(7, 0, ['member', 3000]), (rows: Rows) => rows.splice(7, 1)]) {
+            tracker.unfolds();
+            await change(happen);
+            expect(placeOf('r5')).toBe(before);
+        }
     });
 
     it('when a window gets so high that the newest end is near, and a message arrives', async () => {
