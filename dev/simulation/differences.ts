@@ -93,7 +93,12 @@ async function compareTranscript(
     const shown = phone.storage.getState().sessionMessages[id]?.messages ?? [];
     const written = phone.written.filter(({ sessionId }) => sessionId === id);
     for (const fault of [...checkFates(written, shown, stored, isWhole), ...checkOrder(written, stored)]) tell(fault);
-    if (phone.kept.messages.some(({ sessionId }) => sessionId === id)) tell(`a message of ${id} is kept for nothing`);
+    const unsent = new Set(
+        shown.flatMap((message) => (message.kind === 'user-text' && message.sendError ? (message.localId ?? []) : [])),
+    );
+    const kept = new Set(phone.kept.messages.flatMap(({ sessionId, localId }) => (sessionId === id ? localId : [])));
+    if ([...kept].some((localId) => !unsent.has(localId))) tell(`a message of ${id} is kept for nothing`);
+    if ([...unsent].some((localId) => !kept.has(localId))) tell(`an unsent message of ${id} ends with the app`);
 
     if (isWhole) {
         // A picture goes with its text to where the phone tells that it was not sent, also if it has arrived alone.

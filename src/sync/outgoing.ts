@@ -9,6 +9,8 @@ export interface ImagePickerItem {
     height: number;
     mimeType: string;
     thumbhash?: string;
+    /** It was sealed and stored before, for a message of this session that did not leave. */
+    stored?: { sessionId: string; ref: string };
 }
 
 export interface SendMessageOptions {

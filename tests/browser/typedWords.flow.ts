@@ -1,4 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
+import { decide } from './support/controls';
+import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
 
@@ -111,6 +113,7 @@ it('whoever types, leaves and comes back by any way goes on where they were, and
 it('words that could not leave before the app ended are told where their writer looks', async () => {
     await screen.show(first);
     relay.faults.set({ kind: 'status', at: 'POST /v3/sessions/{id}/messages', status: 503 });
+    await pickFromLibrary(screen, png('plan.png', 60));
     await screen.send('Do not forget the tests');
     await page.goto('about:blank');
     relay.faults.clear();
@@ -124,14 +127,21 @@ it('words that could not leave before the app ended are told where their writer 
     const [unsent, newest] = [screen.text('Do not forget the tests'), screen.text('Since then 19')];
     const { y } = (await unsent.boundingBox())!;
     expect([y > (await newest.boundingBox())!.y, y < (await field.boundingBox())!.y]).toEqual([true, true]);
+    // Whoever has only seen it may lose the app the next moment.
+    await restart();
     await typeOn('Then rest');
-    for (let press = 0; press < 2; press++) await button('Retry').click();
-    await expectField('Then rest\n\nDo not forget the tests');
-    await page.reload();
-    await newest.waitFor();
+    await decide(button('Retry'));
+    await button('Delete plan.jpg').waitFor();
+    await screen.pictures('typed-taken-back');
     expect(await unsent.count()).toBe(0);
     await expectField('Then rest\n\nDo not forget the tests');
-    await field.fill('');
+    await button('Send').click();
+    await expectField('');
+    await restart();
+    await newest.waitFor();
+    expect(await button('Retry').count()).toBe(0);
+    expect(await picturesOf(first)).toEqual(['plan.jpg 60']);
+    expect((await receivedBy(first)).at(-1)?.text).toBe('Then rest\n\nDo not forget the tests');
 });
 
 it('a command shows from the moment it was sent, and once', async () => {

@@ -4,6 +4,7 @@ import type { SendMessageOptions } from '../outgoing';
 import type { Artifact } from '../records';
 import type { Credentials } from '../relay/credentials';
 import type { Settings } from '../storage/settings/settings';
+import type { Message } from '../transcript/messageTypes';
 import { createArtifact, fetchArtifactsList, fetchArtifactWithBody, updateArtifact } from './collections/artifacts';
 import { fetchMachines } from './collections/machines';
 import { changeSettings } from './collections/settingsSync';
@@ -16,6 +17,7 @@ import { seekSession } from './lifecycle/sessionRefresh';
 import { startUp } from './lifecycle/startUp';
 import { loadOlderMessages } from './messages/olderMessages';
 import { uploadSessionBlob } from './sending/attachments';
+import { takeBackMessage } from './sending/pendingMessages';
 import { sendMessage } from './sending/sendMessage';
 import { ensureSessionReady } from './sending/sessionReadiness';
 import { handleDeleteArtifact } from './updates/artifactUpdates';
@@ -63,6 +65,8 @@ export class Sync implements EngineAccess {
     /** Whether the message was queued. Why it was not, the user has been told. */
     sendMessage = (sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean> =>
         sendMessage(this.engine, sessionId, text, options);
+    /** For a message that was not sent. Gives all that it was made of, or nothing when the relay may have it. */
+    takeBackMessage = (localId: string): Message[] => takeBackMessage(this.engine, localId);
     uploadSessionBlob = (sessionId: string, name: string, bytes: Uint8Array): Promise<{ ref: string; size: number }> =>
         uploadSessionBlob(this.engine, sessionId, name, bytes);
 

@@ -132,6 +132,8 @@ const UnsentMessageSchema = z.object({
     afterSeq: number.optional(),
     /** Why it was given up. Absent while it is still being sent. */
     reason: text.optional(),
+    /** Where in the transcript its writer was told of that. */
+    toldAt: number.optional(),
 });
 
 /** What the user wrote and the relay has not confirmed. */

@@ -1,4 +1,4 @@
-import { Pressable } from 'react-native';
+import { type GestureResponderEvent, Pressable } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { Icon, type IconName } from '../Icon';
@@ -10,7 +10,7 @@ interface TextButtonProps {
     /** For a button that shows and hides something. */
     isExpanded?: boolean;
     disabled?: boolean;
-    onPress: () => void;
+    onPress: (press: GestureResponderEvent) => void;
 }
 
 /** The quietest way to offer something: a word that can be pressed. */

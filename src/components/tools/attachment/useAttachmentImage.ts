@@ -5,6 +5,9 @@ import { loadAttachmentDataUri } from './loadAttachmentDataUri';
 
 const pictures = createAttachmentPictures(loadAttachmentDataUri);
 
+/** One that was shown lately. */
+export const peekAttachmentImage = pictures.peek;
+
 /** Neither picture nor error while it loads, or without a reference. What failed is tried again with each connection. */
 export function useAttachmentImage(sessionId: string, ref: string | undefined): PictureState {
     const { lastConnectedAt: connection } = useSocketStatus();

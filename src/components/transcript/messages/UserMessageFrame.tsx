@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { TextButton } from '@/components/kit/buttons/TextButton';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -49,11 +50,17 @@ export function UserMessageFrame(props: Props) {
                     {t('message.sendFailed', { reason: sendError })}
                 </Text>
             )}
-            {sendError === undefined || isOther ? null : (
-                <View>
-                    <TextButton title={t('common.retry')} onPress={onRetry} />
-                </View>
-            )}
+            {sendError === undefined || isOther ? null : <RetryButton onPress={onRetry} />}
+        </View>
+    );
+}
+
+/** The message leaves with it, and another one's button may come to stand here before a second tap. */
+function RetryButton({ onPress }: { onPress: () => void }) {
+    const { whenMeant } = useDecision('');
+    return (
+        <View>
+            <TextButton title={t('common.retry')} onPress={whenMeant(onPress)} />
         </View>
     );
 }

@@ -5,7 +5,6 @@ import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { Typography } from '@/constants/Typography';
-import { takeBack } from '@/sync/ops/sessionDraft';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { useIsMessageLate } from '@/sync/storage/hooks/transcriptHooks';
 import { resolveUserMessageBubbleColor } from '@/sync/storage/settings/userMessageBubbleColors';
@@ -14,6 +13,7 @@ import type { UserTextMessage } from '@/sync/transcript/messageTypes';
 import { t } from '@/text/t';
 import type { Metadata } from '@/wire/metadata';
 import { LongPressCopyable } from './LongPressCopyable';
+import { takeBackMessage } from './takeBackMessage';
 import { UserMessageFrame } from './UserMessageFrame';
 import { useOptionPress } from './useOptionPress';
 import { resolveUserTextLook } from './userTextLook';
@@ -39,7 +39,7 @@ export function UserTextBlock({ message, metadata, sessionId }: Props) {
             queuedWhileBusy={message.meta?.queuedWhileBusy}
             createdAt={message.createdAt}
             sendError={message.sendError}
-            onRetry={() => takeBack(sessionId, message.text)}
+            onRetry={() => takeBackMessage(sessionId, message)}
             author={message.author}
         >
             <LongPressCopyable text={copyText} style={isOtherParticipantMessage(message) ? atLeft : atRight}>

@@ -39,9 +39,12 @@ export async function uploadAttachmentsForSession(
     if (account && !blobKey) console.error(`[attachments] No blob key for session ${sessionId}`);
     if (!account || !blobKey) return null;
 
-    for (const { uri, name, size, width, height, thumbhash } of images) {
+    for (const { uri, name, size, width, height, thumbhash, stored } of images) {
         try {
-            const ref = await upload(account.credentials, sessionId, blobKey, name, await files.read(uri));
+            const ref =
+                stored?.sessionId === sessionId
+                    ? stored.ref
+                    : await upload(account.credentials, sessionId, blobKey, name, await files.read(uri));
             uploaded.push({ ref, name, size, width, height, thumbhash });
         } catch (error) {
             const diagnostic = getAttachmentDiagnostic(error) ?? describeFailure(error);

@@ -22,7 +22,9 @@ export async function settleLeftMessages(engine: EngineContext, stream: SessionS
     const left = unsentMessages.inDoubt(sessionId);
     if (!keys || left.length === 0 || stream.lastSeq === undefined) return;
 
-    const arrived = await findInHistory(engine, stream, left);
+    // What was told before was looked for then.
+    const sought = left.filter(({ toldAt }) => toldAt === undefined);
+    const arrived = await findInHistory(engine, stream, sought);
     if (!streams.isCurrent(stream)) return;
     unsentMessages.confirm(new Set(arrived.map(({ localId }) => localId)));
     storage.getState().applyUserMessageServerIds(sessionId, arrived);

@@ -1,7 +1,7 @@
 import { random } from '@/platform/cryptography/random';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { messageSortKey, PENDING_SORT_OFFSET } from '../../transcript/messageSortKey';
-import type { NormalizedEvent, NormalizedMessage } from '../../transcript/messageTypes';
+import type { Message, NormalizedEvent, NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import { dropEntries } from '../messages/arrivals';
 import { showOwnMessages } from '../messages/messageQueue';
@@ -50,16 +50,23 @@ export function tellFailures(engine: EngineContext, sessionId: string): void {
     const { storage, appState, unsentMessages } = engine;
     const { currentViewingSessionId, isViewedSessionCovered } = storage.getState();
     if (appState !== 'active' || currentViewingSessionId !== sessionId || isViewedSessionCovered) return;
-    const createdAt = endOfTranscript(engine, sessionId);
     const told = unsentMessages
-        .takeGivenUp(sessionId)
-        .map(({ localId: ref, reason = '', pictures = [] }) =>
+        .tellGivenUp(sessionId, endOfTranscript(engine, sessionId))
+        .map(({ localId: ref, reason = '', pictures = [], toldAt }) =>
             eventRecord(
                 { type: 'user-message-rejected', ref, reason, pictures: pictures.map(({ localId }) => localId) },
-                createdAt,
+                toldAt,
             ),
         );
     showOwnMessages(engine, sessionId, told);
+}
+
+/** A message that was not sent leaves the transcript with its pictures. Gives what showed them, once. */
+export function takeBackMessage({ storage, unsentMessages }: EngineContext, localId: string): Message[] {
+    const unsent = unsentMessages.takeBack(localId);
+    if (!unsent) return [];
+    const localIds = [unsent, ...(unsent.pictures ?? [])].map((record) => record.localId);
+    return storage.getState().withdrawMessages(unsent.sessionId, new Set(localIds));
 }
 
 /** By the relay's clock, as the answers that are still to come. */

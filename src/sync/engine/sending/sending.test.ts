@@ -8,6 +8,7 @@ import type { UserTextMessage } from '../../transcript/messageTypes';
 import { restartSessions } from '../collections/restoredRelay';
 import { showSession } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
+import { takeBackMessage } from './pendingMessages';
 import { sendMessage } from './sendMessage';
 
 const POSTS = 'POST /v3/sessions/s1/messages';
@@ -329,7 +330,7 @@ describe('after a restart', () => {
         fates = Array(20).fill('refused');
     });
 
-    it('a message that was given up keeps its reason until its session has shown it once', async () => {
+    it('a message that was given up keeps its reason and its place until its writer takes it back', async () => {
         await send('Lost');
         played.setAppState('background');
         await pass(30_000);
@@ -339,9 +340,16 @@ describe('after a restart', () => {
         await restart();
         await look();
         expect(userTexts()).toMatchObject([{ text: 'Lost', sendError: FAILURE }]);
+        await send('Since then');
         await restart();
         await look();
-        expect(userTexts()).toEqual([]);
+        expect(userTexts()).toMatchObject([{ text: 'Lost', sendError: FAILURE }, { text: 'Since then' }]);
+        const { localId } = userTexts()[0]!;
+        expect(takeBackMessage(played.engine, localId!)).toMatchObject([{ text: 'Lost' }]);
+        expect([takeBackMessage(played.engine, localId!), userTexts().length]).toEqual([[], 1]);
+        await restart();
+        await look();
+        expect(userTexts()).toMatchObject([{ text: 'Since then' }]);
     });
 
     it('a picture without words shows as that picture', async () => {
@@ -350,6 +358,8 @@ describe('after a restart', () => {
         await look();
         expect(shown()).toContainEqual(expect.objectContaining({ tool: expect.objectContaining({ name: 'file' }) }));
         expect(userTexts()).toMatchObject([{ sendError: expect.any(String) }]);
+        expect(takeBackMessage(played.engine, userTexts()[0]!.localId!)).toHaveLength(2);
+        expect(shown()).toEqual([]);
     });
 
     it.each([
@@ -365,7 +375,7 @@ describe('after a restart', () => {
         await look();
         expect(userTexts().flatMap(({ text, sendError }) => (sendError ? text : []))).toEqual(unsent);
         expect(played.asked).toContain('GET /v3/sessions/s1/messages?after_seq=3&limit=100');
-        expect(played.unsentMessages).toEqual([]);
+        expect(played.unsentMessages).toHaveLength(unsent.length);
     });
 });
 
@@ -437,15 +447,18 @@ describe('in the background', () => {
             expect(userTexts().at(-1)).toMatchObject({ text: 'More' });
 
             await look();
-            expect(shown().slice(-3)).toMatchObject([
+            const told = [
                 { kind: 'tool-call', tool: { name: 'file' } },
                 { text: 'Who is this?', sendError: FAILURE },
                 { text: 'Lost', sendError: FAILURE },
-            ]);
-            expect(played.unsentMessages).toEqual([]);
+            ];
+            expect(shown().slice(-3)).toMatchObject(told);
             await work(1);
             await look();
-            expect(userTexts().at(-1)).toMatchObject({ text: 'More' });
+            expect(shown().slice(-4)).toMatchObject([...told, { text: 'More' }]);
+            await restart();
+            await look();
+            expect(shown().slice(-4)).toMatchObject([...told, { text: 'More' }]);
         },
     );
 

@@ -9,8 +9,8 @@ const MOST_KEPT = 50;
 
 /**
  * What the user wrote and the relay has not confirmed. It outlives the app, which the system may end at any time, and
- * then stands in its place as not sent: an agent should not get it later than its writer expects. Once its writer has
- * seen it there, it is forgotten.
+ * then stands in its place as not sent: an agent should not get it later than its writer expects. There it stays until
+ * its writer takes it back: whoever has only seen it may lose the app the next moment.
  */
 export class UnsentMessages {
     private messages: readonly UnsentMessage[];
@@ -19,6 +19,8 @@ export class UnsentMessages {
      * their session. True for one that is not in the transcript yet, such as one from an earlier run.
      */
     private readonly doubts: Map<string, boolean>;
+    /** By local id, those that their writer has been told of since the app's start. */
+    private readonly told = new Set<string>();
 
     constructor(private readonly store: UnsentStore) {
         this.messages = store.load();
@@ -59,19 +61,32 @@ export class UnsentMessages {
     /** The session's transcript comes anew, with other numbers. */
     showAgain(sessionId: string): void {
         const isOfSession = (message: UnsentMessage) => message.sessionId === sessionId;
-        for (const { localId } of this.messages.filter(isOfSession)) this.doubts.set(localId, true);
+        for (const { localId } of this.messages.filter(isOfSession)) {
+            this.doubts.set(localId, true);
+            this.told.delete(localId);
+        }
         this.save(
             this.messages.map((message) => (isOfSession(message) ? { ...message, afterSeq: undefined } : message)),
         );
     }
 
-    /** Those of a session that are about to be told to their writer, and are kept no longer. */
-    takeGivenUp(shownId: string): UnsentMessage[] {
-        const isGivenUp = ({ sessionId, localId, reason }: UnsentMessage) =>
-            sessionId === shownId && !!reason && !this.doubts.has(localId);
-        const givenUp = this.messages.filter(isGivenUp);
-        this.keep((message) => !isGivenUp(message));
-        return givenUp;
+    /** Those of a session that are about to be told to their writer: here, or where they were before the app's end. */
+    tellGivenUp(shownId: string, here: number): (UnsentMessage & { toldAt: number })[] {
+        const isUntold = ({ sessionId, localId, reason }: UnsentMessage) =>
+            sessionId === shownId && !!reason && !this.doubts.has(localId) && !this.told.has(localId);
+        const untold = this.messages.filter(isUntold).map((message) => ({ toldAt: here, ...message }));
+        if (untold.length === 0) return untold;
+        for (const { localId } of untold) this.told.add(localId);
+        const places = new Map(untold.map((message) => [message.localId, message]));
+        this.save(this.messages.map((message) => places.get(message.localId) ?? message));
+        return untold;
+    }
+
+    /** Its writer has it again. */
+    takeBack(localId: string): UnsentMessage | undefined {
+        const taken = this.messages.find((message) => message.localId === localId && message.reason);
+        this.keep((message) => message !== taken);
+        return taken;
     }
 
     forgetSessions(isDeleted: (sessionId: string) => boolean): void {

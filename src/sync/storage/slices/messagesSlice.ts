@@ -2,9 +2,9 @@ import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { kezSendsMessageReceipts } from '../../agents/kezCapabilities';
 import type { Session } from '../../records';
-import type { NormalizedMessage, UserMessageServerId } from '../../transcript/messageTypes';
+import type { Message, NormalizedMessage, UserMessageServerId } from '../../transcript/messageTypes';
 import { isMutableTool } from '../../transcript/readingTools';
-import { reducer, registerUserMessageServerIds } from '../../transcript/reducer/reducer';
+import { reducer, registerUserMessageServerIds, withdrawRecords } from '../../transcript/reducer/reducer';
 import type { StateAccess } from '../storageState';
 import { messagePlanMode } from './messagePlanMode';
 import {
@@ -42,6 +42,8 @@ export interface MessagesSlice {
     /** Ends the first load, whether or not it brought messages. */
     applyMessagesLoaded: (sessionId: string) => void;
     applyUserMessageServerIds: (sessionId: string, pairs: readonly UserMessageServerId[]) => void;
+    /** Takes out what never left this device, by its local ids, and gives it back. */
+    withdrawMessages: (sessionId: string, localIds: ReadonlySet<string>) => Message[];
     applyOlderMessagesPagination: (sessionId: string, pagination: { hasMore: boolean }) => void;
     applyOlderMessagesLoading: (sessionId: string, isLoadingOlder: boolean) => void;
     /** Whether the call may have changed files. Of a call that nobody knows, that is assumed. */
@@ -107,6 +109,14 @@ export function createMessagesSlice({ get, changeBehindHome }: StateAccess): Mes
             if (pairs.length === 0) return;
             const entry = ownEntry(get().sessionMessages, sessionId) ?? createSessionMessages();
             put(sessionId, withChangedMessages(entry, registerUserMessageServerIds(entry.reducerState, pairs)));
+        },
+
+        withdrawMessages: (sessionId, localIds) => {
+            const entry = ownEntry(get().sessionMessages, sessionId);
+            if (!entry) return [];
+            const ids = withdrawRecords(entry.reducerState, localIds);
+            put(sessionId, withChangedMessages(entry, [], ids));
+            return ids.flatMap((id) => entry.messagesMap.get(id) ?? []);
         },
 
         applyOlderMessagesPagination: (sessionId, { hasMore }) => {

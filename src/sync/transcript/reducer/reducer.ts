@@ -12,7 +12,7 @@ import { processUsageData } from './usage';
 import { addUserMessage, convertChanged, joinShownCopy } from './userMessages';
 
 export { createReducer, type ReducerState } from './state';
-export { registerUserMessageServerIds } from './userMessages';
+export { registerUserMessageServerIds, withdrawRecords } from './userMessages';
 
 /**
  * Folds new records, or only a new agent state, into the transcript that `state` holds. The records may come one by one

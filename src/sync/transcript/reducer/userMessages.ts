@@ -142,6 +142,20 @@ export function registerUserMessageServerIds(state: ReducerState, pairs: readonl
     return convertChanged(fold);
 }
 
+/** Forgets records that never left this device, by their local ids; gives back the ids of what showed them. */
+export function withdrawRecords(state: ReducerState, localIds: ReadonlySet<string>): string[] {
+    const withdrawn: string[] = [];
+    for (const [displayId, { realID, tool }] of state.messages) {
+        if (realID === null || !localIds.has(realID)) continue;
+        withdrawn.push(displayId);
+        state.messages.delete(displayId);
+        state.messageIds.delete(realID);
+        state.localIds.delete(realID);
+        if (tool) state.toolIdToMessageId.delete(tool.callId);
+    }
+    return withdrawn;
+}
+
 export function convertChanged({ state, changed }: Fold): Message[] {
     return [...changed].flatMap((id) => {
         const entry = state.messages.get(id);
