@@ -72,6 +72,12 @@ it('a laptop is closed with a session open, and wakes', async () => {
     await page.waitForURL(/\/session\//);
     await local.command('machine offline');
     await text('This session is inactive.').waitFor();
+    await text('last seen just now').first().waitFor();
+    // The phone was in a pocket meanwhile.
+    await page.clock.setSystemTime(Date.now() + 3_600_000);
+    await phone.play('setAppState', 'background');
+    await phone.play('setAppState', 'active');
+    await text('last seen 1 hour ago').first().waitFor();
     await press(page, 'Back');
     await text('Not connected').waitFor();
     await row('Fix the login').waitFor();

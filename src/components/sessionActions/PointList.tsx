@@ -4,6 +4,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
+import { useAgingText } from '@/hooks/useAgingText';
 import type { RewindPoint, RewindPointList } from '@/sync/ops/rewindPoints';
 import { formatRelativeTime } from '@/sync/sessions/lastSeen';
 import { t } from '@/text/t';
@@ -38,6 +39,7 @@ export function PointList({ list, selectedId, onSelect }: PointListProps) {
 }
 
 function PointRow({ point, isSelected, onPress }: { point: RewindPoint; isSelected: boolean; onPress: () => void }) {
+    const age = useAgingText(() => formatRelativeTime(point.timestamp));
     return (
         <Pressable
             role="radio"
@@ -49,7 +51,7 @@ function PointRow({ point, isSelected, onPress }: { point: RewindPoint; isSelect
                 <Text numberOfLines={scaledLines(3)} style={styles.text}>
                     {previewOf(point.text)}
                 </Text>
-                <Text style={styles.age}>{formatRelativeTime(point.timestamp)}</Text>
+                <Text style={styles.age}>{age}</Text>
             </View>
             {/* Always there, so that the text keeps its width. */}
             <Icon name="checkmark-circle" size={22} style={[styles.mark, isSelected && styles.markShown]} />

@@ -2,6 +2,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
 import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/list/Item';
+import { useAgingText } from '@/hooks/useAgingText';
 import { formatRelativeTime } from '@/sync/sessions/lastSeen';
 import { useUser } from '@/sync/storage/hooks/peopleHooks';
 import { t } from '@/text/t';
@@ -15,7 +16,7 @@ const NOTICE_LINES = 12;
 
 export function FeedItemCard({ item: { body, createdAt }, showDivider }: { item: FeedItem; showDivider?: boolean }) {
     const user = useUser(body.kind === 'text' ? undefined : body.uid);
-    const row = { subtitle: formatRelativeTime(createdAt), showDivider };
+    const row = { subtitle: useAgingText(() => formatRelativeTime(createdAt)), showDivider };
     if (body.kind === 'text') {
         const icon = <Icon name="information-circle" size={20} style={styles.quiet} />;
         return <Item {...row} title={body.text.slice(0, LONGEST_NOTICE)} titleLines={NOTICE_LINES} icon={icon} />;

@@ -7,6 +7,7 @@ import {
     type SessionStatus,
 } from '@/sync/sessions/sessionState';
 import { vibingMessages } from '@/sync/sessions/vibingMessages';
+import { useAgingText } from '../useAgingText';
 
 function drawWorkingWord(): string {
     return vibingMessages[Math.floor(Math.random() * vibingMessages.length)] ?? '';
@@ -22,5 +23,7 @@ export function useWorkingWord(state: SessionState): string {
 export function useSessionStatus(session: Session): SessionStatus {
     const { agentState, thinking, presence, activeAt } = session;
     const state = resolveSessionState({ agentState, thinking, isOnline: presence === 'online' });
-    return describeSessionState(state, activeAt, useWorkingWord(state));
+    const word = useWorkingWord(state);
+    const statusText = useAgingText(() => describeSessionState(state, activeAt, word).statusText);
+    return { ...describeSessionState(state, activeAt, word), statusText };
 }

@@ -10,6 +10,7 @@ import { useIsSessionStarting } from '@/components/sessionActions/sessionTasks';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { Typography } from '@/constants/Typography';
 import { useWorkingWord } from '@/hooks/session/useSessionStatus';
+import { useAgingText } from '@/hooks/useAgingText';
 import { describeSessionState } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { t } from '@/text/t';
@@ -81,9 +82,10 @@ function subtitleOf(session: SessionRowData): string {
 
 function useStatusText({ state, hasUnread, activeAt = 0 }: SessionRowData): string {
     const word = useWorkingWord(state);
+    const text = useAgingText(() => describeSessionState(state, activeAt, word).statusText);
     if (state === 'input_required') return t('status.inputRequired');
     if (hasUnread && state !== 'permission_required') return t('status.unread');
-    return describeSessionState(state, activeAt, word).statusText;
+    return text;
 }
 
 const styles = StyleSheet.create((theme) => ({

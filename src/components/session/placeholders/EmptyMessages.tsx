@@ -5,6 +5,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
+import { useAgingText } from '@/hooks/useAgingText';
 import type { Session } from '@/sync/records';
 import { formatRelativeTime } from '@/sync/sessions/lastSeen';
 import { t } from '@/text/t';
@@ -17,6 +18,7 @@ import { type OlderPages, useSearchOlderPages } from './useSearchOlderPages';
 export function EmptyMessages({ session }: { session: Session }) {
     const { os, host, path, homeDir } = session.metadata ?? {};
     const older = useSearchOlderPages(session.id);
+    const age = useAgingText(() => formatRelativeTime(session.createdAt));
     return (
         <View style={placeholderStyles.column}>
             <Icon name={getOSIcon(os)} size={72} style={placeholderStyles.icon} />
@@ -31,7 +33,7 @@ export function EmptyMessages({ session }: { session: Session }) {
                 </Text>
             ) : null}
             <View style={styles.state}>{drawState(older)}</View>
-            <Text style={placeholderStyles.line}>{`Created ${formatRelativeTime(session.createdAt)}`}</Text>
+            <Text style={placeholderStyles.line}>{`Created ${age}`}</Text>
         </View>
     );
 }
