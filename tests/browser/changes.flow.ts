@@ -278,9 +278,9 @@ it('never says that a listed file has no changes: a new repository, a change tha
     expect(await page.getByPlaceholder('Search files...').inputValue()).toBe('my-app/');
 });
 
-it('follows the agent that works there while one looks, and says when the folder is gone', async () => {
-    const { path } = await createCleanRepository(computer.scratch, 'followed');
-    const working = await computer.startSession({ path, metadata: { permissionMode: 'auto' } });
+it.each(['kez', 'claude'] as const)('follows %s at work there while one looks', async (harness) => {
+    const { path } = await createCleanRepository(computer.scratch, `followed-${harness}`);
+    const working = await computer.startSession({ path, harness, metadata: { permissionMode: 'auto' } });
     // As from the home's menu: its transcript was never opened.
     await page.goto(`${stage.app.url}/session/${working.id}/info`);
     await button(/^Changes/).click();
@@ -292,9 +292,17 @@ it('follows the agent that works there while one looks, and says when the folder
     await write('# App', '# Shop');
     await header('README.md').click();
     await text('# Shop').waitFor();
+    // As many lines as before, also when all that the first change has set off is over.
     await write('# Shop', '# Market');
     await text('# Market').waitFor();
+    await write('# Market', '# Fair');
+    await text('# Fair').waitFor();
+});
 
+it('says when the folder is gone', async () => {
+    const { path } = await createCleanRepository(computer.scratch, 'gone');
+    await visit(await computer.startSession({ path }));
+    await text('No changes to display').waitFor();
     rmSync(path, { recursive: true });
     await screen.play('setAppState', 'background');
     await screen.play('setAppState', 'active');
