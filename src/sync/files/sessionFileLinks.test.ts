@@ -37,6 +37,11 @@ it.each(['log:3', 'a:1:2', ' blank ', '~/x', 'plain.txt'])('the listed name "%s"
     expect(resolveSessionFilePath(spellListedPath(name), '/home/me/p')?.relativePath).toBe(name);
 });
 
+it.each(['src\\a.txt', 'C:\\x.txt'])('a backslash in the listed name "%s" separates no folders', (name) => {
+    expect(resolveListedPath(name, '/home/me/p')?.absolutePath).toBe(`/home/me/p/${name}`);
+    expect(resolveListedPath('src/a.txt', 'C:\\p')?.absolutePath).toBe('C:/p/src/a.txt');
+});
+
 it('a path survives the address, and a damaged one is taken as it stands', () => {
     const path = 'ab>é/?? +=%20 文件.txt';
     const parameter = new URL(getFileRoute('s', path), 'https://app.example').searchParams.get('path') ?? '';

@@ -23,8 +23,9 @@ export function parseLineAndColumn(text: string): PathAndPlace {
     return { path: trimmed.slice(0, place.index), line: Number(place[1]), column: place[2] ? Number(place[2]) : null };
 }
 
-export function normalizePath(path: string): string {
-    const slashed = path.replaceAll('\\', '/');
+export const normalizePath = (path: string): string => resolveDots(path.replaceAll('\\', '/'));
+
+function resolveDots(slashed: string): string {
     const root = (DRIVE_ROOT.exec(slashed) ?? /^\//.exec(slashed))?.[0] ?? '';
     const kept: string[] = [];
     for (const segment of slashed.slice(root.length).split('/')) {
@@ -55,22 +56,23 @@ function withHome(path: string, root: string | null): string {
 /** The top of a disk ends in its separator already. */
 const prefixOf = (root: string) => (root.endsWith('/') ? root : `${root}/`);
 
-function place(given: PathAndPlace, path: string, root: string | null): SessionFileLink | null {
-    const isAbsolute = path.startsWith('/') || DRIVE_ROOT.test(path);
-    if (path === '' || (!isAbsolute && root === null)) return null;
-    const absolutePath = normalizePath(isAbsolute ? path : `${root}/${path}`);
+function place(given: PathAndPlace, absolutePath: string, root: string | null): SessionFileLink {
     let relativePath: string | null = null;
     if (absolutePath === root) relativePath = '.';
     else if (root !== null && absolutePath.startsWith(prefixOf(root))) {
         relativePath = absolutePath.slice(prefixOf(root).length);
     }
     const withinSessionRoot = relativePath !== null;
-    return { ...given, path: normalizePath(given.path), absolutePath, relativePath, withinSessionRoot };
+    return { ...given, absolutePath, relativePath, withinSessionRoot };
 }
 
 export function resolvePathAndPlace(given: PathAndPlace, sessionRoot: SessionRoot): SessionFileLink | null {
     const root = sessionRoot ? normalizePath(sessionRoot) : null;
-    return place(given, withHome(withoutFileScheme(given.path), root), root);
+    const path = withHome(withoutFileScheme(given.path), root);
+    const isAbsolute = path.startsWith('/') || DRIVE_ROOT.test(path);
+    if (path === '' || (!isAbsolute && root === null)) return null;
+    const absolutePath = normalizePath(isAbsolute ? path : `${root}/${path}`);
+    return place({ ...given, path: normalizePath(given.path) }, absolutePath, root);
 }
 
 /** Null for an empty path, and for a relative one without a root. */
@@ -78,9 +80,14 @@ export function resolveSessionFilePath(text: string, sessionRoot: SessionRoot): 
     return resolvePathAndPlace(parseLineAndColumn(text), sessionRoot);
 }
 
-/** For a name that git has listed: blanks at its ends, a "~" or a ":3" belong to it. */
+/**
+ * For a name that git has listed: blanks at its ends, a "~" or a ":3" belong to it. Git separates folders by "/" on
+ * Windows too, so a "\" belongs to the name of a file as well.
+ */
 export function resolveListedPath(path: string, sessionRoot: SessionRoot): SessionFileLink | null {
-    return place({ path, line: null, column: null }, path, sessionRoot ? normalizePath(sessionRoot) : null);
+    if (!path || !sessionRoot) return null;
+    const root = normalizePath(sessionRoot);
+    return place({ path, line: null, column: null }, resolveDots(`${root}/${path}`), root);
 }
 
 /** A path whose end is part of the file's name, even where it looks like a line: "log:3" is not "log". */
