@@ -1,6 +1,6 @@
-import { StyleSheet, type TextProps, type TextStyle } from 'react-native';
+import { StyleSheet, type TextProps, type TextStyle, type ViewProps } from 'react-native';
 
-// A browser's `Text` sets up a dozen hooks and works out its classes anew, and a diff has several in each row.
+// A browser's `Text` and `View` set up a dozen hooks and work out their classes anew, and a diff has several in each row.
 // These heed only `selectable`, `role`, `dir`, `aria-hidden`, and a style made by `StyleSheet.create`.
 
 /** In a browser it can be called, and answers with the classes of styles. */
@@ -19,7 +19,9 @@ const styles = StyleSheet.create({
     line: { boxSizing: 'border-box', whiteSpace: 'pre-wrap', wordWrap: 'break-word' } as TextStyle,
     selectable: { userSelect: 'text' },
     fixed: { userSelect: 'none' },
+    view: { display: 'flex', flexShrink: 0, minWidth: 0, boxSizing: 'border-box' } as TextStyle,
 });
+const classOfView = createNamer(styles.view);
 const classOfPiece = createNamer();
 const classOfSelectable = createNamer(styles.line, styles.selectable);
 const classOfFixed = createNamer(styles.line, styles.fixed);
@@ -42,4 +44,8 @@ export function LineText({
 
 export function PieceText({ style, children }: TextProps) {
     return <span className={classOfPiece(style)}>{children}</span>;
+}
+
+export function LineView({ style, children }: ViewProps) {
+    return <div className={classOfView(style as TextProps['style'])}>{children}</div>;
 }

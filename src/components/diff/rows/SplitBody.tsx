@@ -1,8 +1,8 @@
 import { memo, useMemo } from 'react';
 import type { DiffLineRow, DiffRow } from '@/diff/model';
 import { buildSplitRows, type SplitRow } from '@/diff/rows/splitRows';
-import { View } from './bareViews';
 import { codeCell, gutterCell } from './cells';
+import { LineView } from './LineText';
 import { RowBlocks } from './RowBlocks';
 import type { RowLook } from './useRowLook';
 import { DiffRowInline } from './WrappedBody';
@@ -20,19 +20,19 @@ function FullOrPair({ row, look }: { row: SplitRow; look: RowLook }) {
 }
 
 const DiffSplitRow = memo(({ left, right, look }: { left?: DiffLineRow; right?: DiffLineRow; look: RowLook }) => (
-    <View style={look.styles.row}>
+    <LineView style={look.styles.row}>
         <DiffSplitCell row={left} side="old" look={look} />
-        <View style={look.styles.divider} />
+        <LineView style={look.styles.divider} />
         <DiffSplitCell row={right} side="new" look={look} />
-    </View>
+    </LineView>
 ));
 
 function DiffSplitCell({ row, side, look }: { row?: DiffLineRow; side: 'old' | 'new'; look: RowLook }) {
-    if (!row) return <View style={look.styles.emptyHalf} />;
+    if (!row) return <LineView style={look.styles.emptyHalf} />;
     return (
-        <View style={look.styles.half}>
+        <LineView style={look.styles.half}>
             {gutterCell({ row, look, wraps: true }, side)}
             {codeCell({ row, look, wraps: true })}
-        </View>
+        </LineView>
     );
 }

@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import type { DiffRow } from '@/diff/model';
-import { View } from './bareViews';
 import { codeCell, gutterCell, MessageCell } from './cells';
 import { HunkBar } from './HunkBar';
+import { LineView } from './LineText';
 import { RowBlocks } from './RowBlocks';
 import type { RowLook } from './useRowLook';
 
@@ -19,10 +19,10 @@ export const DiffRowInline = memo(({ row, look }: { row: DiffRow; look: RowLook 
             return <MessageCell row={row} look={look} wraps />;
         case 'line':
             return (
-                <View style={look.styles.row}>
+                <LineView style={look.styles.row}>
                     {gutterCell({ row, look, wraps: true })}
                     {codeCell({ row, look, wraps: true })}
-                </View>
+                </LineView>
             );
     }
 });
