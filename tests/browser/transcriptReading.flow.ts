@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest';
+import { decide } from './support/controls';
 import { takeFinger } from './support/finger';
 import { PHONE } from './support/phone';
 import { onSessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
+import { speak } from './support/talk';
 import { onTranscript, userRecord, watchLine } from './support/transcriptList';
 
 const MESSAGES = 20;
@@ -120,8 +122,10 @@ it('a finger scrolls over a written file too, and whoever turns or halves the ph
 });
 
 it('whoever sends while reading further up is taken to the message, but not to one that was sent elsewhere', async () => {
-    const session = await local.computer.startSession({ harness: 'claude', title: 'Answer' });
-    await session.record.append(session.dialect.text('turn', numbered('- Item', 150).join('\n')));
+    const metadata = { permissionMode: 'bypassPermissions' };
+    const session = await local.computer.startSession({ harness: 'claude', title: 'Answer', metadata });
+    const options = '<options>\n    <option>As offered</option>\n</options>';
+    await session.record.append(session.dialect.text('turn', `${options}\n\n${numbered('- Item', 150).join('\n')}`));
     await screen.show(session);
     await text('Item 150').waitFor();
     await scrollTo(2_000);
@@ -130,8 +134,23 @@ it('whoever sends while reading further up is taken to the message, but not to o
     await expect.poll(height).not.toBe(before);
     expect(await offset()).toBeGreaterThan(1_900);
 
+    const expectInSight = async (sent: string) => {
+        await expect.poll(inSight).toContain(sent);
+        await expect.poll(offset).toBe(0);
+    };
     await screen.send('From here');
-    await text('From here').waitFor();
-    await expect.poll(offset).toBe(0);
-    expect(await inSight()).toContain('From here');
+    await expectInSight('From here');
+
+    await scrollTo(await height());
+    await decide(screen.button('As offered'));
+    await expectInSight('As offered');
+
+    // An agent at work is stopped with that button.
+    await screen.button('Hold to talk').waitFor();
+    await scrollTo(2_000);
+    await play('playMicrophone', { permission: 'granted', level: -20 });
+    await local.command('voice text "As spoken"');
+    await speak(screen);
+    await decide(screen.button('Send').first());
+    await expectInSight('As spoken');
 });

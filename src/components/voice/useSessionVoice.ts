@@ -18,24 +18,33 @@ import { useVoiceExecConfirm } from './useVoiceExecConfirm';
 
 const TAP_HINT_MS = 2_000;
 
-const send = (sessionId: string, text: string) => sync.sendMessage(sessionId, text, { source: 'chat' });
-
 export type SessionVoice = ReturnType<typeof useSessionVoice>;
 
+interface View {
+    active: boolean;
+    embedded: boolean;
+    /** Spoken words are sent to the session that is seen here. */
+    onSend: () => void;
+}
+
 /** All of speaking to one session: the microphone, the way of a transcript, and the gate. */
-export function useSessionVoice(session: Session | null, view: { active: boolean; embedded: boolean }) {
-    const { active, embedded } = view;
+export function useSessionVoice(session: Session | null, { active, embedded, onSend }: View) {
     const machineId = session?.metadata?.machineId ?? null;
     const sessionId = session?.id ?? null;
     const canTalk = session?.presence === 'online' && !embedded;
-    const latest = useRef(false);
+    /** While it is in front. */
+    const seen = useRef<{ sessionId: string | null; onSend: () => void }>(null);
     useLayoutEffect(() => {
-        latest.current = active;
+        seen.current = active ? { sessionId, onSend } : null;
         return () => {
-            latest.current = false;
+            seen.current = null;
         };
-    }, [active]);
-    const isInFront = () => latest.current;
+    }, [active, sessionId, onSend]);
+    const isInFront = () => seen.current !== null;
+    const send = (to: string, text: string) => {
+        if (seen.current?.sessionId === to) seen.current.onSend();
+        return sync.sendMessage(to, text, { source: 'chat' });
+    };
     const gate = useVoiceExecConfirm({ machineId, send, isInFront: active && !embedded });
     const words = useSpokenWords(gate.gateSubmit, isInFront, active);
     const command = useVoiceCommand({

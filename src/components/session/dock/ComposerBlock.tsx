@@ -21,7 +21,7 @@ interface Props extends Omit<ComponentProps<typeof SessionComposer>, 'composerHa
 /** The composer and the steps of a spoken command above it. Their seconds tick here, away from the transcript. */
 export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...composer }: Props) {
     const composerHandleRef = useRef<ComposerHandle>(null);
-    const voice = useSessionVoice(composer.session, { active, embedded });
+    const voice = useSessionVoice(composer.session, { active, embedded, onSend: composer.onSend });
     const room = useCardRoom(headerBottom);
     // A card that goes with its field does not say that the writing has ended.
     const [corrected, setCorrected] = useState<number | null>(null);

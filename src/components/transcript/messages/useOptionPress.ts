@@ -1,15 +1,19 @@
-import { useCallback } from 'react';
+import { use, useCallback } from 'react';
 import type { OptionPress } from '@/components/markdown/MarkdownOptions';
 import { sync } from '@/sync/sync';
+import { ScrollContext } from '../scroll/TrackedScrollView';
 
 /** An answer that a message offers goes back as the person's next message. */
 export function useOptionPress(sessionId: string): OptionPress {
+    const tracker = use(ScrollContext)?.tracker;
     return useCallback(
         ({ title }) => {
+            // It may have been offered long ago, and what was sent would stand out of sight.
+            tracker?.scrollToNewest();
             sync.sendMessage(sessionId, title, { source: 'option' }).catch((error: unknown) =>
                 console.error('Failed to send option:', error),
             );
         },
-        [sessionId],
+        [sessionId, tracker],
     );
 }
