@@ -26,7 +26,8 @@ export function TrackedScrollView({ onScroll, ...props }: ScrollViewProps & { re
 
     const scrolled = (event: ScrollEvent) => {
         if (tracker.isCovered) return;
-        tracker.scrolled(event.nativeEvent.contentOffset.y);
+        const { contentOffset, layoutMeasurement } = event.nativeEvent;
+        tracker.scrolled(contentOffset.y, layoutMeasurement.height);
         onScroll?.(event);
     };
     return (

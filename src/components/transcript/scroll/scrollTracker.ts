@@ -146,8 +146,9 @@ export class ScrollTracker {
         this.listeners.tell();
     }
 
-    scrolled(offset: number): void {
-        if (this.isPulledBack(offset)) return;
+    /** The scroll view may tell of its new height before the window does. */
+    scrolled(offset: number, viewportHeight = this.viewportHeight): void {
+        if (this.isPulledBack(offset, viewportHeight)) return;
         const moved = Math.max(0, offset) - this.offsetY;
         this.offsetY += moved;
         if (this.gesture === 'returning') {
@@ -238,9 +239,10 @@ export class ScrollTracker {
     }
 
     /** By a window that got higher near the oldest end. The list is about to place its rows for it, and then the line is held. */
-    private isPulledBack(offset: number): boolean {
-        const isHigher = this.viewportHeight > this.size.height + 1;
-        return isHigher && this.size.height > 0 && offset < this.offsetY && offset > this.end() - FOLLOW_WITHIN;
+    private isPulledBack(offset: number, viewportHeight: number): boolean {
+        const isHigher = viewportHeight > this.size.height + 1;
+        const end = this.end(viewportHeight);
+        return isHigher && this.size.height > 0 && offset < this.offsetY && offset > end - FOLLOW_WITHIN;
     }
 
     /** How much of the window lies between header and dock. */
@@ -281,9 +283,8 @@ export class ScrollTracker {
         this.isHeldBack = this.offsetY > 0;
     }
 
-    private end(): number {
-        const { contentHeight, viewportHeight } = this.metrics();
-        return Math.max(0, contentHeight - viewportHeight);
+    private end(viewportHeight = this.viewportHeight): number {
+        return Math.max(0, this.metrics().contentHeight - viewportHeight);
     }
 
     /**

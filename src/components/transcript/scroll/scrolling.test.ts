@@ -139,16 +139,24 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         expect(placeOf('r9')).toBe(before);
     });
 
-    it('when a window near the oldest end gets lower and higher again, and pulls the list back before its rows are placed', async () => {
-        const { change, size, tracker, view } = play(2300);
-        for (const height of [400, 800]) {
-            tracker.resized(height);
-            view.offset = Math.min(view.offset, 3100 - height);
-            tracker.scrolled(view.offset);
-            await change(() => Object.assign(size, { height }));
-        }
-        expect(view.offset).toBeCloseTo(2300);
-    });
+    it.each([
+        ['before', ['window', 'list']],
+        ['after', ['list', 'window']],
+    ])(
+        'when a window near the oldest end gets lower and higher again, and tells of it %s it pulls the list back',
+        async (_, order) => {
+            const { change, size, tracker, view } = play(2300);
+            for (const height of [400, 800]) {
+                view.offset = Math.min(view.offset, 3100 - height);
+                for (const teller of order) {
+                    if (teller === 'window') tracker.resized(height);
+                    else tracker.scrolled(view.offset, height);
+                }
+                await change(() => Object.assign(size, { height }));
+            }
+            expect(view.offset).toBeCloseTo(2300);
+        },
+    );
 
     it('when another screen has covered the list meanwhile, and nobody has followed its rows', async () => {
         const { change, placeOf, tracker, view } = play(1210);
