@@ -170,6 +170,27 @@ it('at the newest end a request stands still while its agent writes on, and the 
     session.abort();
 });
 
+it('a request that leaves no room for an earlier one waits below until that has its answer', async () => {
+    const { session, heard, ask, say } = await asksAtOnceUnseen('Side by side', 'npm test');
+    for (let at = 1; at <= 12; at++) await say(`Line ${at} of what was before.`);
+    await screen.show(session);
+    void ask('git push').catch(() => {});
+    const [first, second] = [answerTo('git push'), answerTo('rm -r build')];
+    await expect.poll(() => first.isEnabled()).toBe(true);
+    const place = await middleOf(first);
+    await Promise.all([1, 2, 3].map((part) => say(`Part ${part}: ${'and more of it, '.repeat(20)}`)));
+    void ask('rm -r build').catch(() => {});
+    await expect.poll(() => Object.keys(session.record.state.requests ?? {})).toHaveLength(3);
+    for (let look = 0; look < 3; look++) {
+        await rest();
+        expect(await middleOf(first)).toEqual(place);
+    }
+    await finger.tap(place);
+    await expect.poll(() => heard).toEqual(['yes to git push']);
+    await expect.poll(async () => (await middleOf(second)).y).toBeLessThan(700);
+    session.abort();
+});
+
 it('a double tap on "Delete Session" only asks, however late the phone tells of the second tap', async () => {
     const session = await computer.startSession();
     await screen.show(session);

@@ -156,6 +156,7 @@ export class ScrollTracker {
             this.tellMoved(this.rows());
             if (moved >= 1 || this.offsetY < this.returnsTo + 1) this.gesture = 'none';
         }
+        if (this.offsetY < 1) this.isHeldBack = false;
         // The echo of a shift is no reason to choose other rows.
         if (Math.abs(moved) >= 1) {
             // At the oldest end nobody arrives from beyond: there the content has become shorter.
@@ -195,13 +196,14 @@ export class ScrollTracker {
         const newestId = rows.count > 1 ? rows.idAt(1) : null;
         const { width, height } = this.size;
         this.size = { ...rows.size };
-        const pushed = this.pushOnRequest(rows);
+        const request = this.requestInSight(rows);
+        const pushed = this.pushedOn(rows, request);
         if (!this.isFollowing()) {
             if (width === this.size.width && height === this.size.height) this.holdMarks(rows);
             else this.holdEyes(rows, height);
         } else {
-            if (pushed !== null && this.gesture === 'none') this.holdBack(pushed);
-            else if (this.isHeldBack) this.returnTo(this.nextRequest());
+            if (request) this.holdBack(rows, request, pushed);
+            else if (this.isHeldBack) this.returnTo(this.nextRequest(this.offsetY + 1) ?? 0);
             else if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
             this.mark(rows);
         }
@@ -213,6 +215,7 @@ export class ScrollTracker {
     /** The person wants to see what comes: no request that waits by now holds it back any more. */
     scrollToNewest = (): void => {
         this.waiting.clear();
+        this.isHeldBack = false;
         this.returnTo(0);
     };
 
@@ -222,14 +225,13 @@ export class ScrollTracker {
         if (this.offsetY > stretch) this.scroller.scrollTo(stretch, false);
         this.gesture = 'returning';
         this.returnsTo = offset;
-        this.isHeldBack = offset > 0;
         this.scroller.scrollTo(offset, true);
     }
 
-    /** Where the first one stands that came while another held the list back, or else the newest end. */
-    private nextRequest(): number {
-        const places = [...this.waiting].map(({ below }) => below ?? 0);
-        return Math.max(0, ...places.filter((below) => below <= this.offsetY + 1));
+    /** How high the first request stands that came below this height, while another one was held. */
+    private nextRequest(height: number): number | null {
+        const places = [...this.waiting].flatMap(({ below }) => (below !== null && below <= height ? below : []));
+        return places.length > 0 ? Math.max(...places) : null;
     }
 
     private isFollowing(): boolean {
@@ -250,37 +252,37 @@ export class ScrollTracker {
         return this.viewportHeight - this.belowHeader - edgeAt(0);
     }
 
-    /** The lowest one whose answers can all be seen. At the newest end they can, however low the window is. */
+    /** The highest one whose answers can all be seen. At the newest end they can, however low the window is. */
     private requestInSight(rows: PlacedRows): Waiting | undefined {
         const highest = this.offsetY + Math.max(SLACK, this.openHeight(rows) - ANSWERS_HEIGHT);
-        let lowest: Waiting | undefined;
+        let found: Waiting | undefined;
         for (const row of this.waiting) {
             if (row.below === null || row.below < this.offsetY - SLACK || row.below > highest) continue;
-            if (row.below < (lowest?.below ?? Number.POSITIVE_INFINITY)) lowest = row;
+            if (row.below > (found?.below ?? -1)) found = row;
         }
-        return lowest;
+        return found;
     }
 
-    /** How far the request in sight would be pushed on. Null without one, or when another has come that fits beside it. */
-    private pushOnRequest(rows: PlacedRows): number | null {
-        const request = this.requestInSight(rows);
+    /** Learns where the requests stand now. Gives how far this one would be pushed on. */
+    private pushedOn(rows: PlacedRows, request: Waiting | undefined): number {
         const before = request?.below ?? 0;
-        let hasNew = false;
         for (const row of this.waiting) {
             row.index = findRow(rows, row.id, row.index);
-            if (row.index < 1) continue;
-            hasNew ||= row.below === null;
-            row.below = rows.edgeAt(row.index - 1) - rows.edgeAt(0);
+            if (row.index >= 1) row.below = rows.edgeAt(row.index - 1) - rows.edgeAt(0);
         }
-        const below = request?.below ?? null;
-        const fits = below !== null && below + REQUEST_HEIGHT <= this.openHeight(rows);
-        return below === null || (hasNew && fits) ? null : below - before;
+        return (request?.below ?? 0) - before;
     }
 
-    private holdBack(pushed: number): void {
+    /** Keeps the request where it stands. Only another one that has come moves it, if both can be seen then. */
+    private holdBack(rows: PlacedRows, { below }: Waiting, pushed: number): void {
         // What does not fill the screen cannot be scrolled.
-        this.shift(Math.min(this.offsetY + pushed, this.end()));
+        const to = Math.min(this.offsetY + pushed, this.end());
+        if (this.gesture === 'returning') this.standAt(to);
+        else this.shift(to);
+        this.gesture = 'none';
         this.isHeldBack = this.offsetY > 0;
+        const next = this.nextRequest(this.offsetY - SLACK);
+        if (next !== null && below! - next + REQUEST_HEIGHT <= this.openHeight(rows)) this.returnTo(next);
     }
 
     private end(viewportHeight = this.viewportHeight): number {
@@ -303,13 +305,10 @@ export class ScrollTracker {
         const lowerEdge = rows.edgeAt(index - 1);
         const line = lowerEdge + share * (rows.edgeAt(index) - lowerEdge);
         const end = rows.edgeAt(rows.count - 1) + this.beyondRows - rows.size.height;
-        const from = this.offsetY;
-        this.offsetY = Math.max(0, Math.min(line - rows.size.height * (1 - ABOVE_EYES), end));
-        this.shifted += this.offsetY - from;
         // A higher window may bring the newest end near, but nobody has gone there.
         this.isComingBack = false;
         // No shift: near the oldest end a window that got higher has already pulled the offset back.
-        this.scroller.scrollTo(this.offsetY, false);
+        this.standAt(Math.max(0, Math.min(line - rows.size.height * (1 - ABOVE_EYES), end)));
         this.mark(rows);
     }
 
@@ -338,6 +337,13 @@ export class ScrollTracker {
             break;
         }
         this.mark(rows);
+    }
+
+    /** Ends any movement of the list's own. */
+    private standAt(offset: number): void {
+        this.shifted += offset - this.offsetY;
+        this.offsetY = offset;
+        this.scroller.scrollTo(offset, false);
     }
 
     private shift(to: number): void {

@@ -32,12 +32,14 @@ function play(offset: number) {
     const view = { offset };
     const phone = createPhone(view, () => Math.max(0, edgeAt(rows.length - 1) - 800));
     const size = { width: 400, height: 800 };
+    let bound: number | null = null;
     const placed = () => ({ count: rows.length, idAt: (index: number) => rows[index]![0], edgeAt, size });
     const tracker = new ScrollTracker(placed, {
         drawn: phone.drawn,
         shift: phone.shift,
         scrollTo: (to, isAnimated) => {
             if (!isAnimated) view.offset = to;
+            bound = to;
         },
     });
     tracker.resized(800);
@@ -47,6 +49,8 @@ function play(offset: number) {
         tracker,
         view,
         size,
+        /** Where the list was last sent. */
+        boundFor: () => bound,
         /** How far above the bottom of the screen the row begins. */
         placeOf: (id: string) => edgeAt(rows.findIndex(([other]) => other === id)) - view.offset,
         scroll(to: number) {
@@ -237,14 +241,14 @@ describe('a request that waits for its answer', () => {
     }
 
     it('stands still while the agent writes on, and lets the list follow again once it has its answer', async () => {
-        const { change, answer, moves, placeOf, view } = await ask();
+        const { boundFor, change, answer, moves, placeOf, scroll, view } = await ask();
         const place = placeOf('r3');
         for (let line = 0; line < 5; line++) await change(arrive);
         expect([placeOf('r3'), moves()]).toEqual([place, 0]);
         answer();
         await change(resize(8, 40));
-        // What the scroll view does of a movement.
-        expect(view.offset).toBeGreaterThan(0);
+        expect(boundFor()).toBe(0);
+        scroll(0);
         await change(arrive);
         expect(view.offset).toBe(0);
     });
@@ -258,13 +262,21 @@ describe('a request that waits for its answer', () => {
         expect(view.offset).toBe(0);
     });
 
-    it('gives way to another request', async () => {
-        const { change, tracker, view } = await ask();
-        await change(arrive, (rows) => {
-            arrive(rows);
-            tracker.keepStill(rows[1]![0]);
-        });
-        expect(view.offset).toBe(0);
+    it.each([
+        ['gives way to another one, where both can be seen', 100, 0],
+        ['stands still where another one leaves no room for it, though its answers come late', 400, 400],
+    ])('%s', async (_, height, goal) => {
+        const { boundFor, change, placeOf, tracker } = await ask();
+        const place = placeOf('r3');
+        await change(
+            (rows) => {
+                arrive(rows);
+                tracker.keepStill(rows[1]![0]);
+            },
+            resize(1, 40),
+        );
+        await change(resize(1, height));
+        expect([placeOf('r3'), boundFor()]).toEqual([place, goal]);
     });
 
     it('rises with the dock, and holds nothing out of sight', async () => {
@@ -307,6 +319,21 @@ describe('a request that waits for its answer', () => {
         }
         await change(arrive);
         expect(placeOf(next)).toBe(170);
+    });
+
+    it('is not passed over when it is drawn only on the way back', async () => {
+        const { answer, boundFor, change, placeOf, scroll, tracker } = await ask();
+        await change(arrive, arrive, arrive, arrive, arrive, arrive);
+        answer();
+        await change(() => {});
+        expect(boundFor()).toBe(0);
+        scroll(300);
+        const late = 'new34';
+        tracker.keepStill(late);
+        await change(() => {});
+        scroll(boundFor()!);
+        await change(arrive);
+        expect(placeOf(late)).toBe(170);
     });
 
     it('holds nobody who reads further up', async () => {

@@ -25,6 +25,13 @@ function connect() {
     let covered = 0;
     /** How far the list has moved to make up for its rows. */
     let shifted = 0;
+    const ways: { offset: number; animated: boolean; before: number }[] = [];
+    /** In their order: the last one counts. */
+    const go = () => {
+        for (const { offset, animated, before } of ways.splice(0)) {
+            listRef.current?.scrollToOffset({ offset: offset + shifted - before, animated });
+        }
+    };
     const tracker = new ScrollTracker(() => placedRows(listRef.current, covered), {
         drawn: (offset, end) => shiftRef.current?.drawn(offset, end),
         shift: (from, to, end) => {
@@ -32,12 +39,11 @@ function connect() {
             shiftRef.current?.shift(from, to, end);
         },
         scrollTo: (offset, animated) => {
-            const before = shifted;
-            const scroll = () => listRef.current?.scrollToOffset({ offset: offset + shifted - before, animated });
+            ways.push({ offset, animated, before: shifted });
             // While it is being drawn the list has let go of its scroll view, and would drop the call. Rows that it
             // measures until then may move the place.
-            if (listRef.current?.getNativeScrollRef()) scroll();
-            else queueMicrotask(scroll);
+            if (listRef.current?.getNativeScrollRef()) go();
+            else queueMicrotask(go);
         },
     });
     let listed: readonly ListItem[] = [];
