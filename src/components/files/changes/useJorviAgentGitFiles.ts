@@ -7,10 +7,14 @@ import type { JorviAgentGitFile } from '@/wire/kezGit';
 /** Reads a file when it is asked for. */
 export function useJorviAgentGitFiles(sessionId: string, base: string, files: readonly JorviAgentGitFile[]) {
     const [results, setResults] = useState<ReadonlyMap<string, KezFileResult>>(new Map());
-    const [reads] = useState(
-        () => new KezFileReads((path, result) => setResults((old) => new Map(old).set(path, result))),
-    );
     const [opened] = useState(() => new Set<string>());
+    const [reads] = useState(
+        () =>
+            new KezFileReads((path, result, isOvertaken) => {
+                // One that is closed is read anew when it is opened.
+                if (!isOvertaken || opened.has(path)) setResults((old) => new Map(old).set(path, result));
+            }),
+    );
     const checkedAt = useSessionGitCheckedAt(sessionId);
     // Another comparison, or the agent may have written other lines, of which there are as many as before: what is open
     // is read anew, and shows what it had until then.

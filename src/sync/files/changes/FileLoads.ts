@@ -1,12 +1,15 @@
 /** Loads files a few at a time, in the order in which they were added. */
 export class FileLoads<Result> {
     private readonly waiting = new Map<string, () => Promise<Result>>();
+    private readonly heard = new Map<string, number>();
     private running = 0;
+    private started = 0;
     private generation = 0;
 
     constructor(
         private readonly limit: number,
-        private readonly onResult: (path: string, result: Result) => void,
+        /** `isOvertaken`: the load was called off while it ran. Never comes after a later one of the same file. */
+        private readonly onResult: (path: string, result: Result, isOvertaken: boolean) => void,
     ) {}
 
     /** A load never fails: what went wrong is part of its result. */
@@ -15,7 +18,7 @@ export class FileLoads<Result> {
         this.startNext();
     }
 
-    /** Loads that run are not heard of again, but hold their places: the computer is still at work on them. */
+    /** Loads that run go on, and hold their places: the computer is still at work on them. */
     cancel(): void {
         this.waiting.clear();
         this.generation++;
@@ -27,9 +30,13 @@ export class FileLoads<Result> {
             this.waiting.delete(path);
             this.running++;
             const { generation } = this;
+            const number = ++this.started;
             void load().then((result) => {
                 this.running--;
-                if (generation === this.generation) this.onResult(path, result);
+                if (number > (this.heard.get(path) ?? 0)) {
+                    this.heard.set(path, number);
+                    this.onResult(path, result, generation !== this.generation);
+                }
                 this.startNext();
             });
         }

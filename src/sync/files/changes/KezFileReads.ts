@@ -15,15 +15,21 @@ async function read(sessionId: string, base: string, file: JorviAgentGitFile): P
     }
 }
 
-/** The reads of one comparison. Each file is read once, unless that fails. */
+/**
+ * The reads of one comparison. Each file is read once, unless that fails. What an earlier comparison has read is told
+ * too: on a slow line, while an agent works, the next comparison may always come first.
+ */
 export class KezFileReads {
     private readonly requested = new Set<string>();
     private readonly loads: FileLoads<KezFileResult>;
 
-    constructor(onResult: (path: string, result: KezFileResult) => void) {
-        this.loads = new FileLoads(FILES_AT_A_TIME, (path, result) => {
-            if (result.error !== null) this.requested.delete(path);
-            onResult(path, result);
+    constructor(onResult: (path: string, result: KezFileResult, isOvertaken: boolean) => void) {
+        this.loads = new FileLoads(FILES_AT_A_TIME, (path, result, isOvertaken) => {
+            if (result.error !== null) {
+                if (isOvertaken) return;
+                this.requested.delete(path);
+            }
+            onResult(path, result, isOvertaken);
         });
     }
 

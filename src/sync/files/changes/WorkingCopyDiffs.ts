@@ -24,8 +24,10 @@ interface Entry {
     usedAt: number;
     /** Asked for when its turn comes. After a failure only an opening, or the next look at the folder, asks again. */
     isDue: boolean;
-    /** The load that is heard. */
-    load?: object;
+    /** The load that counts. */
+    load?: number;
+    /** The load that was heard last. */
+    heard: number;
 }
 
 /**
@@ -41,6 +43,7 @@ export class WorkingCopyDiffs {
     private readonly doubted = new Set<string>();
     private inSight: readonly string[] = [];
     private running = 0;
+    private loads = 0;
     private uses = 0;
     private resting: ReturnType<typeof setTimeout> | undefined;
     private publishing: ReturnType<typeof setTimeout> | undefined;
@@ -59,7 +62,7 @@ export class WorkingCopyDiffs {
         const entries = new Map<string, Entry>();
         for (const file of listChangedFiles(status)) {
             const known = this.entries.get(file.fullPath);
-            const entry = known ?? { file, item: listedItem(file), letters: 0, usedAt: 0, isDue: true };
+            const entry = known ?? { file, item: listedItem(file), letters: 0, usedAt: 0, isDue: true, heard: 0 };
             entries.set(file.fullPath, entry);
             if (deepEqual(entry.file, file)) continue;
             entry.file = file;
@@ -162,15 +165,17 @@ export class WorkingCopyDiffs {
 
     private async load(entry: Entry): Promise<void> {
         const { file } = entry;
-        const load = {};
+        const load = ++this.loads;
         entry.load = load;
         entry.isDue = false;
         this.running++;
         const isWhole = this.whole.has(file.fullPath);
         const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole);
         this.running--;
-        if (entry.load === load) {
-            entry.load = undefined;
+        const isOvertaken = entry.load !== load;
+        if (!isOvertaken) entry.load = undefined;
+        if (!isOvertaken || this.isStillAwaited(result, entry, load)) {
+            entry.heard = load;
             if (this.mayShow(result, entry)) entry.item = workingCopyItem(result, isWhole);
             const { item } = entry;
             entry.letters = lettersOf(item);
@@ -180,6 +185,11 @@ export class WorkingCopyDiffs {
             else this.publishing ??= setTimeout(() => this.publish(), GATHER_MS);
         }
         this.startNext();
+    }
+
+    /** On a slow line, while an agent works, the next look at the folder may always come before a file that is open. */
+    private isStillAwaited({ content }: LegacyFileResult, { file, heard }: Entry, load: number): boolean {
+        return this.opened.has(file.fullPath) && load > heard && content !== null && content !== UNCHANGED;
     }
 
     private mayShow({ isSilence, content }: LegacyFileResult, { file: { fullPath }, item }: Entry): boolean {

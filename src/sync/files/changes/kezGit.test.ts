@@ -134,7 +134,7 @@ it('reads two files at a time and each once, and a failed side frees no place wh
         return [...open.keys()];
     };
     const results: string[] = [];
-    const reads = new KezFileReads((path, { error }) => results.push(`${path} ${error}`));
+    const reads = new KezFileReads((path, { error }, isOvertaken) => results.push(`${path} ${error} ${isOvertaken}`));
     for (const path of 'abacd') reads.request('s', BASE, { ...FILE, path });
 
     expect(await answer('old a', refusal('Gone'))).toEqual(['new a', 'old b', 'new b']);
@@ -142,7 +142,7 @@ it('reads two files at a time and each once, and a failed side frees no place wh
     reads.cancel();
     await answer('old b', side('1'));
     expect(await answer('new b', side('2'))).toEqual(['old c', 'new c']);
-    expect(results).toEqual(['a Gone']);
+    expect(results).toEqual(['a Gone false', 'b null true']);
 });
 
 it('says "no changes" only when it is sure', () => {

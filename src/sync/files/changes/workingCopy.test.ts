@@ -133,6 +133,23 @@ describe('the diffs of a list', () => {
         expect([asked(), texts()]).toEqual([['a'], ['2', null, '2']]);
     });
 
+    it('shows what is open on a slow line too, where the agent is always quicker', async () => {
+        diffs.list(status(file('a')));
+        diffs.setOpen('a', true);
+        diffs.renewOpened();
+        diffs.renewOpened();
+        const [first, second, third] = open;
+        for (const [call, shown] of [
+            [first, '1'],
+            [third, '3'],
+            [second, '3'],
+        ] as const) {
+            call?.answer(String(open.indexOf(call) + 1));
+            await vi.runAllTimersAsync();
+            expect(texts()).toEqual([shown]);
+        }
+    });
+
     it('asks again after a failure when the file is opened or the folder was looked at, and not before', async () => {
         const list = status(file('a'));
         diffs.list(list);
