@@ -297,6 +297,13 @@ it.each(['kez', 'claude'] as const)('follows %s at work there while one looks', 
     await text('# Market').waitFor();
     await write('# Market', '# Fair');
     await text('# Fair').waitFor();
+
+    await button('Back').click();
+    await text('+1').waitFor();
+    await working.play(async (turn) => {
+        await turn.use(working.toolbox.addLine('README.md', 'Open on Sundays'));
+    });
+    await text('+2').waitFor();
 });
 
 it('says when the folder is gone', async () => {

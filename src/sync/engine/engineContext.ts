@@ -102,7 +102,7 @@ export interface EngineContext extends EngineFacilities {
     readonly machineNews: AsyncLock;
     /** Sessions and computers that were deleted in this run, in that order. Use `watchDeletions`. */
     readonly deletedIds: string[];
-    /** An entry with the session for each review of its changes that is open, also where no transcript lies below it. */
+    /** An entry with the session for each open screen that tells of its changes, also where no transcript lies below it. */
     readonly openReviews: Set<{ readonly sessionId: string }>;
     /** Sessions that somebody wants to see and that are not known. The next list tells whether they exist. */
     readonly soughtIds: Set<string>;

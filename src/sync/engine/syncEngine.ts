@@ -54,7 +54,7 @@ export class Sync implements EngineAccess {
 
     /** A screen shows the session. */
     onSessionVisible = (sessionId: string): void => showSession(this.engine, sessionId);
-    /** A screen shows the session's changes, and follows them until it calls the returned function. */
+    /** A screen tells of the session's changes, and follows them until it calls the returned function. */
     openReview = (sessionId: string): (() => void) => openReview(this.engine, sessionId);
     /** A screen wants to show a session that the store lacks. It comes, or is noted as gone. */
     seekSession = (sessionId: string): void => seekSession(this.engine, sessionId);

@@ -1,4 +1,5 @@
 import { Stack } from 'expo-router';
+import { useEffect } from 'react';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { useSessionAbsence } from '@/hooks/session/useSessionAbsence';
@@ -7,6 +8,7 @@ import type { Session } from '@/sync/records';
 import { getSessionName } from '@/sync/sessions/sessionName';
 import { useIsLineDown } from '@/sync/storage/hooks/accountHooks';
 import { useIsDataReady, useSession } from '@/sync/storage/hooks/sessionHooks';
+import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { isVersionSupported } from '@/utils/versionUtils';
 import { absenceWords } from '../placeholders/absenceWords';
@@ -41,7 +43,9 @@ export function SessionInfo({ id }: { id: string }) {
 }
 
 function SessionInfoContent({ session }: { session: Session }) {
-    const { metadata, agentState } = session;
+    const { id, metadata, agentState } = session;
+    // It counts the changes, also for whoever comes from the home.
+    useEffect(() => sync.openReview(id), [id]);
     const isOutdated = !!metadata?.version && !isVersionSupported(metadata.version);
     return (
         <ItemList>
