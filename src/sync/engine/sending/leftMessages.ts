@@ -22,9 +22,8 @@ export async function settleLeftMessages(engine: EngineContext, stream: SessionS
     const left = unsentMessages.inDoubt(sessionId);
     if (!keys || left.length === 0 || stream.lastSeq === undefined) return;
 
-    // What was told before was looked for then.
-    const sought = left.filter(({ toldAt }) => toldAt === undefined);
-    const arrived = await findInHistory(engine, stream, sought);
+    const newest = stream.lastSeq;
+    const arrived = await findInHistory(engine, stream, left);
     if (!streams.isCurrent(stream)) return;
     unsentMessages.confirm(new Set(arrived.map(({ localId }) => localId)));
     storage.getState().applyUserMessageServerIds(sessionId, arrived);
@@ -39,6 +38,7 @@ export async function settleLeftMessages(engine: EngineContext, stream: SessionS
         if (isOnItsWay) unsentMessages.settle(localId);
         else giveUp(engine, sessionId, new Set([localId]), reason, createdAt);
     }
+    unsentMessages.missUpTo(newest, new Set(left.map(({ localId }) => localId)));
 }
 
 /** Only the answer may have been lost, and the agent have worked for hours since. Looks through what is not loaded. */

@@ -377,6 +377,23 @@ describe('after a restart', () => {
         expect(played.asked).toContain('GET /v3/sessions/s1/messages?after_seq=3&limit=100');
         expect(played.unsentMessages).toHaveLength(unsent.length);
     });
+
+    it('one that its writer was told of before the relay could be asked is looked for all the same', async () => {
+        await work(3);
+        await look();
+        fates = Array(20).fill('answer lost');
+        await send('Here');
+        played.setAppState('background');
+        vi.setSystemTime(Date.now() + 60_000);
+        played.answers['GET /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
+        played.setAppState('active');
+        await pass(0);
+        expect(userTexts().at(-1)).toMatchObject({ text: 'Here', sendError: FAILURE });
+        await restart();
+        await work(700);
+        await look();
+        expect([userTexts().filter(({ sendError }) => sendError), played.unsentMessages]).toEqual([[], []]);
+    });
 });
 
 it('in a session that a restored relay counts anew, an unsent message is looked for from the beginning', async () => {

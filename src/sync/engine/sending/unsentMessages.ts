@@ -58,6 +58,11 @@ export class UnsentMessages {
         this.doubts.delete(localId);
     }
 
+    /** The relay does not have them up to this number, and is not asked for that part again after the next start. */
+    missUpTo(afterSeq: number, localIds: ReadonlySet<string>): void {
+        this.save(this.messages.map((message) => (localIds.has(message.localId) ? { ...message, afterSeq } : message)));
+    }
+
     /** The session's transcript comes anew, with other numbers. */
     showAgain(sessionId: string): void {
         const isOfSession = (message: UnsentMessage) => message.sessionId === sessionId;
