@@ -7,10 +7,10 @@ const FOLLOW_WITHIN = 200;
 const SLACK = 16;
 /** How much of the window lies above the line that is read. In half a phone, too, neither header nor dock covers it. */
 const ABOVE_EYES = 0.4;
-/** A request has all its answers in so much room, and the beginning of what it asks for. */
-const REQUEST_HEIGHT = 200;
-/** And its answers alone in so much. */
+/** A request has all its answers in so much room. */
 const ANSWERS_HEIGHT = 150;
+/** And what it asks for needs a little more. A row that is lower has yet to get its answers. */
+const LEAST_REQUEST_HEIGHT = 190;
 
 interface Size {
     width: number;
@@ -203,7 +203,7 @@ export class ScrollTracker {
             else this.holdEyes(rows, height);
         } else {
             if (request) this.holdBack(rows, request, pushed);
-            else if (this.isHeldBack) this.returnTo(this.nextRequest(this.offsetY + 1) ?? 0);
+            else if (this.isHeldBack) this.returnTo(this.nextRequest(this.offsetY + 1)?.below ?? 0);
             else if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
             this.mark(rows);
         }
@@ -228,10 +228,17 @@ export class ScrollTracker {
         this.scroller.scrollTo(offset, true);
     }
 
-    /** How high the first request stands that came below this height, while another one was held. */
-    private nextRequest(height: number): number | null {
-        const places = [...this.waiting].flatMap(({ below }) => (below !== null && below <= height ? below : []));
-        return places.length > 0 ? Math.max(...places) : null;
+    /** The first request that came below this height, while another one was held. */
+    private nextRequest(height: number): Waiting | undefined {
+        return this.highestRequest((below) => below <= height);
+    }
+
+    private highestRequest(fits: (below: number) => boolean): Waiting | undefined {
+        let highest: Waiting | undefined;
+        for (const row of this.waiting) {
+            if (row.below !== null && fits(row.below) && row.below > (highest?.below ?? -1)) highest = row;
+        }
+        return highest;
     }
 
     private isFollowing(): boolean {
@@ -255,12 +262,7 @@ export class ScrollTracker {
     /** The highest one whose answers can all be seen. At the newest end they can, however low the window is. */
     private requestInSight(rows: PlacedRows): Waiting | undefined {
         const highest = this.offsetY + Math.max(SLACK, this.openHeight(rows) - ANSWERS_HEIGHT);
-        let found: Waiting | undefined;
-        for (const row of this.waiting) {
-            if (row.below === null || row.below < this.offsetY - SLACK || row.below > highest) continue;
-            if (row.below > (found?.below ?? -1)) found = row;
-        }
-        return found;
+        return this.highestRequest((below) => below >= this.offsetY - SLACK && below <= highest);
     }
 
     /** Learns where the requests stand now. Gives how far this one would be pushed on. */
@@ -274,7 +276,7 @@ export class ScrollTracker {
     }
 
     /** Keeps the request where it stands. Only another one that has come moves it, if both can be seen then. */
-    private holdBack(rows: PlacedRows, { below }: Waiting, pushed: number): void {
+    private holdBack(rows: PlacedRows, { index }: Waiting, pushed: number): void {
         // What does not fill the screen cannot be scrolled.
         const to = Math.min(this.offsetY + pushed, this.end());
         if (this.gesture === 'returning') this.standAt(to);
@@ -282,7 +284,12 @@ export class ScrollTracker {
         this.gesture = 'none';
         this.isHeldBack = this.offsetY > 0;
         const next = this.nextRequest(this.offsetY - SLACK);
-        if (next !== null && below! - next + REQUEST_HEIGHT <= this.openHeight(rows)) this.returnTo(next);
+        if (!next) return;
+        // All of both: a form that somebody is filling in may not slide away under the finger.
+        const { edgeAt } = rows;
+        const height = Math.max(LEAST_REQUEST_HEIGHT, edgeAt(next.index) - edgeAt(next.index - 1));
+        const isRoomForBoth = edgeAt(index) - edgeAt(next.index) + height <= this.openHeight(rows);
+        if (isRoomForBoth) this.returnTo(next.below ?? 0);
     }
 
     private end(viewportHeight = this.viewportHeight): number {

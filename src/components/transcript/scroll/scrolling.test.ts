@@ -263,10 +263,12 @@ describe('a request that waits for its answer', () => {
     });
 
     it.each([
-        ['gives way to another one, where both can be seen', 100, 0],
-        ['stands still where another one leaves no room for it, though its answers come late', 400, 400],
-    ])('%s', async (_, height, goal) => {
+        ['gives way to another one, where both can be seen', 100, 100, 0],
+        ['stands still where another one leaves no room for it, though its answers come late', 100, 500, 500],
+        ['stands still where another one would cut off its beginning', 500, 100, null],
+    ])('%s', async (_, own, height, goal) => {
         const { boundFor, change, placeOf, tracker } = await ask();
+        await change(resize(3, own));
         const place = placeOf('r3');
         await change(
             (rows) => {
