@@ -41,10 +41,11 @@ export class SpokenWords {
 
     constructor(private readonly services: SpokenWordsServices) {}
 
-    /** Until now, what was heard before has stood: the speaker may have said it anew. */
+    /** Until now, what was heard before has stood: the speaker may have said it anew, unless it was to be sent as it was. */
     readonly hear = (words: Instruction, isUnsure: boolean): void => {
         const { confirmMode, isInFront, isPutAway, giveBack } = this.services;
-        this.discard();
+        if (this.state.getState().toCheck?.sendState === 'failed') this.giveBackChecked();
+        else this.discard();
         if (!isInFront()) giveBack(words);
         else if (shouldAutoSendTranscript(confirmMode(), isUnsure)) this.sendSoon(words);
         else this.check(words, isUnsure);

@@ -269,7 +269,8 @@ describe('the gate', () => {
             const say = () => {
                 const heard = { sessionId: 's', text: `command ${said.length}` };
                 said.push(heard.text);
-                refused.add(words.state.getState().toCheck?.text);
+                const { toCheck } = words.state.getState();
+                if (toCheck?.sendState !== 'failed') refused.add(toCheck?.text);
                 words.hear(heard, false);
             };
             const refuse = (how: () => unknown) => {
