@@ -41,7 +41,7 @@ export const TEXTS = {
     # Says hello, once.
     for _ in range(times):
         print(f"Hello, {name}! It is good to see you again after all this time.")
-    return None
+    return "5f3c1e9a7b2d4c6e8f0a1b3c5d7e9f2a4b6c8d0e1f3a5b7c9d2e4f6a8b0c1d3e"
 `,
 };
 

@@ -82,7 +82,7 @@ function createStyles(palette: DiffPalette, metrics: DiffMetrics, gutterWidth: n
             height: lineHeight,
             backgroundColor: palette.rowBg[type],
         })),
-        wrappedLine: byType((type) => ({ ...code, flex: 1, backgroundColor: palette.rowBg[type] })),
+        wrappedLine: byType((type) => ({ ...code, flex: 1, minWidth: 0, backgroundColor: palette.rowBg[type] })),
         gutter: byType(gutter),
         pinnedGutter: byType((type) => ({ ...gutter(type), height: lineHeight })),
         marker: byType(marker),
