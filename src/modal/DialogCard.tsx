@@ -97,7 +97,7 @@ const styles = StyleSheet.create((theme) => ({
         elevation: 5,
     },
     scroll: { flexGrow: 0, flexShrink: 1 },
-    content: { alignItems: 'center', paddingHorizontal: 16, paddingTop: 20, paddingBottom: 16 },
+    content: { paddingHorizontal: 16, paddingTop: 20, paddingBottom: 16 },
     field: { paddingHorizontal: 16, paddingBottom: 16 },
     title: {
         ...Typography.default('semiBold'),

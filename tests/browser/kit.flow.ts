@@ -78,7 +78,9 @@ it('asks, and takes an answer only from where it may come', async () => {
 it('tells a failure in the words that were meant for the person', async () => {
     const { page, close } = await openSection('Dialogs');
     await press(page, 'Refused');
-    await page.getByText('The computer is offline.').waitFor();
+    const reason = (await page.getByText(/^No such file: a_name/).boundingBox())!;
+    const card = (await page.getByRole('alertdialog').boundingBox())!;
+    expect(reason.width).toBeLessThan(card.width);
     await press(page, 'OK');
     await press(page, 'Broken');
     await page.getByText('An unknown error occurred').waitFor();

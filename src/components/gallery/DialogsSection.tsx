@@ -10,6 +10,7 @@ import { delay } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
 
 const actions = ['Rename', 'Copy id', 'Change picture', 'View info', 'Archive', 'Delete', 'Cancel'];
+const REASON = 'No such file: a_name_that_has_no_blank_at_which_its_line_could_break.txt';
 
 /** Each button opens a dialog; the line below tells how the last one was answered. */
 export function DialogsSection() {
@@ -47,7 +48,7 @@ export function DialogsSection() {
             {Object.entries(dialogs).map(([name, open]) => (
                 <RoundButton key={name} title={name} size="small" onPress={() => void open()} />
             ))}
-            <FailingAction title="Refused" error={new JorviError('The computer is offline.', true)} />
+            <FailingAction title="Refused" error={new JorviError(REASON, true)} />
             <FailingAction title="Broken" error={new Error('socket 7 hung up')} />
             <Text style={styles.text}>Answer: {answer}</Text>
         </View>
