@@ -16,4 +16,9 @@ export class LatestVersions<Value> {
     get(version: number): Value | undefined {
         return this.values.get(version);
     }
+
+    /** Zero if there is none yet. */
+    get newest(): number {
+        return Math.max(0, ...this.values.keys());
+    }
 }

@@ -19,4 +19,8 @@ export class OpenedRecords {
     get(version: number): Readonly<Fields> | undefined {
         return this.records.get(version);
     }
+
+    get newest(): number {
+        return this.records.newest;
+    }
 }

@@ -47,6 +47,18 @@ it('lays its change over what somebody else wrote meanwhile', async () => {
     expect(relay.writes).toEqual([sampleMetadata({ host: 'renamed', modelMode: 'haiku', permissionMode: 'plan' })]);
 });
 
+it('lays its change over what has been told already and is not in the store yet', async () => {
+    const cipher = encryption.getSessionEncryption('s1')!;
+    for (const name of ['a', 'b', 'c', 'd', 'e']) {
+        relay.change({ host: name });
+        cipher.readMetadata(relay.version, relay.value);
+    }
+    sessionSetAgentModes('s1', { permissionMode: 'plan' });
+    await settled();
+    expect([relay.writes, relay.value]).toMatchObject([{ length: 1 }, { host: 'e', permissionMode: 'plan' }]);
+    expect(complaint).not.toHaveBeenCalled();
+});
+
 it('an older choice never follows a newer one', async () => {
     relay.beforeWrite = (attempt) => {
         if (attempt !== 1) return;

@@ -103,7 +103,7 @@ async function writeDraft(sessionId: string): Promise<void> {
     await writeSessionMetadata(session, cipher, own, (latest, version) => {
         const current = sessionOf(sessionId);
         const metadata = cipher.readMetadata(version, latest);
-        if (current && metadata) {
+        if (current && metadata && version >= current.metadataVersion) {
             storage.getState().applySessions([{ ...current, metadata, metadataVersion: version }]);
         }
         const stamp = latest.draftUpdatedAt;

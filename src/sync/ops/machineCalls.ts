@@ -43,7 +43,6 @@ export async function machineUpdateMetadata(
         target: { machineId },
         cipher,
         version: expectedVersion,
-        record: cipher.openedMetadata.get(expectedVersion),
         own: { displayName },
         rebase: () => ({ displayName }),
         attempts,

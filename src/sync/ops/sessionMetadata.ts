@@ -22,7 +22,6 @@ export async function writeSessionMetadata(
         target: { sid: session.id },
         cipher,
         version: session.metadataVersion,
-        record: cipher.openedMetadata.get(session.metadataVersion),
         own,
         rebase,
         attempts,

@@ -1,3 +1,4 @@
+import type { OpenedRecords } from '@/encryption/openedRecords';
 import { apiSocket } from '../relay/socket/apiSocket';
 
 /** A sealed record that several devices and a computer write. Each write names the version it is based on. */
@@ -5,10 +6,13 @@ interface VersionedWrite<T extends object> {
     event: 'update-metadata' | 'machine-update-metadata';
     /** Which record, in the words of the event. */
     target: Record<string, string>;
-    cipher: { encryptRaw(value: unknown): Promise<string>; decryptRaw(text: string): Promise<unknown> };
+    cipher: {
+        encryptRaw(value: unknown): Promise<string>;
+        decryptRaw(text: string): Promise<unknown>;
+        /** With all that other programs have put into them. */
+        openedMetadata: OpenedRecords;
+    };
     version: number;
-    /** The record of that very version, with all that other programs have put into it. */
-    record: Readonly<Record<string, unknown>> | undefined;
     /** The members that this device writes; undefined takes one out. All others stay as they are. */
     own: Partial<T>;
     /** What is to be laid over a newer record that somebody else wrote. Null when nothing is left to write. */
@@ -33,14 +37,23 @@ const ATTEMPTS = 3;
 /** Resolves to the relay's answer, or to null when the change had become pointless. */
 export async function writeVersioned<T extends object>(write: VersionedWrite<T>): Promise<WriteAnswer | null> {
     const { event, target, cipher, rebase, patience, attempts = ATTEMPTS } = write;
-    if (!write.record) throw new Error(write.unreadable);
-    let { version } = write;
-    let value: Partial<T> = { ...write.record, ...write.own };
+    const { openedMetadata } = cipher;
+    let { version, own }: { version: number; own: Partial<T> | null } = write;
+    let record = openedMetadata.get(version);
+    if (!record) {
+        // After a gap many versions come at once, and are opened before the store has the first of them.
+        version = openedMetadata.newest;
+        record = openedMetadata.get(version);
+        if (!record) throw new Error(write.unreadable);
+        own = rebase(record as T, version);
+        if (!own) return null;
+    }
+    let value: Partial<T> = { ...(record as T), ...own };
     for (let attempt = 1; ; attempt++) {
-        const record = { ...target, metadata: await cipher.encryptRaw(value), expectedVersion: version };
+        const sealed = { ...target, metadata: await cipher.encryptRaw(value), expectedVersion: version };
         let answer: WriteAnswer | null;
         try {
-            answer = await apiSocket.emitWithAck<WriteAnswer | null>(event, record, patience?.timeoutMs);
+            answer = await apiSocket.emitWithAck<WriteAnswer | null>(event, sealed, patience?.timeoutMs);
         } catch (error) {
             // The line broke before the answer came. Writing again is safe: if the first one arrived, it conflicts.
             if (attempt >= attempts) throw patience ? new Error(patience.failure, { cause: error }) : error;
@@ -52,7 +65,7 @@ export async function writeVersioned<T extends object>(write: VersionedWrite<T>)
         const latest = await cipher.decryptRaw(answer.metadata);
         if (!latest) throw new Error(write.unreadable);
         version = answer.version;
-        const own = rebase(latest as T, version);
+        own = rebase(latest as T, version);
         if (!own) return null;
         if (attempt >= attempts) throw new Error(write.conflicts(attempts));
         value = { ...latest, ...own };
