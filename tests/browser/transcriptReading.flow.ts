@@ -154,3 +154,19 @@ it('whoever sends while reading further up is taken to the message, but not to o
     await decide(screen.button('Send').first());
     await expectInSight('As spoken');
 });
+
+it('whoever presses an answer that an ended agent offered long ago reads on there', async () => {
+    const session = await local.computer.startSession({ harness: 'agy', title: 'Ended' });
+    const options = '<options>\n    <option>As offered</option>\n</options>';
+    await session.record.append(session.dialect.text('turn', options));
+    for (const message of numbered('Line', 60)) await session.tell({ type: 'message', message });
+    await screen.show(session);
+    await session.end('computer');
+    await text('This session is inactive.').waitFor();
+    await scrollTo(await height());
+    const before = await offset();
+    await decide(screen.button('As offered'));
+    await text(/^This session has ended/).waitFor();
+    await screen.button('OK').click();
+    expect([before > 1_000, await offset()]).toEqual([true, before]);
+});

@@ -9,8 +9,8 @@ export function useOptionPress(sessionId: string): OptionPress {
     return useCallback(
         ({ title }) => {
             // It may have been offered long ago, and what was sent would stand out of sight.
-            tracker?.scrollToNewest();
-            sync.sendMessage(sessionId, title, { source: 'option' }).catch((error: unknown) =>
+            const onAccepted = () => tracker?.scrollToNewest();
+            sync.sendMessage(sessionId, title, { source: 'option', onAccepted }).catch((error: unknown) =>
                 console.error('Failed to send option:', error),
             );
         },
