@@ -27,8 +27,9 @@ export async function settleLeftMessages(engine: EngineContext, stream: SessionS
     if (!streams.isCurrent(stream)) return;
     unsentMessages.confirm(new Set(arrived.map(({ localId }) => localId)));
     storage.getState().applyUserMessageServerIds(sessionId, arrived);
+    const missing = unsentMessages.missUpTo(newest, new Set(left.map(({ localId }) => localId)));
 
-    for (const message of left) {
+    for (const message of missing) {
         const { localId, reason = APP_CLOSED, createdAt } = message;
         const shown = unsentMessages.isUnshown(localId) ? await openMessage(keys, message) : [];
         // It may have arrived meanwhile, or its session have gone.
@@ -38,7 +39,6 @@ export async function settleLeftMessages(engine: EngineContext, stream: SessionS
         if (isOnItsWay) unsentMessages.settle(localId);
         else giveUp(engine, sessionId, new Set([localId]), reason, createdAt);
     }
-    unsentMessages.missUpTo(newest, new Set(left.map(({ localId }) => localId)));
 }
 
 /** Only the answer may have been lost, and the agent have worked for hours since. Looks through what is not loaded. */

@@ -59,8 +59,9 @@ export class UnsentMessages {
     }
 
     /** The relay does not have them up to this number, and is not asked for that part again after the next start. */
-    missUpTo(afterSeq: number, localIds: ReadonlySet<string>): void {
+    missUpTo(afterSeq: number, localIds: ReadonlySet<string>): UnsentMessage[] {
         this.save(this.messages.map((message) => (localIds.has(message.localId) ? { ...message, afterSeq } : message)));
+        return this.messages.filter(({ localId }) => localIds.has(localId));
     }
 
     /** The session's transcript comes anew, with other numbers. */
