@@ -9,7 +9,7 @@ import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewp
 import { useSafeArea } from '@/platform/screen/safeArea';
 import type { ChatListProps } from './chatListProps';
 import { ListRow } from './list/ListRow';
-import { keyOfItem, type ListItem, typeOfItem } from './list/listItems';
+import { keyOfItem, type ListItem, typeOfItem, type WorkHeader } from './list/listItems';
 import { OLDER_ROW_HEIGHT, OlderMessagesRow } from './list/OlderMessagesRow';
 import { useListItems } from './list/useListItems';
 import { useOlderPages } from './list/useOlderPages';
@@ -22,7 +22,6 @@ import { ScrollContext, TrackedScrollView } from './scroll/TrackedScrollView';
 import { useKeptPlace } from './scroll/useKeptPlace';
 import { useOverlaySignals } from './scroll/useOverlaySignals';
 import { useScrollTracker } from './scroll/useScrollTracker';
-import type { AgentWorkGroupItem } from './turns/groupMessages';
 
 /** A session's transcript, with the newest entry at the bottom. Another session gets another list. */
 export const ChatList = memo((props: ChatListProps) => {
@@ -54,8 +53,8 @@ function SessionList({
         coveredTop,
     );
     const unfold = useCallback(
-        (group: AgentWorkGroupItem) => {
-            tracker.unfolds();
+        ({ id, isOpen, group }: WorkHeader) => {
+            tracker.unfolds(isOpen ? id : null);
             toggle(group);
         },
         [tracker, toggle],

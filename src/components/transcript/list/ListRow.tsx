@@ -12,9 +12,8 @@ import { Notice } from '../messages/Notice';
 import { useRowGround } from '../scroll/useRowGround';
 import { useRowStillness } from '../scroll/useRowStillness';
 import { AgentWorkGroupHeader } from '../turns/AgentWorkGroupHeader';
-import type { AgentWorkGroupItem } from '../turns/groupMessages';
 import { ChatFooter } from './ChatFooter';
-import type { ListItem } from './listItems';
+import type { ListItem, WorkHeader } from './listItems';
 
 interface Props {
     item: ListItem;
@@ -23,7 +22,7 @@ interface Props {
     viewport: SyntaxViewport;
     /** Drawn only to learn its height. */
     isMeasured: boolean;
-    onToggle: (group: AgentWorkGroupItem) => void;
+    onToggle: (header: WorkHeader) => void;
 }
 
 const newestEnd = { paddingBottom: 8 };
@@ -45,7 +44,7 @@ export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, 
                     group={item.group}
                     expanded={item.isOpen}
                     placement={item.placement}
-                    onToggle={() => onToggle(item.group)}
+                    onToggle={() => onToggle(item)}
                 />
             );
         case 'message':

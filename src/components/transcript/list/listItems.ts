@@ -8,13 +8,15 @@ export type ListItem =
     /** What stands below the newest entry. */
     | { type: 'newest-end'; id: string; controlledByUser: boolean }
     | { type: 'message'; id: string; message: Message; copyText: string | undefined }
-    | {
-          type: 'work-header';
-          id: string;
-          group: AgentWorkGroupItem;
-          isOpen: boolean;
-          placement: 'leading' | 'trailing';
-      };
+    | WorkHeader;
+
+export interface WorkHeader {
+    type: 'work-header';
+    id: string;
+    group: AgentWorkGroupItem;
+    isOpen: boolean;
+    placement: 'leading' | 'trailing';
+}
 
 export const keyOfItem = ({ id }: ListItem): string => id;
 

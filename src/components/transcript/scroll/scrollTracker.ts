@@ -71,7 +71,8 @@ interface Waiting {
  * The list would do that itself by the lower edge of its first row in sight. But that row may lie behind the keyboard,
  * or be the answer that is still growing; so an upper edge is held instead. It is that of the row at the eyes: what comes,
  * goes or grows pushes away only what is farther from them, but no request. Once the person has unfolded something it is
- * that of the lowest readable row: so it opens upwards, and the finger finds the button that folds it again.
+ * that of the lowest readable row: so it opens upwards, and the finger finds the button that folds it again. Whoever folds
+ * it by its upper end finds that where it was.
  *
  * Who follows what comes has nothing held, but for a request: pushed on with every line that an agent writes meanwhile, it
  * could not be answered.
@@ -91,6 +92,8 @@ export class ScrollTracker {
     private returnsTo = 0;
     /** The person has opened or closed a group, and not scrolled since. */
     private hasUnfolded = false;
+    /** The row by which they closed it. */
+    private closedBy: string | null = null;
     /** The person's last movement led towards the newest end. */
     private isComingBack = true;
     /** By how much the list has scrolled by itself. */
@@ -121,9 +124,10 @@ export class ScrollTracker {
         return () => void this.watched.delete(row);
     }
 
-    /** The person opens or closes a group. */
-    unfolds(): void {
+    /** The person opens a group, or closes it by this row. */
+    unfolds(closedBy: string | null): void {
         this.hasUnfolded = true;
+        this.closedBy = closedBy;
     }
 
     /** While the row is in sight nothing pushes it on, until the function that it gives is called. */
@@ -329,7 +333,8 @@ export class ScrollTracker {
 
     /** The row at the eyes and those above it, and then what is below. */
     private heldMarks(): readonly Mark[] {
-        if (this.hasUnfolded || this.requestInSight(this.rows())) return this.marks;
+        if (this.requestInSight(this.rows())) return this.marks;
+        if (this.hasUnfolded) return [...this.marks.filter(({ id }) => id === this.closedBy), ...this.marks];
         const read = this.readMark(this.eyes(this.size.height));
         const at = read ? this.marks.indexOf(read) : 0;
         return [...this.marks.slice(at), ...this.marks.slice(0, at).reverse()];

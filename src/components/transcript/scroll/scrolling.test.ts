@@ -127,10 +127,18 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         const { change, placeOf, tracker } = play(250);
         const before = placeOf('r5');
         for (const happen of [(rows: Rows) => rows.splice(7, 0, ['member', 3000]), (rows: Rows) => rows.splice(7, 1)]) {
-            tracker.unfolds();
+            tracker.unfolds(null);
             await change(happen);
             expect(placeOf('r5')).toBe(before);
         }
+    });
+
+    it('when it is the upper end of a group by which that is closed', async () => {
+        const { change, placeOf, tracker } = play(450);
+        const before = placeOf('r10');
+        tracker.unfolds('r10');
+        await change((rows) => rows.splice(7, 3));
+        expect(placeOf('r10')).toBe(before);
     });
 
     it('when a window gets so high that the newest end is near, and a message arrives', async () => {
