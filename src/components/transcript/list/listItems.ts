@@ -1,6 +1,6 @@
 import type { Message } from '@/sync/transcript/messageTypes';
 import { deepEqual } from '@/utils/values/deepEqual';
-import type { AgentWorkGroupItem, DisplayItem } from '../turns/groupMessages';
+import { type AgentWorkGroupItem, awaitsPermission, type DisplayItem } from '../turns/groupMessages';
 import { isGroupOpen, type OpenGroups } from '../turns/openGroups';
 
 /** An item holds all that its row shows: a row draws again only when its item is another one. */
@@ -19,6 +19,8 @@ export interface WorkHeader {
 }
 
 export const keyOfItem = ({ id }: ListItem): string => id;
+
+export const asksForAnswer = (item: ListItem): boolean => item.type === 'message' && awaitsPermission(item.message);
 
 /** Rows of one type take over each other's views. */
 export function typeOfItem(item: ListItem): string {

@@ -23,6 +23,8 @@ export interface PlacedRows {
     idAt(index: number): string;
     /** How far the row's upper edge is from the newest end. */
     edgeAt(index: number): number;
+    /** Whether the row waits for an answer, though it may never have been drawn. */
+    asksAt(index: number): boolean;
     /** The window that they are placed for. */
     size: Size;
 }
@@ -102,6 +104,8 @@ export class ScrollTracker {
     private readonly waiting = new Set<Waiting>();
     /** It is a request that keeps the list from following, and not the person. */
     isHeldBack = false;
+    /** The request that did so last. */
+    private heldBy: string | null = null;
     private readonly listeners = new Listeners();
     /** Told whenever the metrics may have changed. */
     readonly subscribe = this.listeners.subscribe;
@@ -207,7 +211,7 @@ export class ScrollTracker {
             else this.holdEyes(rows, height);
         } else {
             if (request) this.holdBack(rows, request, pushed);
-            else if (this.isHeldBack) this.returnTo(this.nextRequest(this.offsetY + 1)?.below ?? 0);
+            else if (this.isHeldBack) this.returnTo(this.placeOfNext(rows));
             else if (newestId !== this.newestId && this.offsetY > 0) this.scroller.scrollTo(0, false);
             this.mark(rows);
         }
@@ -232,9 +236,15 @@ export class ScrollTracker {
         this.scroller.scrollTo(offset, true);
     }
 
-    /** The first request that came below this height, while another one was held. */
-    private nextRequest(height: number): Waiting | undefined {
-        return this.highestRequest((below) => below <= height);
+    /**
+     * How high the first request stands that came below the one that was held, or else the newest end. Told by the order of
+     * the rows: what lies between may not have been measured yet.
+     */
+    private placeOfNext(rows: PlacedRows): number {
+        const drawn = new Set([...this.waiting].map(({ index }) => index));
+        let index = this.heldBy === null ? 0 : findRow(rows, this.heldBy, 0) - 1;
+        while (index > 0 && !drawn.has(index) && !rows.asksAt(index)) index -= 1;
+        return index > 0 ? rows.edgeAt(index - 1) - rows.edgeAt(0) : 0;
     }
 
     private highestRequest(fits: (below: number) => boolean): Waiting | undefined {
@@ -280,14 +290,15 @@ export class ScrollTracker {
     }
 
     /** Keeps the request where it stands. Only another one that has come moves it, if both can be seen then. */
-    private holdBack(rows: PlacedRows, { index }: Waiting, pushed: number): void {
+    private holdBack(rows: PlacedRows, { id, index }: Waiting, pushed: number): void {
         // What does not fill the screen cannot be scrolled.
         const to = Math.min(this.offsetY + pushed, this.end());
         if (this.gesture === 'returning') this.standAt(to);
         else this.shift(to);
         this.gesture = 'none';
         this.isHeldBack = this.offsetY > 0;
-        const next = this.nextRequest(this.offsetY - SLACK);
+        this.heldBy = id;
+        const next = this.highestRequest((below) => below <= this.offsetY - SLACK);
         if (!next) return;
         // All of both: a form that somebody is filling in may not slide away under the finger.
         const { edgeAt } = rows;

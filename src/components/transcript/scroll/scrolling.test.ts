@@ -33,7 +33,15 @@ function play(offset: number) {
     const phone = createPhone(view, () => Math.max(0, edgeAt(rows.length - 1) - 800));
     const size = { width: 400, height: 800 };
     let bound: number | null = null;
-    const placed = () => ({ count: rows.length, idAt: (index: number) => rows[index]![0], edgeAt, size });
+    const asking = new Set<string>();
+    const idAt = (index: number) => rows[index]![0];
+    const placed = () => ({
+        count: rows.length,
+        idAt,
+        edgeAt,
+        asksAt: (index: number) => asking.has(idAt(index)),
+        size,
+    });
     const tracker = new ScrollTracker(placed, {
         drawn: phone.drawn,
         shift: phone.shift,
@@ -49,6 +57,8 @@ function play(offset: number) {
         tracker,
         view,
         size,
+        /** Rows that wait for an answer, drawn or not. */
+        asking,
         /** Where the list was last sent. */
         boundFor: () => bound,
         /** How far above the bottom of the screen the row begins. */
@@ -344,6 +354,18 @@ describe('a request that waits for its answer', () => {
         scroll(boundFor()!);
         await change(arrive);
         expect(placeOf(late)).toBe(170);
+    });
+
+    it('leads to one that was never drawn, however high the rows below that prove to be', async () => {
+        const { answer, asking, boundFor, change } = await ask();
+        await change(arrive);
+        asking.add('new31');
+        await change(arrive, arrive, arrive);
+        answer();
+        await change(() => {});
+        expect(boundFor()).toBe(210);
+        await change(resize(1, 300));
+        expect(boundFor()).toBe(440);
     });
 
     it('holds nobody who reads further up', async () => {

@@ -1,7 +1,7 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { createRef, useLayoutEffect, useState } from 'react';
 import { carryHeights, setTruePlaces } from '../list/carryHeights';
-import type { ListItem } from '../list/listItems';
+import { asksForAnswer, type ListItem } from '../list/listItems';
 import { type PlacedRows, type ScrollShifter, ScrollTracker } from './scrollTracker';
 
 function placedRows(list: FlashListRef<ListItem> | null, covered: number): PlacedRows {
@@ -15,6 +15,7 @@ function placedRows(list: FlashListRef<ListItem> | null, covered: number): Place
             const { y = 0, height = 0 } = list?.getLayout(index) ?? {};
             return covered + y + height;
         },
+        asksAt: (index) => asksForAnswer(items[index]!),
         size: isPlaced ? list.getWindowSize() : { width: 0, height: 0 },
     };
 }

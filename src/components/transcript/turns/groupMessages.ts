@@ -31,7 +31,7 @@ function canFold(message: Message): boolean {
     return name !== 'file' && !isInteractiveQuestionToolName(name);
 }
 
-const awaitsPermission = (message: Message) =>
+export const awaitsPermission = (message: Message) =>
     message.kind === 'tool-call' && message.tool.permission?.status === 'pending';
 
 function workGroupOf(turn: Message[]): AgentWorkGroupItem | null {
