@@ -159,11 +159,12 @@ export class ScrollTracker {
         if (this.isPulledBack(offset, viewportHeight)) return;
         const moved = Math.max(0, offset) - this.offsetY;
         this.offsetY += moved;
-        if (this.gesture === 'returning') {
+        // Whoever takes hold of a list that a request holds back ends that: until then it moves by itself.
+        if (this.gesture === 'returning' || this.isHeldBack) {
             this.shifted += moved;
             this.tellMoved(this.rows());
-            if (moved >= 1 || this.offsetY < this.returnsTo + 1) this.gesture = 'none';
         }
+        if (this.gesture === 'returning' && (moved >= 1 || this.offsetY < this.returnsTo + 1)) this.gesture = 'none';
         if (this.offsetY < 1) this.isHeldBack = false;
         // The echo of a shift is no reason to choose other rows.
         if (Math.abs(moved) >= 1) {

@@ -357,7 +357,7 @@ describe('a request that waits for its answer', () => {
     });
 
     it('leads to one that was never drawn, however high the rows below that prove to be', async () => {
-        const { answer, asking, boundFor, change } = await ask();
+        const { answer, asking, boundFor, change, scroll, tracker } = await ask();
         await change(arrive);
         asking.add('new31');
         await change(arrive, arrive, arrive);
@@ -366,6 +366,14 @@ describe('a request that waits for its answer', () => {
         expect(boundFor()).toBe(210);
         await change(resize(1, 300));
         expect(boundFor()).toBe(440);
+
+        // Its answers take no tap while they slide under the finger.
+        let moves = 0;
+        tracker.watch('new31', () => {
+            moves += 1;
+        });
+        for (const offset of [320, 380, 440]) scroll(offset);
+        expect(moves).toBe(3);
     });
 
     it('holds nobody who reads further up', async () => {
