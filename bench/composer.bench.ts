@@ -2,7 +2,9 @@ import { existsSync, readFileSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
+import { build } from 'esbuild';
 import Fuse from 'fuse.js';
+import type { Page } from 'playwright-core';
 import { fuseOptions } from '@/sync/suggestions/fuzzyIndex';
 import { FILE_SEARCH, FileSearchCache } from '@/sync/suggestions/suggestionFile';
 import { delay } from '@/utils/async/time';
@@ -76,6 +78,48 @@ const searched = once(async () => {
     return { block, each, differing: expected.filter((items, at) => !isDeepStrictEqual(items, found[at])).length };
 });
 
+/** Types as on a phone. Beside all tasks it gives the longest in which the page took a key. */
+async function typeSlowly(page: Page, words: string) {
+    await slowDown(page, SLOWER);
+    await page.evaluate(() => {
+        let keys = 0;
+        addEventListener('keydown', () => performance.mark(`mark:key${keys++}`), true);
+    });
+    const { tasks, marks } = await recordMainThread(page, () => page.keyboard.type(words, { delay: 80 }));
+    const keys = [...marks.values()];
+    const keystrokes = tasks.filter(({ start, end }) => keys.some((at) => at >= start && at < end));
+    return { tasks, longest: Math.max(...keystrokes.map(({ busy }) => busy)) };
+}
+
+/** A page with one field of the composer's kind, which nobody listens to. */
+const BARE_FIELD = `
+    import { createElement } from 'react';
+    import { createRoot } from 'react-dom/client';
+    import { TextInput } from 'react-native-web';
+    createRoot(document.body).render(createElement(TextInput, { multiline: true, onChangeText() {} }));
+`;
+
+/** The first letter makes browser and React ready for the next ones. What that takes is none of the composer's. */
+async function typeInBareField(page: Page): Promise<number> {
+    const { outputFiles } = await build({
+        stdin: { contents: BARE_FIELD, resolveDir: process.cwd() },
+        bundle: true,
+        minify: true,
+        write: false,
+        define: { 'process.env.NODE_ENV': '"production"' },
+    });
+    const figures: number[] = [];
+    for (let round = 0; round < 5; round++) {
+        const bare = await page.context().newPage();
+        await bare.addScriptTag({ content: outputFiles[0]!.text });
+        await bare.locator('textarea').focus();
+        await bare.waitForTimeout(2_000);
+        figures.push((await typeSlowly(bare, 'Why')).longest);
+        await bare.close();
+    }
+    return figures.sort((a, b) => a - b)[2]!;
+}
+
 const typed = once(async () => {
     await prepareApp();
     const local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
@@ -100,12 +144,13 @@ const typed = once(async () => {
     const takeDrawn = async () => (await takeDrawnRows(page)).filter((row) => kinds.some((kind) => row.includes(kind)));
     const first = (await takeDrawn()).join();
     if (!kinds.every((kind) => first.includes(kind))) throw new Error(`Not every row is watched: ${first}`);
-    await slowDown(page, SLOWER);
     const words = 'Why does the importer skip the last line of a file? '.repeat(4).slice(0, KEYSTROKES);
-    const { tasks } = await recordMainThread(page, () => page.keyboard.type(words, { delay: 80 }));
-    const longest = tasks.map(({ busy }) => busy).sort((a, b) => b - a);
+    const { tasks, longest } = await typeSlowly(page, words);
+    const drawn = (await takeDrawn()).length;
     // Each keystroke has one task that is longer than its others.
-    return { longest: longest[0] ?? 0, usual: longest[KEYSTROKES / 2] ?? 0, drawn: (await takeDrawn()).length };
+    const usual = tasks.map(({ busy }) => busy).sort((a, b) => b - a)[KEYSTROKES / 2] ?? 0;
+    const floor = await typeInBareField(page);
+    return { own: longest - floor, usual, drawn };
 });
 
 export const measurements: Measurement[] = [
@@ -135,10 +180,10 @@ export const measurements: Measurement[] = [
         measure: async () => (await typed()).usual,
     },
     {
-        name: `${KEYSTROKES} keystrokes: longest task`,
-        limit: 16,
+        name: `${KEYSTROKES} keystrokes: the longest, beyond what a field alone in its page takes`,
+        limit: 8,
         unit: 'ms',
-        measure: async () => (await typed()).longest,
+        measure: async () => (await typed()).own,
     },
     {
         name: `${KEYSTROKES} keystrokes: transcript and status rows drawn`,
