@@ -6,10 +6,8 @@ export async function runPrompt(local: Local): Promise<void> {
     console.log('"help" lists what this computer can play.');
     const prompt = createInterface({ input: process.stdin, output: process.stdout, prompt: '> ' });
     prompt.prompt();
-    for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => prompt.close());
-    prompt.on('SIGINT', () => prompt.close());
     for await (const line of prompt) {
-        if (['exit', 'quit'].includes(line.trim())) break;
+        if (['exit', 'quit'].includes(line.trim())) return;
         if (line.trim()) {
             try {
                 console.log(await local.command(line));
@@ -19,4 +17,6 @@ export async function runPrompt(local: Local): Promise<void> {
         }
         prompt.prompt();
     }
+    // Where nobody can type the input ends at once, and that asks for nothing.
+    if (!process.stdin.isTTY) await new Promise(() => {});
 }

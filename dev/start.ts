@@ -5,11 +5,6 @@ import { freeDistance } from './freeDistance';
 import { runPrompt } from './prompt';
 import { startTrial } from './startTrial';
 
-// Whoever leaves before the prompt is there: only an exit clears away the computer's folder, a signal alone does not.
-const signals = ['SIGINT', 'SIGTERM'] as const;
-const leave = () => process.exit();
-for (const signal of signals) process.on(signal, leave);
-
 /** Everything that a newcomer needs: a relay, one computer, and the app in the browser, all ending with Ctrl-C. */
 const RELAY_PORT = 4400;
 const APP_PORT = 8081;
@@ -28,6 +23,9 @@ const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', ..
         EXPO_PUBLIC_OMBRIX_SERVER_URL: local.relay.url,
         EXPO_NO_TELEMETRY: '1',
         EXPO_NO_DEPENDENCY_VALIDATION: '1',
+        // Else it fetches a debugger of 115 MB that only phones use. That turns another thing off, with a warning.
+        EXPO_UNSTABLE_HEADLESS: '1',
+        EXPO_NO_WEB_SETUP: '0',
     },
     // Its own words would drown the prompt; errors still show.
     stdio: ['ignore', 'ignore', 'inherit'],
@@ -57,7 +55,6 @@ if (server.exitCode === null) {
     console.log(`Relay:         ${local.relay.url}`);
     console.log(await local.command('pair'));
     console.log('Open Ombrix, choose "Connect my computer", "Continue" and "Paste link instead", and paste this link.');
-    for (const signal of signals) process.off(signal, leave);
     await Promise.race([runPrompt(local), gone]);
 } else {
     process.exitCode = 1;

@@ -1,40 +1,118 @@
-// Installs the project's packages when they are missing or when the lock file has changed since.
-import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+// Installs the project's packages, unless all that the lock file names are there.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { accessSync, constants, existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { dirname, join, resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 /** What runs produce and may lose at any time. */
 export const cacheFolder = join(root, 'node_modules', '.cache', 'ombrix');
 
-export function installPackages() {
+function mayWrite(folder) {
+    if (!existsSync(folder)) return mayWrite(dirname(folder));
+    try {
+        accessSync(folder, constants.W_OK);
+        return true;
+    } catch {
+        return false;
+    }
+}
+
+const packagesIn = (list) => JSON.parse(readFileSync(join(root, list), 'utf8')).packages;
+
+function isInstalled() {
+    try {
+        const { '': _, ...wanted } = packagesIn('package-lock.json');
+        // npm writes this one last: an installation that was broken off has none.
+        const installed = packagesIn('node_modules/.package-lock.json');
+        for (const path of Object.keys({ ...wanted, ...installed })) {
+            const isThere = path in installed && existsSync(join(root, path, 'package.json'));
+            if (isThere ? installed[path].version !== wanted[path]?.version : !wanted[path]?.optional) return false;
+        }
+        // It does not load where the packages were installed by another system, as in a folder that a container shares.
+        createRequire(import.meta.url)('esbuild').transformSync('');
+        return true;
+    } catch {
+        return false;
+    }
+}
+
+/** Whoever installs writes this file again and again. One that stands still is nobody's: its writer was killed. */
+const mark = join(root, '.installing');
+const BEAT = 500;
+const BEATS_OF_THE_DEAD = 10;
+
+function takeMark() {
+    try {
+        writeFileSync(mark, '', { flag: 'wx' });
+        return true;
+    } catch (error) {
+        if (error.code !== 'EEXIST') throw error;
+        return false;
+    }
+}
+
+async function waitForMark() {
+    if (takeMark()) return;
+    console.log('Packages are being installed already: waiting for that to end …');
+    let last;
+    for (let still = 0; !takeMark(); await wait(BEAT)) {
+        const written = statSync(mark, { throwIfNoEntry: false })?.mtimeMs;
+        still = written === last ? still + 1 : 0;
+        last = written;
+        if (still === BEATS_OF_THE_DEAD) rmSync(mark, { force: true });
+    }
+}
+
+/** Tells whether npm succeeded. */
+async function runNpm() {
+    const isWindows = process.platform === 'win32';
+    // Not "install", which trusts what an earlier one has left. Servers often leave out what builds and tests.
+    const options = ['ci', '--include=dev', '--no-audit', '--no-fund', '--no-update-notifier', '--loglevel=error'];
+    const env = { ...process.env };
+    // A user without a home, as in many containers, has no place for what npm fetches.
+    if (env.npm_config_cache && !mayWrite(env.npm_config_cache)) env.npm_config_cache = join(root, '.cache', 'npm');
+    const npm = spawn(isWindows ? 'npm.cmd' : 'npm', options, { cwd: root, env, stdio: 'inherit', shell: isWindows });
+    let left;
+    // Left to itself it would go on for a minute to clear away what the next one clears anyway.
+    const leave = (_, signal) => {
+        left = signal;
+        npm.kill('SIGKILL');
+    };
+    const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'];
+    for (const signal of signals) process.on(signal, leave);
+    const beats = setInterval(() => writeFileSync(mark, ''), BEAT);
+    const [status] = await once(npm, 'exit').catch((error) => [error.message]);
+    clearInterval(beats);
+    rmSync(mark, { force: true });
+    if (left) process.exit(128 + left);
+    for (const signal of signals) process.off(signal, leave);
+    return status === 0;
+}
+
+function fail(sentence) {
+    console.error(sentence);
+    process.exit(1);
+}
+
+export async function installPackages() {
     const [major, minor] = process.versions.node.split('.').map(Number);
     if (major < 20 || (major === 20 && minor < 19)) {
-        console.error(`Ombrix needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
-        process.exit(1);
+        fail(`Ombrix needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
     }
-    const lock = createHash('sha256')
-        .update(readFileSync(join(root, 'package-lock.json')))
-        .digest('hex');
-    const stamp = join(cacheFolder, 'installed');
-    if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
+    const shut = ['node_modules', cacheFolder, '.expo']
+        .map((folder) => resolve(root, folder))
+        .find((folder) => !mayWrite(folder));
+    if (shut) {
+        fail(`This user may not write to ${shut}. If another one started Ombrix here, first take it over:
+    sudo chown -R "$(id -un)" "${root}"`);
+    }
+    if (isInstalled()) return;
+    await waitForMark();
+    if (isInstalled()) return rmSync(mark, { force: true });
     console.log('Installing packages …');
-    const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-    const { status } = spawnSync(npm, ['install', '--no-audit', '--no-fund', '--loglevel=error'], {
-        cwd: root,
-        stdio: 'inherit',
-        shell: process.platform === 'win32',
-    });
-    if (status !== 0) {
-        console.error('The packages could not be installed: see npm’s words above.');
-        process.exit(1);
-    }
-    mkdirSync(cacheFolder, { recursive: true });
-    // npm may have rewritten the lock file: the stamp must fit what is there now.
-    const now = createHash('sha256')
-        .update(readFileSync(join(root, 'package-lock.json')))
-        .digest('hex');
-    writeFileSync(stamp, now);
+    if (!(await runNpm())) fail('The packages could not be installed: see npm’s words above.');
 }

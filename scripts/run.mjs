@@ -15,6 +15,8 @@ if (!entry) {
 const outdir = join(root, 'node_modules', '.cache', 'ombrix-run', String(process.pid));
 mkdirSync(outdir, { recursive: true });
 process.on('exit', () => rmSync(outdir, { recursive: true, force: true }));
+// Only an exit clears away what a program has laid down, a signal alone does not.
+for (const name of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(name, (_, signal) => process.exit(128 + signal));
 const outfile = join(outdir, 'program.mjs');
 await build({
     absWorkingDir: root,

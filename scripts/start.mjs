@@ -1,12 +1,15 @@
 // Starts the local relay, one simulated computer and the app in the browser.
-import { spawn } from 'node:child_process';
 import { installPackages, root } from './install.mjs';
 
-installPackages();
-const child = spawn(process.execPath, ['scripts/run.mjs', 'dev/start.ts', ...process.argv.slice(2)], {
-    cwd: root,
-    stdio: 'inherit',
-});
-// Ctrl-C reaches the whole group; the child closes what it opened before it ends.
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => signal === 'SIGTERM' && child.kill(signal));
-child.on('exit', (code) => process.exit(code ?? 0));
+// npm passes a signal on to its shell only, which ends and leaves this running.
+const parent = process.ppid;
+const watch = setInterval(() => {
+    if (process.ppid === parent) return;
+    clearInterval(watch);
+    process.kill(process.pid, 'SIGTERM');
+}, 500).unref();
+
+await installPackages();
+process.chdir(root);
+process.argv.splice(1, 1, 'scripts/run.mjs', 'dev/start.ts');
+await import('./run.mjs');

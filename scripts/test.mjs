@@ -5,7 +5,7 @@ import { join, relative } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
 import { cacheFolder, installPackages, root } from './install.mjs';
 
-installPackages();
+await installPackages();
 
 const bin = (name) => join(root, 'node_modules', '.bin', name);
 const node = process.execPath;
@@ -86,7 +86,17 @@ const stages = {
         const screens = await tests('phone', ['--config', 'vitest.phone.config.mts']);
         return { failed: bytecode.failed + screens.failed, total: bytecode.total + screens.total };
     },
-    browser: () => tests('browser', ['--config', 'vitest.browser.config.mts']),
+    browser: async () => {
+        const { findChromium } = await import('./chromium.mjs');
+        try {
+            process.env.OMBRIX_CHROMIUM = await findChromium();
+        } catch ({ message }) {
+            console.error(message);
+            failures.push(message);
+            return { failed: 1, total: 1 };
+        }
+        return tests('browser', ['--config', 'vitest.browser.config.mts']);
+    },
 };
 
 const asked = process.argv.slice(2);

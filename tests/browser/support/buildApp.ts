@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { findChromium } from './chromium';
+import { findChromium } from '../../../scripts/chromium.mjs';
 import { webBuild } from './serveApp';
 
 /** Builds the browser app once for all flows. OMBRIX_KEEP_BUILD=1 takes the last build as it is. */

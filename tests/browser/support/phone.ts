@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
-import { chosenBrowser } from './chromium';
+import { chosenBrowser } from '../../../scripts/chromium.mjs';
 
 let browser: Promise<Browser> | undefined;
 

@@ -1,12 +1,12 @@
 import { execFileSync, spawnSync } from 'node:child_process';
-import { chromium, type LaunchOptions } from 'playwright-core';
+import { chromium } from 'playwright-core';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'chrome'];
 
 /** Browsers that the test driver finds by itself, wherever a system keeps them: a Mac has none on its PATH. */
 const CHANNELS = ['chrome', 'msedge'];
 
-function onPath(): string | undefined {
+function onPath() {
     for (const name of NAMES) {
         const found = spawnSync('sh', ['-c', `command -v ${name}`], { encoding: 'utf8' });
         if (found.status === 0) return found.stdout.trim();
@@ -14,7 +14,7 @@ function onPath(): string | undefined {
     return undefined;
 }
 
-async function installedChannel(): Promise<string | undefined> {
+async function installedChannel() {
     for (const channel of CHANNELS) {
         const browser = await chromium.launch({ channel }).catch(() => undefined);
         await browser?.close();
@@ -24,12 +24,12 @@ async function installedChannel(): Promise<string | undefined> {
 }
 
 /** The browser that the flows run in: from OMBRIX_CHROMIUM, from PATH, or installed where this user may install it. */
-export async function findChromium(): Promise<string> {
+export async function findChromium() {
     const found = process.env.OMBRIX_CHROMIUM || onPath() || (await installedChannel());
     if (found) return found;
     if (process.getuid?.() === 0 && spawnSync('sh', ['-c', 'command -v apt-get']).status === 0) {
         console.log('Installing Chromium …');
-        const quiet = { stdio: ['ignore', 'ignore', 'inherit'] as ['ignore', 'ignore', 'inherit'] };
+        const quiet = { stdio: ['ignore', 'ignore', 'inherit'] };
         execFileSync('apt-get', ['update', '-qq'], quiet);
         execFileSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], quiet);
         const installed = onPath();
@@ -41,5 +41,5 @@ export async function findChromium(): Promise<string> {
 }
 
 /** How the test driver starts what `findChromium` has found. */
-export const chosenBrowser = (found = process.env.OMBRIX_CHROMIUM ?? ''): LaunchOptions =>
+export const chosenBrowser = (found = process.env.OMBRIX_CHROMIUM ?? '') =>
     CHANNELS.includes(found) ? { channel: found } : { executablePath: found || undefined };
