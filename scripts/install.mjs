@@ -43,7 +43,7 @@ function isInstalled() {
 /** Whoever installs writes this file again and again. One that stands still is nobody's: its writer was killed. */
 const mark = join(root, '.installing');
 const BEAT = 500;
-const BEATS_OF_THE_DEAD = 10;
+const BEATS_OF_THE_DEAD = 16;
 
 function takeMark() {
     try {
@@ -70,8 +70,10 @@ async function waitForMark() {
 /** Tells whether npm succeeded. */
 async function runNpm() {
     const isWindows = process.platform === 'win32';
-    // Not "install", which trusts what an earlier one has left. Servers often leave out what builds and tests.
-    const options = ['ci', '--include=dev', '--no-audit', '--no-fund', '--no-update-notifier', '--loglevel=error'];
+    // Not "install", which trusts what an earlier one has left.
+    const options = ['ci', '--no-audit', '--no-fund', '--no-update-notifier', '--loglevel=error'];
+    // All that the lock file names, whatever npm leaves out on this machine: on servers often what builds and tests.
+    options.push('--include=dev', '--include=optional', '--include=peer', '--no-legacy-peer-deps');
     const env = { ...process.env };
     // A user without a home, as in many containers, has no place for what npm fetches.
     if (env.npm_config_cache && !mayWrite(env.npm_config_cache)) env.npm_config_cache = join(root, '.cache', 'npm');
@@ -85,7 +87,7 @@ async function runNpm() {
     const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'];
     for (const signal of signals) process.on(signal, leave);
     const beats = setInterval(() => writeFileSync(mark, ''), BEAT);
-    const [status] = await once(npm, 'exit').catch((error) => [error.message]);
+    const [status] = await once(npm, 'exit').catch(({ message }) => [console.error(message)]);
     clearInterval(beats);
     rmSync(mark, { force: true });
     if (left) process.exit(128 + left);

@@ -8,7 +8,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 /** Does what npm ci does to a folder, and notes how it was called. */
 const PLAYED_NPM = `#!${process.execPath}
 const { appendFileSync, mkdirSync, readFileSync, rmSync, writeFileSync } = require('node:fs');
-appendFileSync('notes', process.argv.slice(2, 4).join(' ') + '\\n');
+appendFileSync('notes', process.argv.slice(2).join(' ') + '\\n');
 writeFileSync('pid', String(process.pid));
 rmSync('node_modules', { recursive: true, force: true });
 const { packages } = JSON.parse(readFileSync('package-lock.json', 'utf8'));
@@ -78,11 +78,11 @@ test.each([
     damage();
     expect(await start().said).toEqual(started);
     expect(await start().said).toEqual(started);
-    expect(notes()).toEqual(['ci --include=dev', 'ci --include=dev']);
+    expect(notes()).toEqual([1, 2].map(() => expect.stringMatching(/^ci .*--include=dev/)));
 });
 
 test('of two that start at once one installs, and the other waits for it', async () => {
-    const both = [start({ PLAYED_MS: '7000' }), start({ PLAYED_MS: '7000' })];
+    const both = [start({ PLAYED_MS: '10000' }), start({ PLAYED_MS: '10000' })];
     expect(await Promise.all(both.map(({ said }) => said))).toEqual([started, started]);
     expect(notes()).toHaveLength(1);
 });
