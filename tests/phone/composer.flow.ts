@@ -48,3 +48,28 @@ test('a finger that slides off the button still holds it', async () => {
     await phone.touch('Hold to talk', 'End', 61);
     await phone.shows('record cancel');
 });
+
+test('a finger that moves sends on an open keyboard, and after a dialog has taken it away', async () => {
+    const session = await local.computer.startSession();
+    const phone = await startSignedIn(`/session/${session.id}`);
+    const tap = async (name: string) => {
+        await phone.touch(name, 'Start');
+        await phone.touch(name, 'Move', 2);
+        await phone.touch(name, 'End', 2);
+    };
+    await phone.shows('No messages yet');
+    phone.slideKeyboard(320);
+    await phone.type(FIELD, 'Look here');
+    await phone.rest();
+    await tap('Send');
+    await phone.shows('Look here');
+
+    await phone.type(FIELD, 'And there');
+    await phone.touch('Look here', 'Start');
+    await expect.poll(phone.texts).toContain('Copy');
+    await phone.touch('Look here', 'End');
+    await phone.press('Copy');
+    await phone.rest();
+    await tap('Send');
+    await expect.poll(() => receivedBy(session)).toMatchObject([{ text: 'Look here' }, { text: 'And there' }]);
+});

@@ -1,4 +1,5 @@
 import { playAes, playSodium, type ToPhone } from './cryptography';
+import { type PlayedKeyboard, playKeyboard } from './keyboard';
 import { playNetwork } from './network';
 import { type PlayedViews, playViews } from './views';
 import { playWorklets } from './worklets';
@@ -20,7 +21,7 @@ export interface PhoneState {
     onCrash: (error: unknown) => void;
 }
 
-export interface NativeSide extends PlayedViews {
+export interface NativeSide extends PlayedViews, PlayedKeyboard {
     startApp(): void;
     /** Another app, or a notification of the system, opens a link of this one. */
     openLink(url: string): void;
@@ -78,10 +79,11 @@ const BARS = { top: 24, right: 0, bottom: 24, left: 0 };
 export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     // Only the window that begins at the screen's top has the status bar over it.
     const safeArea = { insets: { ...BARS, top: phone.windowTop ? 0 : BARS.top }, frame };
-    const views = playViews(safeArea);
     const callableModules = new Map<string, () => unknown>();
     const callable = <Module>(name: string) => callableModules.get(name)?.() as Module;
     const emit = (name: string, event: object) => callable<DeviceEvents>('RCTDeviceEventEmitter').emit(name, event);
+    const { animations, slideKeyboard, ...keyboard } = playKeyboard(emit);
+    const views = playViews(safeArea, keyboard);
     const toPhone: ToPhone = (bytes) => new (host.Uint8Array as typeof Uint8Array)(bytes);
     const network = playNetwork({ relayUrl: phone.relayUrl, toPhone, emit, SharedObject });
     const now = () => performance.now();
@@ -102,12 +104,13 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         WebSocketModule: network.socketModule,
         NativePerformanceCxx: { now },
         NativeDOMCxx: {
-            measure: (_: unknown, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50, 0, 0),
-            measureInWindow: (_: unknown, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50),
+            measure: views.manager.measure,
+            measureInWindow: views.manager.measureInWindow,
         },
         NativeMicrotasksCxx: { queueMicrotask },
         NativeIdleCallbacksCxx: { requestIdleCallback: (run: (deadline: object) => void) => setImmediate(run, {}) },
         RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: safeArea }) },
+        NativeAnimatedModule: animations,
         KeyboardController: { viewPositionInWindow: async () => ({ x: 0, y: 0 }) },
         NotifeeApiModule: { getDisplayedNotifications: async () => [], createChannel: async () => {} },
         NitroModules: { install: () => void Object.assign(host, { NitroModulesProxy: nitro(phone) }) },
@@ -245,6 +248,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         startApp: () => callable<AppRegistry>('AppRegistry').runApplication('main', { rootTag: 1, fabric: true }),
         openLink: (url) => emit('url', { url }),
         emit,
+        slideKeyboard,
         recordings,
         disconnect: network.close,
     };

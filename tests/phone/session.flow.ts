@@ -10,7 +10,7 @@ test('a session is opened, written to, stopped, resumed and deleted', async () =
     const phone = await startSignedIn(`/session/${session.id}`);
     await phone.shows('On the phone', 'main', 'No messages yet', 'CLI Update Required');
 
-    phone.emit('KeyboardController::keyboardWillShow', { height: 320 });
+    phone.slideKeyboard(320);
     await phone.type('Type a message ...', 'Make a plan');
     await phone.rest();
     await phone.press('Send');

@@ -8,9 +8,17 @@ interface ViewNode {
     handle: unknown;
 }
 
+type Measure = (node: ViewNode, tell: (...sizes: number[]) => void) => void;
+
+/** What the phone does to views by itself. */
+interface Movements {
+    moveOf(viewTag: number): number | undefined;
+    closeWithDialog(): void;
+}
+
 export interface PlayedViews {
     /** What the renderer calls to make views. */
-    manager: object;
+    manager: Record<'measure' | 'measureInWindow', Measure>;
     /** What stands on the screen, in reading order. Newer screens follow older ones. */
     texts(): string[];
     /** How often the screen has changed. */
@@ -34,7 +42,7 @@ export interface PlayedViews {
 }
 
 /** The phone's view tree. Every view is as large as the app's own. */
-export function playViews(screen: { insets: object; frame: object }): PlayedViews {
+export function playViews(screen: { insets: object; frame: object }, phone: Movements): PlayedViews {
     let safeArea = screen;
     let root: ViewNode[] = [];
     let drawings = 0;
@@ -60,18 +68,22 @@ export function playViews(screen: { insets: object; frame: object }): PlayedView
         appendChild: (parent: ViewNode, child: ViewNode) => void parent.children.push(child),
         appendChildToSet: (set: ViewNode[], child: ViewNode) => void set.push(child),
         completeRoot: (_tag: number, set: ViewNode[]) => {
+            if (countDialogs(set) !== countDialogs(root)) setTimeout(phone.closeWithDialog);
             root = set;
             drawings += 1;
         },
         registerEventHandler: (handler: typeof sendEvent) => {
             sendEvent = handler;
         },
-        measure: (_node: ViewNode, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50, 0, 0),
-        measureInWindow: (_node: ViewNode, tell: (...sizes: number[]) => void) => tell(0, 0, 100, 50),
+        measure: (({ tag }, tell) => tell(0, 0, 100, 50, 0, moveOf(tag, movedByReact) || 0)) as Measure,
+        measureInWindow: ((_, tell) => tell(0, 0, 100, 50)) as Measure,
         getBoundingClientRect: () => [0, 0, 100, 50],
         unstable_DefaultEventPriority: 16,
         unstable_getCurrentEventPriority: () => 16,
     };
+
+    const countDialogs = (nodes: ViewNode[]): number =>
+        nodes.reduce((sum, { name, children }) => sum + +(name === 'RCTModalHostView') + countDialogs(children), 0);
 
     function collect(isStray: boolean): string[] {
         const found: string[] = [];
@@ -82,6 +94,19 @@ export function playViews(screen: { insets: object; frame: object }): PlayedView
         };
         for (const node of root) visit(node, false);
         return found;
+    }
+
+    // React knows only what it has last drawn.
+    const movedByReact = ({ props }: ViewNode) =>
+        ((props.transform ?? []) as { translateY?: number }[]).reduce((sum, { translateY = 0 }) => sum + translateY, 0);
+    const moved = (node: ViewNode) => phone.moveOf(node.tag) ?? movedByReact(node);
+    /** How far below its place a view stands, with all that it stands in. */
+    function moveOf(tag: number, moveOfOne: (node: ViewNode) => number, nodes = root): number {
+        for (const node of nodes) {
+            const inner = node.tag === tag ? 0 : moveOf(tag, moveOfOne, node.children);
+            if (!Number.isNaN(inner)) return inner + moveOfOne(node);
+        }
+        return Number.NaN;
     }
 
     const within = (nodes: ViewNode[]): ViewNode[] => nodes.flatMap((node) => [node, ...within(node.children)]);
@@ -118,7 +143,8 @@ export function playViews(screen: { insets: object; frame: object }): PlayedView
         press: async (name) => sendEvent((await control(name)).handle, 'topClick', {}),
         touch: async (name, phase, above = 0) => {
             const { handle, tag } = await control(name);
-            const finger = { identifier: 0, target: tag, pageX: 50, pageY: 25 - above, timestamp: performance.now() };
+            const pageY = 25 + moveOf(tag, moved) - above;
+            const finger = { identifier: 0, target: tag, pageX: 50, pageY, timestamp: performance.now() };
             const touches = phase === 'Start' || phase === 'Move' ? [finger] : [];
             sendEvent(handle, `topTouch${phase}`, { ...finger, touches, changedTouches: [finger] });
         },

@@ -1,0 +1,92 @@
+/** A part of an animation, as the app describes it to the phone. It names others by their number. */
+type AnimatedNode =
+    | { type: 'value'; value: number }
+    | { type: 'addition' | 'multiplication'; input: number[] }
+    | { type: 'interpolation'; inputRange: [number, number]; outputRange: [number, number] }
+    | { type: 'transform'; transforms: { property: string; nodeTag: number }[] }
+    | { type: 'style'; style: { transform: number } }
+    | { type: 'props'; props: { style: number } };
+
+interface Follower {
+    nativeEventPath: [string];
+    animatedValueTag: number;
+}
+
+export interface PlayedKeyboard {
+    /** Slides to this height in points, the navigation bar included. None closes it. */
+    slideKeyboard(height: number): void;
+}
+
+interface KeyboardPlayer extends PlayedKeyboard {
+    animations: object;
+    /** How far the phone has moved this view down by itself; undefined where it moves only with React. */
+    moveOf(viewTag: number): number | undefined;
+    /** A dialog's window opens or goes, and takes the keyboard with it. */
+    closeWithDialog(): void;
+}
+
+/** The keyboard, and the views that ride on it: the phone moves them by itself, and React is only told where they are. */
+export function playKeyboard(emit: (name: string, event: object) => void): KeyboardPlayer {
+    const nodes = new Map<number, AnimatedNode>();
+    const parents = new Map<number, number>();
+    const moved = new Map<number, number>();
+    const followers: Follower[] = [];
+
+    const valueAt = (tag: number): number => {
+        const node = nodes.get(tag)!;
+        switch (node.type) {
+            case 'value':
+                return node.value;
+            case 'addition':
+                return node.input.reduce((sum, part) => sum + valueAt(part), 0);
+            case 'multiplication':
+                return node.input.reduce((product, part) => product * valueAt(part), 1);
+            case 'interpolation': {
+                const [[from, to], [start, end]] = [node.inputRange, node.outputRange];
+                return start + ((valueAt(parents.get(tag)!) - from) / (to - from)) * (end - start);
+            }
+            case 'transform':
+                return valueAt(node.transforms.find(({ property }) => property === 'translateY')!.nodeTag);
+            case 'style':
+                return valueAt(node.style.transform);
+            case 'props':
+                return valueAt(node.props.style);
+        }
+    };
+    const tell = (name: string, height: number) => emit(`KeyboardController::keyboard${name}`, { height });
+    const move = (height: number) => {
+        const event: Record<string, number> = { height, progress: Math.sign(height) };
+        for (const { nativeEventPath, animatedValueTag: tag } of followers) {
+            const value = event[nativeEventPath[0]]!;
+            nodes.set(tag, { type: 'value', value });
+            emit('onAnimatedValueUpdate', { tag, value });
+        }
+    };
+    return {
+        animations: {
+            createAnimatedNode: (tag: number, node: AnimatedNode) => void nodes.set(tag, node),
+            connectAnimatedNodes: (parent: number, child: number) => void parents.set(child, parent),
+            connectAnimatedNodeToView: (tag: number, view: number) => void moved.set(view, tag),
+            // One that takes another's place is connected before that is taken off.
+            disconnectAnimatedNodeFromView: (tag: number, view: number) => {
+                if (moved.get(view) === tag) moved.delete(view);
+            },
+            addAnimatedEventToView: (_: number, name: string, follower: Follower) => {
+                if (name === 'onKeyboardMove') followers.push(follower);
+            },
+        },
+        moveOf: (view) => (moved.has(view) ? valueAt(moved.get(view)!) : undefined),
+        slideKeyboard: (height) => {
+            const end = height > 0 ? 'Show' : 'Hide';
+            tell(`Will${end}`, height);
+            move(height);
+            tell(`Did${end}`, height);
+            emit('onUserDrivenAnimationEnded', {});
+        },
+        // Nobody tells React that the views have come to rest.
+        closeWithDialog: () => {
+            tell('DidHide', 0);
+            setTimeout(() => move(0));
+        },
+    };
+}
