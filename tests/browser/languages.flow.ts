@@ -13,6 +13,7 @@ await local.command('permission edit');
 const session = await local.computer.session();
 
 const NARROW = { width: 360, height: 780 };
+const LOW = { width: 360, height: 640 };
 
 async function forThisTest(opening: Promise<Phone>) {
     const phone = onSettings(await opening);
@@ -49,7 +50,7 @@ it.each([
 });
 
 it.each(['ru', 'ca', 'ja'] as const)(
-    'home, a permission prompt and the settings fit a narrow phone: %s',
+    'home, a permission prompt, the settings and a pairing link fit a small phone: %s',
     async (code) => {
         const table = tables[code]();
         const phone = await forThisTest(openSignedIn('/', { locale: code, size: NARROW }));
@@ -68,6 +69,18 @@ it.each(['ru', 'ca', 'ja'] as const)(
         await look('appearance', table.settingsLanguage.currentLanguage);
         await phone.play('tapNotification', { sessionId: session.id }, code);
         await look('permission', table.claude.permissions.yesAllowAllEdits);
+
+        // Whoever decides there sees what they may accept together with both answers.
+        const { acceptOnlyYourOwn, reject } = table.terminal;
+        await phone.page.setViewportSize(LOW);
+        await phone.page.goto(`${app.url}/terminal?${'a'.repeat(43)}`);
+        await look('pairing', reject);
+        const [first, last] = [
+            await phone.text(acceptOnlyYourOwn).boundingBox(),
+            await phone.text(reject).boundingBox(),
+        ];
+        expect(first!.y).toBeGreaterThan(0);
+        expect(last!.y + last!.height).toBeLessThan(LOW.height - 48);
     },
 );
 

@@ -957,6 +957,8 @@ export const ca = (): TextTable => ({
         connectTerminal: 'Connecta el terminal',
         terminalRequestDescription:
             'Un terminal està sol·licitant connectar-se al teu compte de Ombrix. Això permetrà al terminal enviar i rebre missatges de forma segura.',
+        acceptOnlyYourOwn:
+            "Accepta només el que acabes d'iniciar al teu ordinador. Qui hi entra pot llegir les teves sessions i executar ordres als teus ordinadors.",
         connectionDetails: 'Detalls de la connexió',
         publicKey: 'Clau pública',
         encryption: 'Xifratge',

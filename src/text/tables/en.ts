@@ -1006,6 +1006,8 @@ export const en = {
         connectTerminal: 'Connect Terminal',
         terminalRequestDescription:
             'A terminal is requesting to connect to your Ombrix account. This will allow the terminal to send and receive messages securely.',
+        acceptOnlyYourOwn:
+            'Accept only what you have just started on your own computer. Whoever is let in can read your sessions and run commands on your computers.',
         connectionDetails: 'Connection Details',
         publicKey: 'Public Key',
         encryption: 'Encryption',

@@ -955,6 +955,8 @@ export const es = (): TextTable => ({
         connectTerminal: 'Conectar terminal',
         terminalRequestDescription:
             'Una terminal solicita conectarse a tu cuenta de Ombrix. Así podrá enviar y recibir mensajes de forma segura.',
+        acceptOnlyYourOwn:
+            'Acepta solo lo que acabas de iniciar en tu propio ordenador. Quien entre podrá leer tus sesiones y ejecutar comandos en tus ordenadores.',
         connectionDetails: 'Detalles de la conexión',
         publicKey: 'Clave pública',
         encryption: 'Cifrado',

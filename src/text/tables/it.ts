@@ -960,6 +960,8 @@ export const it = (): TextTable => ({
         connectTerminal: 'Connetti terminale',
         terminalRequestDescription:
             'Un terminale richiede di connettersi al tuo account Ombrix. Questo consentirà al terminale di inviare e ricevere messaggi in modo sicuro.',
+        acceptOnlyYourOwn:
+            'Accetta solo ciò che hai appena avviato sul tuo computer. Chi viene ammesso può leggere le tue sessioni ed eseguire comandi sui tuoi computer.',
         connectionDetails: 'Dettagli della connessione',
         publicKey: 'Chiave pubblica',
         encryption: 'Cifratura',

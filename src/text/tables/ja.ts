@@ -942,6 +942,8 @@ export const ja = (): TextTable => ({
         connectTerminal: 'ターミナルを接続',
         terminalRequestDescription:
             'ターミナルがOmbrixアカウントへの接続を要求しています。これにより、ターミナルは安全にメッセージを送受信できるようになります。',
+        acceptOnlyYourOwn:
+            '自分のコンピューターでたった今開始した接続だけを承認してください。承認された相手は、セッションを読み、コンピューターでコマンドを実行できます。',
         connectionDetails: '接続の詳細',
         publicKey: '公開鍵',
         encryption: '暗号化',

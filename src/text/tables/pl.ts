@@ -1000,6 +1000,8 @@ export const pl = (): TextTable => ({
         connectTerminal: 'Połącz terminal',
         terminalRequestDescription:
             'Terminal prosi o połączenie z Twoim kontem Ombrix. Dzięki temu będzie mógł bezpiecznie wysyłać i odbierać wiadomości.',
+        acceptOnlyYourOwn:
+            'Akceptuj tylko połączenie, które właśnie rozpoczynasz na własnym komputerze. Kto uzyska dostęp, może czytać Twoje sesje i wykonywać polecenia na Twoich komputerach.',
         connectionDetails: 'Szczegóły połączenia',
         publicKey: 'Klucz publiczny',
         encryption: 'Szyfrowanie',

@@ -948,6 +948,8 @@ export const pt = (): TextTable => ({
         connectTerminal: 'Conectar terminal',
         terminalRequestDescription:
             'Um terminal está solicitando conexão à sua conta Ombrix. Isso permitirá que o terminal envie e receba mensagens com segurança.',
+        acceptOnlyYourOwn:
+            'Aceite apenas o que você acabou de iniciar no seu próprio computador. Quem entrar poderá ler suas sessões e executar comandos nos seus computadores.',
         connectionDetails: 'Detalhes da conexão',
         publicKey: 'Chave pública',
         encryption: 'Criptografia',

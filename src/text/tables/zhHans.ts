@@ -943,6 +943,8 @@ export const zhHans = (): TextTable => ({
         invalidConnectionLinkDescription: '连接链接缺失或无效。请检查 URL 后重试。',
         connectTerminal: '连接终端',
         terminalRequestDescription: '有终端正在请求连接到您的 Ombrix 账户。这将允许终端安全地发送和接收消息。',
+        acceptOnlyYourOwn:
+            '请只接受您刚刚在自己电脑上发起的连接。获准连接的一方可以读取您的会话，并在您的电脑上执行命令。',
         connectionDetails: '连接详情',
         publicKey: '公钥',
         encryption: '加密',

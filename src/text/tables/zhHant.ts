@@ -943,6 +943,8 @@ export const zhHant = (): TextTable => ({
         invalidConnectionLinkDescription: '連線連結缺失或無效。請檢查 URL 後重試。',
         connectTerminal: '連線至終端',
         terminalRequestDescription: '有終端正在請求連線到您的 Ombrix 帳戶。這將允許終端安全地傳送和接收訊息。',
+        acceptOnlyYourOwn:
+            '請只接受您剛剛在自己電腦上發起的連線。獲准連線的一方可以讀取您的會話，並在您的電腦上執行命令。',
         connectionDetails: '連線詳情',
         publicKey: '公鑰',
         encryption: '加密',

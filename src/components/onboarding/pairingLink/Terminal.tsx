@@ -7,6 +7,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { ItemList } from '@/components/kit/list/ItemList';
+import { Text } from '@/components/kit/Text';
 import { TERMINAL_PAIRING_URL_PREFIX } from '@/constants/pairingLinks';
 import { useConnectTerminal } from '@/hooks/account/useConnectTerminal';
 import { leaveScreen } from '@/hooks/navigation/leaveScreen';
@@ -50,6 +51,18 @@ function Request({ publicKey }: { publicKey: string }) {
                     text={t('terminal.terminalRequestDescription')}
                 />
             </ItemGroup>
+            <ItemGroup>
+                <View style={styles.buttons}>
+                    <Text style={styles.caution}>{t('terminal.acceptOnlyYourOwn')}</Text>
+                    <RoundButton
+                        title={t(isLoading ? 'terminal.connecting' : 'terminal.acceptConnection')}
+                        loading={isLoading}
+                        disabled={isLoading || isNew}
+                        onPress={whenMeant(accept)}
+                    />
+                    <RoundButton display="inverted" title={t('terminal.reject')} disabled={isLoading} onPress={leave} />
+                </View>
+            </ItemGroup>
             <ItemGroup title={t('terminal.connectionDetails')}>
                 <Item
                     title={t('terminal.publicKey')}
@@ -60,20 +73,10 @@ function Request({ publicKey }: { publicKey: string }) {
                 <Item
                     title={t('terminal.encryption')}
                     detail={t('terminal.endToEndEncrypted')}
+                    detailLines={2}
                     icon={<Icon name="lock-closed-outline" size={24} />}
                     showChevron={false}
                 />
-            </ItemGroup>
-            <ItemGroup>
-                <View style={styles.buttons}>
-                    <RoundButton
-                        title={t(isLoading ? 'terminal.connecting' : 'terminal.acceptConnection')}
-                        loading={isLoading}
-                        disabled={isLoading || isNew}
-                        onPress={whenMeant(accept)}
-                    />
-                    <RoundButton display="inverted" title={t('terminal.reject')} disabled={isLoading} onPress={leave} />
-                </View>
             </ItemGroup>
             <ItemGroup title={t('terminal.security')} footer={t('terminal.securityFooterDevice')}>
                 <Item
@@ -87,6 +90,7 @@ function Request({ publicKey }: { publicKey: string }) {
     );
 }
 
-const styles = StyleSheet.create({
+const styles = StyleSheet.create((theme) => ({
     buttons: { gap: 4, padding: 16 },
-});
+    caution: { marginBottom: 8, fontSize: 15, lineHeight: 21, textAlign: 'center', color: theme.colors.text },
+}));

@@ -24,7 +24,7 @@ export function TerminalNotice({ icon, title, text, isFailure = false }: Termina
 }
 
 const styles = StyleSheet.create((theme) => ({
-    notice: { alignItems: 'center', gap: 12, paddingVertical: 28, paddingHorizontal: 24 },
+    notice: { alignItems: 'center', gap: 12, paddingVertical: 20, paddingHorizontal: 24 },
     icon: { color: theme.colors.textSecondary },
     failure: { color: theme.colors.textDestructive },
 }));
