@@ -159,6 +159,16 @@ it('an edit that cannot be read shows its input while it asks, and a tap hands i
     expect(new URL(screen.page.url()).searchParams.get('path')).toBe('YWI+w6k=');
 });
 
+it('an agent that asks for leave to ask tells all its questions, and the letters that no typeface draws', async () => {
+    const session = await local.computer.startSession();
+    const questions = ['Which colour?', 'Push all keys?\u{E0059}'].map((question) => ({ question }));
+    await session.begin(async (turn) => {
+        await turn.use(finishedTool('request_user_input', { questions }, 'Done'), { ask: true });
+    });
+    await screen.show(session);
+    await screen.text(/"Push all keys\?\uFFFD\uFFFD"/).waitFor();
+});
+
 it('a call that cannot be drawn is a plain row, and can still be refused', async () => {
     // As with an input that is nested too deeply to be printed.
     await screen.page.evaluate(() => {

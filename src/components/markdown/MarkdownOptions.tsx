@@ -5,6 +5,7 @@ import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { useDecision } from '@/components/kit/decision/useDecision';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 
 /** An answer that the agent offers: its title goes back exactly as the agent wrote it. */
 export type OptionPress = (option: { title: string }) => void;
@@ -37,7 +38,7 @@ export function MarkdownOptions({ items, selectable, onOptionPress }: Props) {
 function Option({ title, selectable, onOptionPress }: Omit<Props, 'items'> & { title: string }) {
     const label = (
         <Text selectable={selectable} style={styles.label}>
-            {title}
+            {markTurningSigns(title)}
         </Text>
     );
     if (!onOptionPress) return <View style={styles.box}>{label}</View>;

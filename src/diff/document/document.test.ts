@@ -34,9 +34,12 @@ test('hunks become rows with their numbers, expanded tabs and what lies between 
     ]);
 });
 
-test('what turns the direction of a line shows as a mark, and the words behind it keep their places', () => {
-    const lines = linesOf(buildDiffFromPatch(patchOf(['-echo \u202Eone', '+echo \u202Etwo'])));
-    expect(lines.map(({ spans }) => marked(spans))).toEqual(['echo \uFFFD[one]', 'echo \uFFFD{two}']);
+test.each([
+    ['turns the direction of a line', '\u202E', '\uFFFD'],
+    ['no typeface draws', '\u{E0068}\u{E0069}\u{E007F}', '\uFFFD'.repeat(6)],
+])('what %s shows as marks, and the words behind it keep their places', (_, hidden, marks) => {
+    const lines = linesOf(buildDiffFromPatch(patchOf([`-echo ${hidden}one`, `+echo ${hidden}two`])));
+    expect(lines.map(({ spans }) => marked(spans))).toEqual([`echo ${marks}[one]`, `echo ${marks}{two}`]);
 });
 
 test.each([

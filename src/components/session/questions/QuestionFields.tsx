@@ -7,6 +7,7 @@ import { Typography } from '@/constants/Typography';
 import { useDialogFocus } from '@/modal/useDialogFocus';
 import { type AnswerDraft, isQuestionAnswered, toggleOption } from '@/sync/agents/agentQuestions';
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import type { AgentQuestion } from '@/wire/agentState';
 import { barStyles } from '../bars/barStyles';
 
@@ -26,10 +27,10 @@ export const QuestionFields = memo(({ question, draft, disabled, takesFocus, onC
     return (
         <View style={styles.question}>
             <View style={barStyles.row}>
-                {header ? <Text style={styles.chip}>{header}</Text> : null}
+                {header ? <Text style={styles.chip}>{markTurningSigns(header)}</Text> : null}
                 {isQuestionAnswered(question, draft) ? null : <View style={styles.open} />}
             </View>
-            <Text style={styles.asked}>{question.question}</Text>
+            <Text style={styles.asked}>{markTurningSigns(question.question)}</Text>
             {multiSelect ? <Text style={barStyles.small}>{t('agentQuestion.chooseMultiple')}</Text> : null}
             {options.map(({ label, description }, place) => {
                 const isChosen = draft.options.includes(label);
@@ -47,8 +48,8 @@ export const QuestionFields = memo(({ question, draft, disabled, takesFocus, onC
                             {isChosen ? <Icon name="checkmark" size={16} style={styles.tick} /> : null}
                         </View>
                         <View style={barStyles.wide}>
-                            <Text style={styles.option}>{label}</Text>
-                            {description ? <Text style={barStyles.small}>{description}</Text> : null}
+                            <Text style={styles.option}>{markTurningSigns(label)}</Text>
+                            {description ? <Text style={barStyles.small}>{markTurningSigns(description)}</Text> : null}
                         </View>
                     </Pressable>
                 );

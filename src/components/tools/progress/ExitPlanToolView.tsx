@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { fieldsOf } from '@/utils/values/fields';
 import { InputSection, ToolSectionView } from '../card/ToolSectionView';
 import type { ToolViewProps } from '../card/toolViewProps';
@@ -18,7 +19,7 @@ export function ExitPlanToolView({ tool }: ToolViewProps) {
         <>
             <ToolSectionView>
                 <View style={inset}>
-                    <MarkdownView markdown={text ?? '<empty>'} offersAnswers={false} />
+                    <MarkdownView markdown={markTurningSigns(text ?? '<empty>')} offersAnswers={false} />
                 </View>
             </ToolSectionView>
             {isAwaitingPermission(tool) && Object.keys(more).length > 0 ? <InputSection input={more} /> : null}

@@ -4,6 +4,7 @@ import { Icon } from '@/components/kit/Icon';
 import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { Stepwise } from '../card/Stepwise';
 import { oneLine } from '../words/oneLine';
 import type { FormOption, FormQuestion } from './formQuestions';
@@ -24,7 +25,7 @@ export function QuestionChoices({
     return (
         <View style={styles.question}>
             {header ? <Text style={styles.chip}>{oneLine(header)}</Text> : null}
-            <PiecewiseText text={question} style={styles.text} />
+            <PiecewiseText text={markTurningSigns(question)} style={styles.text} />
             <View role={multiSelect ? 'group' : 'radiogroup'} aria-label={oneLine(question)} style={styles.options}>
                 <Stepwise items={options} step={20}>
                     {(option, position) => (
@@ -71,8 +72,10 @@ function Option({ option, isOneOfMany, isChosen, disabled, onPress }: OptionProp
                 {isChosen ? sign : null}
             </View>
             <View style={styles.words}>
-                <PiecewiseText text={option.label} style={styles.label} />
-                {option.description ? <PiecewiseText text={option.description} style={styles.description} /> : null}
+                <PiecewiseText text={markTurningSigns(option.label)} style={styles.label} />
+                {option.description ? (
+                    <PiecewiseText text={markTurningSigns(option.description)} style={styles.description} />
+                ) : null}
             </View>
         </Pressable>
     );

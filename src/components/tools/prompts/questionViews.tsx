@@ -51,11 +51,18 @@ function recordedAnswers({ status, answers = {} }: AgentFormCommunication): Form
     );
 }
 
-/**
- * The questions are a form in the agent state. One that needs more than choosing has the banner above the composer, and
- * shows here what was answered.
- */
-export function RequestUserInputView({ tool, sessionId = '' }: ToolViewProps) {
+/** The questions are a form in the agent state, which need not say the same as a call that asks for permission. */
+export function RequestUserInputView(props: ToolViewProps) {
+    return (
+        <>
+            <InputWhileAsking tool={props.tool} />
+            <RequestedForm {...props} />
+        </>
+    );
+}
+
+/** One that needs more than choosing has the banner above the composer, and shows here what was answered. */
+function RequestedForm({ tool, sessionId = '' }: ToolViewProps) {
     const form = useSessionAgentFormCommunication(sessionId, tool.callId);
     if (!form || (form.status === 'pending' && !canRenderAgentFormInline(form))) return null;
     const send = (given: FormAnswers) => {
