@@ -7,6 +7,7 @@ import { Typography } from '@/constants/Typography';
 import { canShowSessionBypassButton, ruleIdToWordKey, terminalKindToNoticeKey } from '@/sync/voice/gateRecords';
 import type { PendingConfirmation, VoiceGateState } from '@/sync/voice/voiceGate';
 import { t } from '@/text/t';
+import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import type { VoiceGateDecision } from '@/wire/voice';
 import type { CardRoom } from './useCardRoom';
 import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
@@ -21,6 +22,7 @@ interface Props extends VoiceGateState {
 
 /** Well above the longest instruction that the gate takes. */
 const LONGEST_DETAIL = 10_000;
+const readable = (text = '') => markTurningSigns(text.slice(0, LONGEST_DETAIL));
 
 /** The gate's question about a destructive instruction, and how it ended. */
 export function VoiceExecConfirmCard(props: Props) {
@@ -29,7 +31,7 @@ export function VoiceExecConfirmCard(props: Props) {
     const { isNew, whenMeant } = useDecision(pending?.ref ?? terminal?.kind ?? '');
     if (!pending && !terminal) return null;
     const isUnsent = terminal?.kind === 'send-failed';
-    const detail = <Text style={styles.detail}>{(pending ?? terminal)?.detail.slice(0, LONGEST_DETAIL)}</Text>;
+    const detail = <Text style={styles.detail}>{readable((pending ?? terminal)?.detail)}</Text>;
     return (
         <VoicePanel style={[styles.card, !pending && !isUnsent && styles.over]}>
             <ScrollView
@@ -123,7 +125,7 @@ function Request({ pending: { summary, ruleId }, seconds }: { pending: PendingCo
                 </View>
                 <View style={styles.words}>
                     <Text numberOfLines={3} style={styles.summary}>
-                        {summary.slice(0, LONGEST_DETAIL) || t('voiceConfirm.destructiveBadge')}
+                        {readable(summary) || t('voiceConfirm.destructiveBadge')}
                     </Text>
                     <Text style={[voiceText.small, styles.danger]}>{t('voiceConfirm.reasonWhy', { words })}</Text>
                 </View>
