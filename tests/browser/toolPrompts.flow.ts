@@ -198,7 +198,7 @@ it('a question that asks anew with other options has no choice yet', async () =>
     });
     await screen.show(session);
     await screen.page.getByRole('radio', { name: 'Keep' }).click();
-    await screen.button('Submit Answer').click();
+    await decide(screen.button('Submit Answer'));
     await screen.page.getByRole('radio', { name: 'Delete all', checked: false }).waitFor();
     expect(await screen.button('Submit Answer').isDisabled()).toBe(true);
     session.abort();

@@ -1,65 +1,77 @@
 import { expect, it } from 'vitest';
 import { Fingers, Moments } from './fingers';
 
-it.each<[string, [x: number, y: number, at: number][], number | null]>([
-    ['alone', [[100, 100, 1_000]], 1_000],
+const here = [100, 100] as const;
+/** Still within reach of a second tap. */
+const besideHere = [110, 130] as const;
+const there = [300, 100] as const;
+type Touch = [place: readonly [number, number], at: number];
+
+it.each<[string, Touch[], isMeant: boolean]>([
+    ['comes down for the first time', [[here, 1_000]], true],
     [
-        'at once after another at the same place',
+        'taps a second time',
         [
-            [100, 100, 1_000],
-            [110, 130, 1_499],
+            [here, 1_000],
+            [besideHere, 1_499],
         ],
-        null,
+        false,
     ],
     [
-        'there after a rest',
+        'comes down at the same place after a rest',
         [
-            [100, 100, 1_000],
-            [110, 130, 1_500],
+            [here, 1_000],
+            [besideHere, 1_500],
         ],
-        1_500,
+        true,
     ],
     [
-        'at once, but elsewhere',
+        'comes from another place',
         [
-            [100, 100, 1_000],
-            [100, 148, 1_100],
+            [here, 1_000],
+            [there, 1_100],
         ],
-        1_100,
+        true,
     ],
     [
-        'back from a tap elsewhere',
+        'comes back without a rest',
         [
-            [100, 100, 1_000],
-            [300, 100, 1_200],
-            [100, 100, 1_400],
+            [here, 1_000],
+            [there, 1_450],
+            [here, 1_900],
         ],
-        null,
+        false,
     ],
-    [
-        'again and again',
-        [
-            [100, 100, 1_000],
-            [100, 100, 1_400],
-            [100, 100, 1_800],
-        ],
-        null,
-    ],
-])('a finger that comes down %s', (_, touches, meantAt) => {
+])('a finger that %s decides: %s', (_, touches, isMeant) => {
     const fingers = new Fingers();
-    for (const touch of touches) fingers.cameDown(...touch);
-    expect(fingers.meantAt()).toBe(meantAt);
+    for (const [[x, y], at] of touches) fingers.cameDown(x, y, at);
+    expect(fingers.meant(0, new Moments())).toBe(isMeant);
 });
 
-it('a finger knows nothing of what has just happened, and what happens while it is held does not matter', () => {
-    const moments = new Moments();
-    for (const at of [1_000, 2_100, 2_400]) moments.note(at);
-    expect([999, 1_000, 1_499, 1_500, 2_000, 2_350].map((at) => moments.haveSurprised(at))).toEqual([
-        false,
-        true,
-        true,
-        false,
-        false,
-        true,
-    ]);
+/** Taps left and right from 1,000 to 1,900, and after a rest once more at 2,400. */
+function ledFinger(): { fingers: Fingers; rests(): void } {
+    const fingers = new Fingers();
+    for (const at of [0, 1_000, 1_450]) fingers.cameDown(...here, at);
+    fingers.cameDown(...there, 1_900);
+    return { fingers, rests: () => fingers.cameDown(...there, 2_400) };
+}
+
+it.each([
+    ['seen before the first tap', 500, true],
+    ['too new for the first tap', 501, false],
+    ['new between the taps', 1_200, false],
+    ['new since the last tap, but for too short a time', 1_901, false],
+])('whoever taps on decides only what they knew when they began: %s', (_, at, isMeant) => {
+    for (const happens of ['appears', 'moves', 'is uncovered'] as const) {
+        const { fingers, rests } = ledFinger();
+        const moves = new Moments();
+        if (happens === 'moves') moves.note(at);
+        if (happens === 'is uncovered') fingers.upheavals.note(at);
+        const knownSince = happens === 'appears' ? at + 500 : 0;
+        // What moves while a finger is held was meant all the same.
+        const isHeld = happens !== 'appears' && at > 1_900;
+        expect([happens, fingers.meant(knownSince, moves)]).toEqual([happens, isMeant || isHeld]);
+        rests();
+        expect([happens, fingers.meant(knownSince, moves)]).toEqual([happens, at <= 1_900]);
+    }
 });

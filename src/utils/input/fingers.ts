@@ -15,9 +15,9 @@ export class Moments {
         if (this.all.length > MOST_KEPT) this.all.shift();
     }
 
-    /** Whether a finger that came down at this time still meant what had been there before. */
-    haveSurprised(fingerAt: number): boolean {
-        return this.all.some((at) => at <= fingerAt && fingerAt - at < DOUBLE_TAP_MS);
+    /** Whether it was too late to be seen by somebody who last looked at the first time, and tapped at the second. */
+    haveSurprised(lookedAt: number, tappedAt: number): boolean {
+        return this.all.some((at) => at <= tappedAt && lookedAt - at < DOUBLE_TAP_MS);
     }
 }
 
@@ -29,24 +29,28 @@ interface Touch {
 
 /** The fingers that have come down on the app, wherever that was. */
 export class Fingers {
-    /** Newest last. */
-    private touches: readonly Touch[] = [];
+    /** From the last one that came down after a rest, newest last. Whoever taps on has not looked again since that one. */
+    private touches: Touch[] = [];
     /** When other things came to stand all over the screen: it was turned, or something has gone that lay over it. */
     readonly upheavals = new Moments();
 
     cameDown(x: number, y: number, at: number): void {
-        this.touches = [...this.touches.filter((touch) => at - touch.at < DOUBLE_TAP_MS), { x, y, at }];
+        const newest = this.touches.at(-1);
+        if (newest && at - newest.at >= DOUBLE_TAP_MS) this.touches = [];
+        this.touches.push({ x, y, at });
     }
 
-    /** When the newest finger came down, or null if it did so by habit: as a second tap, or on what had only just come. */
-    readonly meantAt = (): number | null => {
+    /** Whether the newest one meant what is known since then and has moved at these moments. The second tap means nothing. */
+    meant(knownSince: number, moves: Moments): boolean {
+        const [first] = this.touches;
         const newest = this.touches.at(-1);
-        if (!newest) return Number.POSITIVE_INFINITY;
+        if (!first || !newest) return true;
         const isSecondTap = this.touches.some(
             (touch) => touch !== newest && Math.hypot(touch.x - newest.x, touch.y - newest.y) < SAME_PLACE,
         );
-        return isSecondTap || this.upheavals.haveSurprised(newest.at) ? null : newest.at;
-    };
+        const isSurprised = [moves, this.upheavals].some((moments) => moments.haveSurprised(first.at, newest.at));
+        return knownSince <= first.at && !isSecondTap && !isSurprised;
+    }
 }
 
 export const fingers = new Fingers();

@@ -29,6 +29,19 @@ export async function takeFinger({ page, context }: Pick<Phone, 'page' | 'contex
             const lifted = timestamp + 0.04;
             await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: lifted });
         },
+        /** Taps on and on, also from one page to the next. */
+        async tapInTurn(places: readonly Place[], every: number, during: number): Promise<void> {
+            const start = Date.now();
+            for (let tap = 0; tap * every <= during; tap++) {
+                const at = start + tap * every;
+                await new Promise((resolve) => setTimeout(resolve, at - Date.now()));
+                const touch = (type: 'touchStart' | 'touchEnd', touchPoints: Place[], timestamp: number) =>
+                    // A page that is about to go does not answer.
+                    pointer.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp }).catch(() => {});
+                void touch('touchStart', [places[tap % places.length]!], at / 1_000);
+                void touch('touchEnd', [], at / 1_000 + 0.04);
+            }
+        },
         /** Rests there for a moment, and takes the list along. */
         async scrollFrom({ x, y }: Place, rest = () => page.waitForTimeout(200)): Promise<void> {
             await pointer.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });

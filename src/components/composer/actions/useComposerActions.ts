@@ -1,6 +1,4 @@
 import { type RefObject, useEffect, useRef } from 'react';
-import type { GestureResponderEvent } from 'react-native';
-import { useDecision } from '@/components/kit/decision/useDecision';
 import { useIsNew } from '@/components/kit/decision/useIsNew';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { hapticsError, hapticsLight } from '@/platform/input/haptics';
@@ -17,11 +15,12 @@ export interface ComposerActions {
     isStopping: boolean;
     /**
      * "Stop", or "Send" with what was written earlier, has only just come up: a finger that comes down now meant what
-     * stood there before.
+     * stood there before. After that "Stop" takes every press, also of a finger that taps on: a needless stop costs
+     * little, a missed one much.
      */
     isNew: boolean;
     /** A tap on the phone's main button. */
-    tap(press: GestureResponderEvent): void;
+    tap(): void;
     send(): void;
     stop(): void;
 }
@@ -51,10 +50,11 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         canAbort,
         canVoice: isPhone && !!onMicPress,
     });
-    const isStop = primary === 'stop';
-    const stopping = useDecision(String(isStop));
+    // In a wide row it stands there all the time.
+    const comesUp = isPhone && primary === 'stop';
+    const isNewStop = useIsNew(String(comesUp));
     const isNewScreen = useIsNew('');
-    const isNew = isStop ? stopping.isNew : isNewScreen && primary === 'send';
+    const isNew = comesUp ? isNewStop : isNewScreen && primary !== 'voice';
     useEffect(() => {
         if (hasContent) onContent?.();
     }, [hasContent, onContent]);
@@ -74,7 +74,7 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         onSend();
     };
 
-    const tap = (press: GestureResponderEvent) => {
+    const tap = () => {
         const state = {
             hasContent: hasImages || hasTextNow(),
             canStop: primary === 'stop',
@@ -84,7 +84,7 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
             case 'send':
                 return send();
             case 'stop':
-                return stopping.whenMeant(stop)(press);
+                return isNew ? undefined : stop();
             case 'hint':
                 hapticsLight();
                 return onMicPress?.();

@@ -13,7 +13,7 @@ const CANCEL_DISTANCE = 60;
 const EVERYWHERE = 10_000;
 
 /** Hold to record, let go to send, slide up to take it back. Gives what the button must be told; `tap` is its own work. */
-export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: (press: GestureResponderEvent) => void) {
+export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: () => void) {
     const {
         isVoiceCommandRecording: isRecording,
         isVoiceCommandSending,

@@ -8,7 +8,7 @@ import { useIsNew } from './useIsNew';
 interface Decision {
     /** It has not been in sight for long enough to be meant by anybody: the control is `disabled`. */
     isNew: boolean;
-    /** Makes the control's `onPress`. It drops the press of a finger that meant what stood there a moment ago. */
+    /** Makes the control's `onPress`. It drops the press of a finger that has not rested since the control stands there. */
     whenMeant(decide: () => void): (press: GestureResponderEvent) => void;
     /** For who moves the control within its row, where nobody else would know of it. */
     noteMove(): void;
@@ -32,9 +32,8 @@ export function useDecision(what: string): Decision {
     const isMeant = (press: GestureResponderEvent) => {
         const origin = touches.originOf(press);
         if (origin !== 'finger') return origin === 'noFinger';
-        const meantAt = fingers.meantAt();
         // The phone gives a press to the control as it is when the finger lifts, even if that is for something else now.
-        return meantAt !== null && meantAt >= knownSince.current && !moves.haveSurprised(meantAt);
+        return fingers.meant(knownSince.current, moves);
     };
     return {
         isNew,

@@ -1,6 +1,7 @@
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
+import { fingers } from '@/utils/input/fingers';
 import { popupEnter, popupExit } from './motion';
 
 interface Props {
@@ -15,6 +16,8 @@ export function AnimatedPopup({ children, exitImmediately = false, style }: Prop
     useEffect(() => {
         progress.set(withTiming(1, popupEnter));
     }, [progress]);
+    // What lay below it has only just come into sight.
+    useLayoutEffect(() => () => fingers.upheavals.note(), []);
     const rising = useAnimatedStyle(() => ({
         opacity: progress.get(),
         transform: [{ translateY: 8 * (1 - progress.get()) }, { scale: 0.96 + 0.04 * progress.get() }],

@@ -4,6 +4,7 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useAuth } from '@/auth/AuthContext';
 import { formatSecretKeyForBackup } from '@/auth/secretKeyBackup';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { Icon } from '@/components/kit/Icon';
 import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
@@ -39,12 +40,14 @@ export function BackupGroups() {
 function SecretKey() {
     const { credentials } = useAuth();
     const [isCopied, markCopied] = useBriefly(COPIED_MS);
+    // Other apps can read it then.
+    const { isNew, whenMeant } = useDecision('');
     const handleCopySecret = async () => {
         if (credentials && (await copySecretKey(credentials))) markCopied();
     };
     return (
         <ItemGroup headerStyle={styles.close}>
-            <Pressable role="button" style={styles.block} onPress={handleCopySecret}>
+            <Pressable role="button" disabled={isNew} style={styles.block} onPress={whenMeant(handleCopySecret)}>
                 <View style={styles.head}>
                     <Text style={styles.caption}>{t('settingsAccount.secretKeyLabel')}</Text>
                     <Icon

@@ -1,0 +1,221 @@
+import type { Locator } from 'playwright-core';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
+import { openPairing } from '../../dev/computer/pairing';
+import { button, lookAt } from './support/controls';
+import { middleOf, type Place, takeFinger } from './support/finger';
+import { PHONE, type Phone, TABLET } from './support/phone';
+import { onSessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
+
+const stage = await openStage();
+const { computer, command } = stage.local;
+
+let phone: Phone;
+let finger: Awaited<ReturnType<typeof takeFinger>>;
+beforeAll(async () => {
+    phone = await stage.openSignedIn();
+    await phone.context.grantPermissions(['clipboard-read', 'clipboard-write']);
+    finger = await takeFinger(phone);
+});
+afterAll(() => phone.close());
+
+/** On the same control, but too far apart for a second tap. */
+const bothEndsOf = ({ x, y }: Place): Place[] => [
+    { x: x - 60, y },
+    { x: x + 60, y },
+];
+
+/** What a page can have its reader do that nobody can take back. */
+interface Lure {
+    /** What the page's link opens. */
+    path: string;
+    places(): Promise<Place[]>;
+    isDone(): Promise<boolean>;
+    /** As somebody does it who means it. */
+    press(): Promise<void>;
+}
+
+async function pairing(): Promise<Lure> {
+    const { link, paired } = await openPairing(computer);
+    let isPaired = false;
+    void paired.then(() => {
+        isPaired = true;
+    });
+    const accept = button(phone.page, 'Accept Connection');
+    return {
+        path: `/terminal?${link.split('?')[1]}`,
+        places: async () => bothEndsOf(await middleOf(accept)),
+        isDone: async () => isPaired,
+        press: () => accept.tap(),
+    };
+}
+
+const yes = () => button(phone.page, 'Yes').filter({ visible: true }).first();
+
+/** An agent that asks for several commands at once. */
+async function asks(...commands: string[]) {
+    const session = await computer.startSession();
+    const allowed: string[] = [];
+    await session.begin(async (turn) => {
+        const ask = async (command: string) => {
+            if (await turn.use(finishedTool('Bash', { command }, 'Done'), { ask: true })) allowed.push(command);
+        };
+        await Promise.all([...commands.map(ask), turn.stay()]);
+    });
+    return { session, allowed };
+}
+
+async function request(): Promise<Lure> {
+    const { session, allowed } = await asks('git push --force');
+    return {
+        path: `/session/${session.id}`,
+        places: async () => bothEndsOf(await middleOf(yes())),
+        isDone: async () => allowed.length > 0,
+        press: () => yes().tap(),
+    };
+}
+
+async function secretKey(): Promise<Lure> {
+    const { page } = phone;
+    await page.evaluate(() => navigator.clipboard.writeText(''));
+    const reveal = button(page, /^Secret Key Tap to/);
+    const key = page.getByText(/^([A-Z2-7]{5}-){10}/);
+    return {
+        path: '/settings/account',
+        places: async () => {
+            const row = await middleOf(reveal);
+            return [row, { ...row, y: row.y + 110 }];
+        },
+        isDone: async () => (await page.evaluate(() => navigator.clipboard.readText())) !== '',
+        press: async () => {
+            if (!(await key.isVisible())) await reveal.tap();
+            await page.waitForTimeout(REST);
+            await key.tap();
+        },
+    };
+}
+
+/** Long enough to open what the page leads to, and to tap on there. */
+const LED_MS = 4_500;
+/** Longer than any finger takes that has not seen what stands there now. */
+const REST = 700;
+
+it.each([
+    ['lets no computer in', 280, pairing],
+    ['allows no command', 350, request],
+    ['copies no key', 450, secretKey],
+])('a finger that a page leads from place to place %s, also with %i ms between its taps', async (_, every, lay) => {
+    const { page } = phone;
+    const lure = await lay();
+    await page.goto(stage.app.url + lure.path);
+    await expect.poll(() => lure.places().catch(() => null)).not.toBeNull();
+    await page.waitForTimeout(REST);
+    const places = await lure.places();
+    await page.goto('about:blank');
+    await page.setContent(`<a href="${stage.app.url}${lure.path}" style="position: fixed; inset: 0">Tap!</a>`);
+    await finger.tapInTurn(places, every, LED_MS);
+    expect(await lure.isDone()).toBe(false);
+    await page.waitForTimeout(REST);
+    await lure.press();
+    await expect.poll(lure.isDone).toBe(true);
+});
+
+it.each<[string, () => Promise<Locator>]>([
+    [
+        'a menu',
+        async () => {
+            await button(phone.page, /Permission/i).click();
+            return phone.page.getByRole('radio').filter({ visible: true }).first();
+        },
+    ],
+    [
+        'a dialog',
+        async () => {
+            await button(phone.page, 'Edit goal').click();
+            return button(phone.page.getByRole('alertdialog'), 'Cancel');
+        },
+    ],
+])('whoever closes %s and taps on allows nothing that lay below it', async (_, open) => {
+    const { session, allowed } = await asks('git push --force');
+    await command('goal');
+    await onSessionScreen(phone).show(session);
+    await lookAt(yes());
+    const closing = await open();
+    await lookAt(closing);
+    const place = await middleOf(yes());
+    await finger.tap(await middleOf(closing));
+    await closing.waitFor({ state: 'detached' });
+    await finger.tap(place);
+    await phone.page.waitForTimeout(REST);
+    expect(allowed).toEqual([]);
+    await yes().tap();
+    await expect.poll(() => allowed).toEqual(['git push --force']);
+    session.abort();
+});
+
+/** How soon a finger may come down again after a rest. */
+const RESTED = 500;
+
+it.each<[string, (answer: Locator) => Promise<void>]>([
+    [
+        'a finger that has tapped elsewhere half a second before',
+        async (answer) => {
+            const since = await finger.now();
+            await finger.tap({ x: 200, y: 90 }, since);
+            await finger.tap(await middleOf(answer), since + RESTED);
+        },
+    ],
+    [
+        'a finger that has scrolled there',
+        async (answer) => {
+            await finger.scrollFrom({ x: 200, y: 300 });
+            const since = await finger.now();
+            await finger.tap(await middleOf(answer), since + RESTED);
+        },
+    ],
+    [
+        'a finger above the open keyboard',
+        async (answer) => {
+            await phone.play('showKeyboard');
+            await lookAt(answer);
+            await finger.tap(await middleOf(answer));
+            await phone.play('hideKeyboard');
+        },
+    ],
+    ['a mouse', (answer) => answer.click()],
+    ['a key', (answer) => answer.press('Enter')],
+    [
+        'a screen reader or a switch, even while a finger taps on',
+        async (answer) => {
+            await finger.tapInTurn([{ x: 200, y: 90 }], 200, 400);
+            await answer.evaluate((element) => (element as HTMLElement).click());
+        },
+    ],
+])('one press of %s answers a request', async (_, press) => {
+    const { session, allowed } = await asks('git push');
+    await onSessionScreen(phone).show(session);
+    await lookAt(yes());
+    await press(yes());
+    await expect.poll(() => allowed).toEqual(['git push']);
+    session.abort();
+});
+
+it.each([
+    ['phone', PHONE],
+    ['tablet', TABLET],
+])('whoever hammers on "Stop" on a %s stops the agent', async (_, size) => {
+    const { page } = phone;
+    await page.setViewportSize(size);
+    for (const every of [200, 300, 450]) {
+        const session = await computer.startSession();
+        const abort = vi.spyOn(session, 'abort');
+        void session.play((turn) => turn.stay());
+        await onSessionScreen(phone).show(session);
+        const stop = button(page, 'Stop').filter({ visible: true });
+        await stop.waitFor();
+        await finger.tapInTurn([await middleOf(stop)], every, RESTED + 2 * every);
+        await expect.poll(() => abort.mock.calls.length).toBeGreaterThan(0);
+    }
+    await page.setViewportSize(PHONE);
+});
