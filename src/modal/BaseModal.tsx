@@ -3,6 +3,7 @@ import { Modal as PlatformModal } from 'react-native';
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
+import { useCover } from '@/components/kit/decision/useCover';
 import { AnimatedBlurBackdrop } from '@/components/kit/glass/backdrops';
 import { dialogEnter } from '@/components/kit/motion/motion';
 import { useReduceMotion } from '@/components/kit/motion/useReduceMotion';
@@ -19,6 +20,7 @@ interface Props {
 
 /** A window above all screens with its content in the middle of a blurred, dimmed page. */
 export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) {
+    useCover();
     const reduceMotion = useReduceMotion();
     const marginTop = useSafeArea().top + 16;
     const progress = useSharedValue(0);

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { normalizeSecretKey } from '@/auth/secretKeyBackup';
+import { decide } from './support/controls';
 import { openPhone, TABLET } from './support/phone';
 import { serveApp } from './support/serveApp';
 import { openStage } from './support/stage';
@@ -45,7 +46,7 @@ it('a start that fails keeps nobody from their secret key', async () => {
     const { secret } = local.testAccount!.credentials;
     const { page, context, close } = await openPhone(app.url, { credentials: { token: 'a.b', secret } });
     await context.grantPermissions(['clipboard-read', 'clipboard-write']);
-    await page.getByRole('button', { name: 'Copy secret key' }).click();
+    await decide(page.getByRole('button', { name: 'Copy secret key' }));
     await page.getByText('Secret key copied').waitFor();
     const copied = await page.evaluate(() => navigator.clipboard.readText());
     expect(normalizeSecretKey(copied)).toBe(secret);

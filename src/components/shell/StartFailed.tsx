@@ -1,6 +1,7 @@
 import { account } from '@/auth/account';
 import { isSecretInBase64 } from '@/auth/secretKeyBackup';
 import { RoundButton } from '@/components/kit/buttons/RoundButton';
+import { useDecision } from '@/components/kit/decision/useDecision';
 import { copySecretKey } from '@/hooks/account/copySecretKey';
 import { Modal } from '@/modal/Modal';
 import { reloadApp } from '@/platform/app/appReload';
@@ -16,6 +17,7 @@ interface Props {
 
 /** What shows when the app cannot start. Without a decision of the person nothing of the account is touched. */
 export function StartFailed({ error, credentials }: Props) {
+    const { whenMeant } = useDecision('');
     const signOut = async () => {
         const isSure = await Modal.confirm('Sign out', t('settingsAccount.logoutConfirm'), {
             confirmText: 'Sign out',
@@ -32,7 +34,7 @@ export function StartFailed({ error, credentials }: Props) {
                     title="Copy secret key"
                     display="inverted"
                     size="normal"
-                    action={() => copySecretKey(credentials)}
+                    onPress={whenMeant(() => void copySecretKey(credentials))}
                 />
             ) : null}
             {credentials ? <RoundButton title="Sign out" display="inverted" size="normal" action={signOut} /> : null}

@@ -16,9 +16,6 @@ if (typeof window !== 'undefined') {
     };
     window.addEventListener('pointerdown', cameDown, { capture: true, passive: true });
     window.addEventListener('resize', upset);
-    // Dialogs stand beside the app.
-    const hasGone = (changes: MutationRecord[]) => changes.some(({ removedNodes }) => removedNodes.length > 0);
-    new MutationObserver((changes) => hasGone(changes) && upset()).observe(document.body, { childList: true });
 }
 keyboard.subscribe(upset);
 

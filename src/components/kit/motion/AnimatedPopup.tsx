@@ -1,7 +1,7 @@
-import { type ReactNode, useEffect, useLayoutEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
-import { fingers } from '@/utils/input/fingers';
+import { useCover } from '../decision/useCover';
 import { popupEnter, popupExit } from './motion';
 
 interface Props {
@@ -12,12 +12,11 @@ interface Props {
 
 /** How a floating card comes and goes: it fades in while it rises and grows to its place. */
 export function AnimatedPopup({ children, exitImmediately = false, style }: Props) {
+    useCover();
     const progress = useSharedValue(0);
     useEffect(() => {
         progress.set(withTiming(1, popupEnter));
     }, [progress]);
-    // What lay below it has only just come into sight.
-    useLayoutEffect(() => () => fingers.upheavals.note(), []);
     const rising = useAnimatedStyle(() => ({
         opacity: progress.get(),
         transform: [{ translateY: 8 * (1 - progress.get()) }, { scale: 0.96 + 0.04 * progress.get() }],

@@ -1,6 +1,7 @@
 import { useState, useSyncExternalStore } from 'react';
 import { FlatList, Modal as PlatformModal, Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { useCover } from '@/components/kit/decision/useCover';
 import { useDecision } from '@/components/kit/decision/useDecision';
 import { layout } from '@/components/kit/dimensions/layout';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
@@ -48,6 +49,7 @@ const LOW = 320;
 
 /** An agent's form on the whole screen. Whoever closes it, or the app, finds it again as it was. */
 export function AgentQuestionModal({ pending: { id, questions }, sessionId, onClose, onDismiss }: Props) {
+    useCover();
     const drafts = useSyncExternalStore(answerDrafts.subscribe, () => answerDrafts.of(sessionId, id));
     const given = useSentAnswer(sessionId, id);
     const isSubmitting = given?.state === 'sending';
