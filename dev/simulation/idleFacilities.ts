@@ -16,6 +16,7 @@ export function idleFacilities(storage: EngineFacilities['storage']) {
             setAgentModes: (sessionId, modes) => storage.getState().updateSessionAgentModes(sessionId, modes),
             releaseSpawnedSession: () => {},
             clearKezComposer: () => {},
+            takeOutOfDraft: () => {},
             gitStatus: { getSync: () => idle, invalidate: () => {}, clearForSession: () => {} },
         },
     } satisfies Partial<EngineFacilities>;

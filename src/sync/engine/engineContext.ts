@@ -41,6 +41,7 @@ export interface EngineFacilities {
         setAgentModes(sessionId: string, modes: AgentModes): void;
         releaseSpawnedSession(sessionId: string): void;
         clearKezComposer(sessionId: string): void;
+        takeOutOfDraft(sessionId: string, text: string): void;
         readonly gitStatus: Pick<GitStatusSync, 'getSync' | 'invalidate' | 'clearForSession'>;
     };
     /** Keeps the changed settings through a restart until the relay has taken them. */

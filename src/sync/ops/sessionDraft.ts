@@ -31,7 +31,10 @@ export function followDraft(field: DraftField): () => void {
 function changeDraft(sessionId: string, change: (draft: string) => string): void {
     const showing = [...fields].filter((field) => field.sessionId === sessionId);
     for (const field of showing) field.store();
-    saveSessionDraft(sessionId, change(sessionOf(sessionId)?.draft ?? ''));
+    const draft = sessionOf(sessionId)?.draft ?? '';
+    const changed = change(draft);
+    if (changed === draft) return;
+    saveSessionDraft(sessionId, changed);
     for (const field of showing) field.takeUp();
 }
 
@@ -42,10 +45,21 @@ export function returnToDraft(sessionId: string, text: string): boolean {
     return true;
 }
 
+/** Where a text stands in a draft with nothing beside it on its lines, or -1. */
+const placeIn = (draft: string, text: string): number => `\n\n${draft}\n\n`.indexOf(`\n\n${text}\n\n`);
+
 /** A message that was not sent goes back to its composer, behind those before it. Once, however often it is asked for. */
 export function takeBack(sessionId: string, text: string): void {
-    const isThere = (draft: string) => `\n\n${draft}\n\n`.includes(`\n\n${text}\n\n`);
-    changeDraft(sessionId, (draft) => (isThere(draft) ? draft : joinTexts([draft, text])));
+    changeDraft(sessionId, (draft) => (placeIn(draft, text) < 0 ? joinTexts([draft, text]) : draft));
+}
+
+/** It was sent after all. What was written beside it stays, and so does one that was changed. */
+export function takeOutOfDraft(sessionId: string, text: string): void {
+    changeDraft(sessionId, (draft) => {
+        const place = placeIn(draft, text);
+        if (place < 0) return draft;
+        return joinTexts([draft.slice(0, Math.max(place - 2, 0)), draft.slice(place + text.length + 2)]);
+    });
 }
 
 /** For a session that goes on under another id. */

@@ -134,6 +134,8 @@ const UnsentMessageSchema = z.object({
     reason: text.optional(),
     /** Where in the transcript its writer was told of that. */
     toldAt: number.optional(),
+    /** Its text is in the composer again. The relay may have the message all the same. */
+    isTakenBack: z.boolean().optional(),
 });
 
 /** What the user wrote and the relay has not confirmed. */

@@ -3,6 +3,7 @@ import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import { forgetDelays } from '../sending/lateMessages';
 import type { OutboxEntry } from '../sending/outbox';
+import { clearRetried } from '../sending/retriedMessages';
 
 /**
  * The relay's own copy of a message tells that it has arrived, even if the answer to its sender was lost: then nobody
@@ -16,9 +17,16 @@ export function confirmArrivals(
     // Only what comes from the relay has a number.
     const arrived = new Set(messages.flatMap(({ localId, seq }) => (localId && seq !== undefined ? localId : [])));
     if (arrived.size === 0) return;
-    engine.unsentMessages.confirm(arrived);
+    confirmMessages(engine, arrived);
     // The loop finds out that there is nothing left to worry about.
     if (dropEntries(engine, sessionId, ({ localId }) => arrived.has(localId))) retryNow();
+}
+
+/** The relay has them, by their local ids. */
+export function confirmMessages(engine: EngineContext, localIds: ReadonlySet<string>): void {
+    clearRetried(engine, engine.unsentMessages.confirm(localIds)).catch((error) =>
+        console.error('Failed to clear a sent message from its composer:', error),
+    );
 }
 
 /** Takes entries out of the session's outbox, and answers whether there were any. */

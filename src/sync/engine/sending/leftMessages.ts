@@ -3,6 +3,7 @@ import type { UnsentMessage } from '../../storage/persistence';
 import type { UserMessageServerId } from '../../transcript/messageTypes';
 import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
 import type { EngineContext } from '../engineContext';
+import { confirmMessages } from '../messages/arrivals';
 import { requestPage } from '../messages/messagePages';
 import { showOwnMessages } from '../messages/messageQueue';
 import type { SessionStream } from '../messages/sessionStreams';
@@ -25,12 +26,16 @@ export async function settleLeftMessages(engine: EngineContext, stream: SessionS
     const newest = stream.lastSeq;
     const arrived = await findInHistory(engine, stream, left);
     if (!streams.isCurrent(stream)) return;
-    unsentMessages.confirm(new Set(arrived.map(({ localId }) => localId)));
+    confirmMessages(engine, new Set(arrived.map(({ localId }) => localId)));
     storage.getState().applyUserMessageServerIds(sessionId, arrived);
     const missing = unsentMessages.missUpTo(newest, new Set(left.map(({ localId }) => localId)));
 
     for (const message of missing) {
-        const { localId, reason = APP_CLOSED, createdAt } = message;
+        const { localId, reason = APP_CLOSED, createdAt, isTakenBack } = message;
+        if (isTakenBack) {
+            unsentMessages.settle(localId);
+            continue;
+        }
         const shown = unsentMessages.isUnshown(localId) ? await openMessage(keys, message) : [];
         // It may have arrived meanwhile, or its session have gone.
         if (!unsentMessages.inDoubt(sessionId).includes(message)) continue;

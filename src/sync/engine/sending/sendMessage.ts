@@ -14,6 +14,7 @@ import {
     UnsupportedPermissionModeError,
 } from '../../sessions/messageMeta';
 import { hasEndedForGood } from '../../sessions/resumeAvailability';
+import type { UnsentMessage } from '../../storage/persistence';
 import { trackMessageSent } from '../../track';
 import type { EngineContext } from '../engineContext';
 import { showOwnMessages } from '../messages/messageQueue';
@@ -21,6 +22,7 @@ import { watchForDelay } from './lateMessages';
 import { uploadMessageImages } from './messageImages';
 import { outboxOf } from './outbox';
 import { fileRecord, type OutgoingRecord, sealRecord, userRecord } from './outgoingRecords';
+import { findRetried } from './retriedMessages';
 import { maybeStartBackgroundSendWatchdog } from './sendWatchdog';
 import { ensureSessionReady } from './sessionReadiness';
 
@@ -42,6 +44,8 @@ export async function sendMessage(
         !signal?.aborted && engine.account?.encryption === encryption && (isCurrent === undefined || isCurrent());
 
     if (!isWanted()) return false;
+    // Before the first wait: what arrives meanwhile was not there when its writer pressed "Send".
+    const takenBack = engine.unsentMessages.takenBack(sessionId);
     try {
         await ensureSessionReady(engine, sessionId);
     } catch (error) {
@@ -70,10 +74,12 @@ export async function sendMessage(
     if (!isWanted() || !current) return false;
     const isBusy = hasWaitingMessage(engine, sessionId);
     const delivery = resolveMessageDeliveryMeta(current, source === 'new_session', isBusy);
-    const message = await sealRecord('user', userRecord(text, delivery, modes, displayText), keys, clock);
+    const retried = files.length > 0 ? undefined : await findRetried(keys, takenBack, text, modes);
+    const record = userRecord(text, delivery, modes, displayText);
+    const message = await sealRecord('user', record, keys, clock, retried?.localId);
     if (!isWanted() || !readSession() || encryption?.getSessionEncryption(sessionId) !== keys) return false;
 
-    queue(engine, sessionId, files, message);
+    queue(engine, sessionId, files, message, retried);
     engine.operations.releaseSpawnedSession(sessionId);
     if (source !== 'voice') clearSentDraft(engine, session, text);
     onAccepted?.();
@@ -93,6 +99,7 @@ function queue(
     sessionId: string,
     files: readonly OutgoingRecord[],
     message: OutgoingRecord,
+    retried: UnsentMessage | undefined,
 ): void {
     const records = [...files, message];
     const { localId, content } = message.entry;
@@ -103,7 +110,8 @@ function queue(
         content,
         createdAt: engine.clock.now(),
         pictures: files.map(({ entry }) => ({ localId: entry.localId, content: entry.content })),
-        afterSeq: engine.streams.get(sessionId)?.lastSeq,
+        // The relay may have it since the first attempt.
+        afterSeq: retried ? retried.afterSeq : engine.streams.get(sessionId)?.lastSeq,
     });
     watchForDelay(engine, sessionId, localId);
     showOwnMessages(

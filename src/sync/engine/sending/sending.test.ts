@@ -410,6 +410,76 @@ it('in a session that a restored relay counts anew, an unsent message is looked 
     expect(played.asked).not.toContain('GET /v3/sessions/s1/messages?after_seq=3&limit=100');
 });
 
+describe('a message that was not sent and is sent again from its composer', () => {
+    /** Gives the texts that the relay holds in the end, which are those that the agent hears. */
+    const heard = async () => {
+        const keys = played.encryption.getSessionEncryption('s1')!;
+        const records = stored.map(({ content }) => keys.decryptRaw((content as { c: string }).c));
+        return (await Promise.all(records)).map((record) => (record as { content: { text: string } }).content.text);
+    };
+    const failures = () => userTexts().filter(({ sendError }) => sendError);
+    async function fail(text: string, fate: 'answer lost' | 'refused'): Promise<void> {
+        fates = Array(20).fill(fate);
+        await send(text);
+        played.setAppState('background');
+        await pass(30_000);
+        fates = [];
+        played.setAppState('active');
+    }
+    /** As "Retry" does. */
+    function retry(): void {
+        const [{ localId, text }] = failures() as [UserTextMessage];
+        takeBackMessage(played.engine, localId!);
+        played.state.updateSessionDraft('s1', text);
+    }
+    const anew = async () => {
+        const { draft } = played.state.sessions.s1!;
+        await restart();
+        played.state.updateSessionDraft('s1', draft!);
+    };
+    const plan = () => played.state.updateSessionAgentModes('s1', { permissionMode: 'plan' });
+
+    it.each<['answer lost' | 'refused', string, () => unknown, string, string[]]>([
+        ['answer lost', 'as it was', () => {}, 'Go', ['Go', 'Go']],
+        ['refused', 'as it was', () => {}, 'Go', ['Go', 'Go']],
+        ['answer lost', 'as it was, after a new start', () => anew(), 'Go', ['Go', 'Go']],
+        ['answer lost', 'with other words', () => {}, 'Go on', ['Go', 'Go on', 'Go on']],
+        ['answer lost', 'in another mode', plan, 'Go', ['Go', 'Go', 'Go']],
+    ])('%s: reaches the agent once if it goes out %s, and anew the next time', async (fate, _, change, text, texts) => {
+        played.answers['GET /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
+        await fail('Go', fate);
+        retry();
+        expect(userTexts()).toEqual([]);
+        await change();
+        played.answers['GET /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
+        await send(text);
+        expect(userTexts()).toMatchObject([{ text }]);
+        await pass(0);
+        expect(failures()).toEqual([]);
+        await send(text);
+        await pass(0);
+        expect(await heard()).toEqual(texts);
+    });
+
+    it.each<[string, () => unknown, string[][]]>([
+        ['where it was not changed', () => {}, [['s1', 'Go']]],
+        ['on a phone where 700 records have followed since', () => restart().then(() => work(700)), [['s1', 'Go']]],
+        ['but not in another mode', plan, []],
+    ])('leaves the composer when it turns out to have arrived, %s', async (_, change, takenOut) => {
+        await fail('Go', 'answer lost');
+        retry();
+        await change();
+        await look();
+        expect(userTexts().filter(({ sendError }) => sendError)).toEqual([]);
+        expect(played.operations.takeOutOfDraft.mock.calls).toEqual(takenOut);
+        // Whoever writes it now means it.
+        const before = stored.length;
+        await send('Go');
+        await pass(0);
+        expect(stored.length).toBe(before + 1);
+    });
+});
+
 describe('in the background', () => {
     /** Sends while the relay takes nothing. */
     async function sendInVain(text = 'Lost'): Promise<void> {

@@ -28,12 +28,22 @@ export class UnsentMessages {
     }
 
     add(message: UnsentMessage): void {
-        this.save([...this.messages, message].slice(-MOST_KEPT));
+        const { localId } = message;
+        const others = this.messages.filter((other) => other.localId !== localId);
+        this.doubts.delete(localId);
+        this.told.delete(localId);
+        this.save([...others, message].slice(-MOST_KEPT));
     }
 
-    /** The relay has them. */
-    confirm(localIds: ReadonlySet<string>): void {
-        this.keep(({ localId }) => !localIds.has(localId));
+    /** The relay has them. Gives those that their writer had taken back. */
+    confirm(localIds: ReadonlySet<string>): UnsentMessage[] {
+        const arrived = this.messages.filter(({ localId }) => localIds.has(localId));
+        this.keep((message) => !arrived.includes(message));
+        return arrived.filter(({ isTakenBack }) => isTakenBack);
+    }
+
+    takenBack(shownId: string): UnsentMessage[] {
+        return this.messages.filter(({ sessionId, isTakenBack }) => isTakenBack && sessionId === shownId);
     }
 
     /** They show as not sent from now on. */
@@ -88,10 +98,13 @@ export class UnsentMessages {
         return untold;
     }
 
-    /** Its writer has it again. */
+    /** Its writer has it again. A text is remembered, ahead of the others: there the first go when they are too many. */
     takeBack(localId: string): UnsentMessage | undefined {
         const taken = this.messages.find((message) => message.localId === localId && message.reason);
-        this.keep((message) => message !== taken);
+        if (!taken) return undefined;
+        const { reason: _, toldAt: __, ...text } = taken;
+        const remembered = taken.pictures?.length ? [] : [{ ...text, isTakenBack: true }];
+        this.save([...remembered, ...this.messages.filter((message) => message !== taken)]);
         return taken;
     }
 

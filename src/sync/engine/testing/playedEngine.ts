@@ -52,6 +52,7 @@ export class PlayedEngine {
         setAgentModes: vi.fn(),
         releaseSpawnedSession: vi.fn(),
         clearKezComposer: vi.fn(),
+        takeOutOfDraft: vi.fn(),
         gitStatus: {
             refresh: vi.fn(async () => {}),
             getSync: () => new InvalidateSync(this.operations.gitStatus.refresh),

@@ -142,7 +142,7 @@ export function registerUserMessageServerIds(state: ReducerState, pairs: readonl
     return convertChanged(fold);
 }
 
-/** Forgets records that never left this device, by their local ids; gives back the ids of what showed them. */
+/** Forgets records that were not sent, by their local ids, under which they may show again. Gives back what showed them. */
 export function withdrawRecords(state: ReducerState, localIds: ReadonlySet<string>): string[] {
     const withdrawn: string[] = [];
     for (const [displayId, { realID, tool }] of state.messages) {
@@ -151,6 +151,7 @@ export function withdrawRecords(state: ReducerState, localIds: ReadonlySet<strin
         state.messages.delete(displayId);
         state.messageIds.delete(realID);
         state.localIds.delete(realID);
+        state.tracer.seenIds.delete(realID);
         if (tool) state.toolIdToMessageId.delete(tool.callId);
     }
     return withdrawn;

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { storage } from '../storage/storage';
+import { sampleSession } from '../storage/testing/sampleRecords';
+import { takeBack, takeOutOfDraft } from './sessionDraft';
+
+function hold(draft: string): void {
+    storage.getState().applySessions([sampleSession()]);
+    storage.getState().updateSessionDraft('s1', draft);
+}
+
+it.each([
+    ['alone', 'Fix it', ''],
+    ['behind another', 'Before\n\nFix it', 'Before'],
+    ['between others', 'Before\n\nFix it\n\nAfter', 'Before\n\nAfter'],
+    ['changed since', 'Fix it now', 'Fix it now'],
+    ['a part of another line', 'Never\nFix it', 'Never\nFix it'],
+])('a message that was sent after all leaves its draft: %s', (_, draft, left) => {
+    hold(draft);
+    takeOutOfDraft('s1', 'Fix it');
+    expect(storage.getState().sessions.s1?.draft ?? '').toBe(left);
+});
+
+it('a message that is taken back twice stands in its draft once, and can leave it again', () => {
+    hold('Before');
+    for (const text of ['One\n\nTwo', 'One\n\nTwo']) takeBack('s1', text);
+    expect(storage.getState().sessions.s1?.draft).toBe('Before\n\nOne\n\nTwo');
+    takeOutOfDraft('s1', 'One\n\nTwo');
+    expect(storage.getState().sessions.s1?.draft).toBe('Before');
+});
