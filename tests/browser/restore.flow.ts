@@ -110,6 +110,31 @@ it('a secret key typed from paper restores the account', async () => {
     await close();
 });
 
+it('a key whose answer comes after its screen was left signs nobody in', async () => {
+    const { page, context, close } = await openPhone(app.url);
+    await press(page, 'Restore an existing account');
+    await press(page, 'Use a secret key instead');
+    await page.getByRole('textbox', { name: 'Secret Key' }).fill(local.testAccount!.credentials.secret);
+    let letGo = () => {};
+    const isLate = new Promise<void>((resolve) => (letGo = resolve));
+    await context.route('**/v1/auth', (route) => isLate.then(() => route.continue()), { times: 1 });
+    const asked = page.waitForRequest('**/v1/auth');
+    await press(page, 'Restore');
+    await asked;
+    await press(page, 'Back');
+    await press(page, 'Back');
+    await press(page, 'Connect my computer');
+    await expect.poll(() => readStored(page)).toHaveProperty('secret');
+    const own = await readStored(page);
+    const answered = page.waitForResponse('**/v1/auth');
+    letGo();
+    await answered;
+    await page.waitForTimeout(1_000);
+    expect(await page.getByRole('alertdialog').count()).toBe(0);
+    expect(await readStored(page)).toEqual(own);
+    await close();
+});
+
 it('a token that the relay no longer takes keeps nobody out, and an account that it has lost is told of', async () => {
     const { account, credentials } = local.testAccount!;
     const signedInAs = (sub: string) => {

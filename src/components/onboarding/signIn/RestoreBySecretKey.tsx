@@ -9,6 +9,7 @@ import { RoundButton } from '@/components/kit/buttons/RoundButton';
 import { layout } from '@/components/kit/dimensions/layout';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { useWhenShown } from '@/hooks/navigation/useWhenShown';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
 import { t } from '@/text/t';
@@ -29,13 +30,19 @@ const confirmEmpty = () =>
 export function RestoreBySecretKey() {
     const { login } = useAuth();
     const router = useRouter();
+    const whenShown = useWhenShown();
     const { input } = useUnistyles().theme.colors;
     const [typed, setTyped] = useState('');
 
     const submit = async () => {
         const text = typed.trim();
         if (!text) return tellFailure(t('connect.enterSecretKey'));
-        const outcome = await restoreAccount(text, { login, confirmEmpty });
+        // Whoever has left may be about to sign in otherwise.
+        const outcome = await restoreAccount(text, {
+            confirmEmpty: () => whenShown().then(confirmEmpty),
+            login: (token, secret) => whenShown().then(() => login(token, secret)),
+        });
+        await whenShown();
         if (outcome === 'restored') router.dismissTo('/');
         else if (outcome !== 'declined') tellFailure(t(FAILURES[outcome]));
     };

@@ -33,6 +33,7 @@ test.each<[ToolCall['state'], unknown, TerminalResult]>([
     ['running', 'Approved', {}],
     ['error', { stdout: 'a', error: 'boom' }, { stdout: 'a', error: 'boom' }],
     ['error', { stdout: 'a', stderr: 'boom' }, { stdout: 'a', stderr: 'boom' }],
+    ['error', '<tool_use_error>Blocked</tool_use_error>', { error: 'Blocked' }],
     ['error', { code: 1, error: null }, { error: '{\n  "code": 1,\n  "error": null\n}' }],
 ])('a %s command with the result %j', (state, result, split) => {
     expect(getTerminalToolResult({ state, result })).toEqual(split);

@@ -46,6 +46,6 @@ export function getTerminalToolResult({ result, state }: Pick<ToolCall, 'result'
         stdout: !hasStreams && state === 'completed' ? toolResultText(result) : stdout,
         stderr,
         // The streams are shown: the whole record would tell them again.
-        error: state === 'error' ? toolResultText(fields.error ?? (hasStreams ? undefined : result)) : undefined,
+        error: state === 'error' ? toolErrorText(fields.error ?? (hasStreams ? undefined : result)) : undefined,
     };
 }

@@ -110,6 +110,16 @@ it.each<[what: string, steps: Parameters<typeof follow>, tool: object]>([
         { state: 'completed', result: 'ok' },
     ],
     [
+        'the result of the last run, where the agent state tells of that run later',
+        [record, allowed, ended(5, 'failed'), ended(12, 'ok'), ended(13, 'more'), allowedAgain],
+        { state: 'completed', result: 'ok', permission: { id: 'r2', status: 'approved' } },
+    ],
+    [
+        'the result of the last run, where the agent state still asks for it',
+        [record, allowed, ended(5, 'failed'), ended(12, 'ok'), again],
+        { state: 'completed', result: 'ok' },
+    ],
+    [
         'the only result, though the call asked again after it',
         [allowedAgain, ended(5, 'failed'), record],
         { state: 'error', result: 'failed' },

@@ -121,14 +121,9 @@ function closeRequest(fold: Fold, callId: string, requestId: string): void {
 type Outcome = Pick<ToolCall, 'state'> & Partial<ToolCall>;
 
 /** Shows a call that only its permission request tells of. */
-function addRequestedCall(
-    fold: Fold,
-    callId: string,
-    name = 'tool',
-    { permission, arguments: input, createdAt }: PermissionEntry,
-    outcome: Outcome,
-): void {
+function addRequestedCall(fold: Fold, callId: string, name = 'tool', known: PermissionEntry, outcome: Outcome): void {
     const { state } = fold;
+    const { permission, arguments: input, createdAt } = known;
     const tool: ToolCall = {
         callId,
         name,
@@ -144,6 +139,7 @@ function addRequestedCall(
     const order = state.tracer.lastOrder + 0.5;
     const entry = addEntry(fold, { realID: null, role: 'agent', createdAt, order, tool });
     state.toolIdToMessageId.set(callId, entry.id);
+    showAmongWork(fold, callId, known);
 }
 
 // --- Decided requests
@@ -191,15 +187,15 @@ function decideCall(fold: Fold, entry: ToolEntry, asked: DecidedRequest): void {
 
 const RUNNING: Partial<ToolCall> = { state: 'running', completedAt: null, result: undefined };
 
-/** A sub-agent's call is asked for in the main transcript, and shows among its own work as well. */
-function changePermission(
-    fold: Fold,
-    entry: ToolEntry,
-    { permission, arguments: asked }: PermissionEntry,
-    changes: Partial<ToolCall> = {},
-): void {
+function changePermission(fold: Fold, entry: ToolEntry, known: PermissionEntry, changes: Partial<ToolCall> = {}): void {
+    const { permission, arguments: asked } = known;
     changeTool(fold, entry, { ...changes, permission, input: mergeInputs(entry.tool.input, asked) });
-    const own = fold.state.sidechainCalls.get(entry.tool.callId);
+    showAmongWork(fold, entry.tool.callId, known);
+}
+
+/** A sub-agent's call is asked for in the main transcript, and shows among its own work as well. */
+function showAmongWork(fold: Fold, callId: string, { permission, arguments: asked }: PermissionEntry): void {
+    const own = fold.state.sidechainCalls.get(callId);
     if (own) changeTool(fold, own, { permission, input: mergeInputs(own.tool.input, asked) });
 }
 

@@ -6,7 +6,7 @@ import { type AgentRecord, type Line, screenRecords } from './screening';
 import { foldSidechains, isSidechainRecord, takeBackStrays } from './sidechains';
 import type { ReducerState } from './state';
 import { matchSubagents } from './subagents';
-import { foldToolCall, foldToolResult, takeEarlyResult } from './toolCalls';
+import { foldToolCall, foldToolResult, takeEarlyResult, takeLaterResults } from './toolCalls';
 import { traceMessages } from './tracer';
 import { processUsageData } from './usage';
 import { addUserMessage, convertChanged, joinShownCopy } from './userMessages';
@@ -39,7 +39,9 @@ export function reducer(
     const calls = blocks.flatMap(({ record, order, block }) =>
         block.type === 'tool-call' ? { record, order, block } : [],
     );
+    const { agentState: heldState } = state;
     foldPermissions(fold, agentState, new Set(calls.map(({ block }) => block.id)), options.hasMoreOlder);
+    if (state.agentState !== heldState) takeLaterResults(fold);
     for (const record of spoken) {
         if (record.role === 'agent') foldTexts(fold, record);
         else if (!joinShownCopy(fold, record, settled)) addUserMessage(fold, record, options);

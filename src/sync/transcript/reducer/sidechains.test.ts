@@ -144,6 +144,16 @@ it('leaves a request for permission in the main transcript when its call moves',
     );
 });
 
+it.each(['before', 'after'])('shows among its work a call that asks %s its record comes as one that waits', (when) => {
+    const state = createReducer();
+    const asking = { requests: { c1: { tool: 'Bash', createdAt: 9, arguments: { command: 'rm' } } } };
+    reducer(state, [task(1, AGENT)], when === 'before' ? asking : {});
+    reducer(state, [within(3, call('c1', { input: { command: 'ls' } }))], when === 'before' ? asking : {});
+    const { messages } = reducer(state, [within(4, text('Meanwhile'))], asking);
+    const work = findCall(messages, AGENT)?.children ?? [];
+    expect(findCall(work, 'c1')?.tool).toMatchObject({ permission: { status: 'pending' }, input: { command: 'rm' } });
+});
+
 it('does not count what a sub-agent reads or plans as the session its own', () => {
     const usage = { input_tokens: 5, output_tokens: 1 };
     const plan = [call('c1', { name: 'TodoWrite' }), outcome('c1', { newTodos: [] })];

@@ -144,13 +144,30 @@ export function takeEarlyResult(fold: Fold, entry: ToolEntry | undefined, callId
     if (entry) finishCall(fold, entry, result);
 }
 
+/** The agent state is new. Calls that have asked again take the results that came before it. */
+export function takeLaterResults(fold: Fold): void {
+    const { requests, earlyResults, sidechainCalls } = fold.state;
+    for (const [callId, { isRepeated }] of requests) {
+        const result = isRepeated && earlyResults.get(callId);
+        const entries = [findMainCall(fold.state, callId), sidechainCalls.get(callId)];
+        const told = entries.flatMap((entry) => (entry?.realID ? entry : []));
+        if (!result || told.length === 0) continue;
+        earlyResults.delete(callId);
+        for (const entry of told) finishCall(fold, entry, result);
+    }
+}
+
 export function finishCall(fold: Fold, entry: ToolEntry, result: ToolResult): void {
     const { tool, outcome } = entry;
     const { block, createdAt, isSidechain } = result;
     const isOld = isOfEarlierRun(fold.state, tool.callId, result);
     if (isOld && tool.permission?.status === 'pending') return;
     const isLastRun = !isOld && isOfEarlierRun(fold.state, tool.callId, outcome);
-    if (tool.state !== 'running' && !isLastRun) return;
+    if (tool.state !== 'running' && !isLastRun) {
+        // It may have asked again and run again, of which the agent state has yet to tell.
+        if (outcome && inReadingOrder(outcome, result) < 0) keepEarlyResult(fold.state, result);
+        return;
+    }
     entry.outcome = result;
     changeTool(fold, entry, {
         state: block.is_error ? 'error' : 'completed',
