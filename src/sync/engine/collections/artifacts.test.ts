@@ -169,6 +169,19 @@ describe('a change', () => {
         expect(held()).toMatchObject({ title: 'Mine', headerVersion: 4, body: 'Theirs', bodyVersion: 3 });
     });
 
+    it('that somebody else has changed again before its answer came shows their words', async () => {
+        const theirs = {
+            header: { value: await keys.encryptHeader({ title: 'Theirs' }), version: 5 },
+            body: { value: await keys.encryptBody({ body: 'Their text' }), version: 4 },
+        };
+        played.answers['POST /v1/artifacts/a'] = async () => {
+            await played.push({ t: 'update-artifact', artifactId: 'a', ...theirs });
+            return { success: true, headerVersion: 4, bodyVersion: 3 };
+        };
+        await change('Mine', 'My text');
+        expect(held()).toMatchObject({ title: 'Theirs', headerVersion: 5, body: 'Their text', bodyVersion: 4 });
+    });
+
     it('that arrived although its answer was lost is no conflict', async () => {
         played.answers['POST /v1/artifacts/a'] = async ({ body: { header } }) => {
             const stored = await record({ header, headerVersion: 4, body: 'AAAA', bodyVersion: 2 });

@@ -204,14 +204,16 @@ export async function updateArtifact(
                     : 'Failed to update artifact',
             );
         }
-        // Read again: the part that did not travel may have changed meanwhile.
+        // Read again: either part may have been changed by others meanwhile.
         const { artifacts, updateArtifact: put } = engine.storage.getState();
         const current = ownEntry(artifacts, artifactId);
         if (!current) return;
+        const ownHeader = { title, sessions, draft, headerVersion: written.headerVersion ?? headerVersion };
+        const ownBody = { body, bodyVersion: written.bodyVersion ?? bodyVersion };
         put({
             ...current,
-            ...(request.header && { title, sessions, draft, headerVersion: written.headerVersion ?? headerVersion }),
-            ...(request.body && { body, bodyVersion: written.bodyVersion ?? bodyVersion }),
+            ...(request.header && ownHeader.headerVersion >= current.headerVersion && ownHeader),
+            ...(request.body && (ownBody.bodyVersion ?? 0) >= (current.bodyVersion ?? 0) && ownBody),
             updatedAt: engine.clock.now(),
         });
     } catch (error) {

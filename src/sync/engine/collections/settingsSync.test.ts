@@ -100,6 +100,20 @@ it('changes arrive at a relay that was restored from a backup', async () => {
     expect(played.state.settingsVersion).toBe(2);
 });
 
+it('an answer that another device has overtaken undoes nothing', async () => {
+    await store({ diffStyle: 'split' });
+    await syncSettings(played.engine);
+    const earlier = stored;
+    played.answers['GET /v1/account/settings'] = async () => {
+        await store({ diffStyle: 'unified' });
+        const { settings: value, settingsVersion: version } = stored;
+        await played.push({ t: 'update-account', id: 'ada', settings: { value, version } });
+        return earlier;
+    };
+    await syncSettings(played.engine);
+    expect(played.state.settings.diffStyle).toBe('unified');
+});
+
 it.each([1.5, 1e300, -1, '7', null])('takes no version %j, whether read or told in a conflict', async (version) => {
     stored.settingsVersion = version as number;
     await expect(syncSettings(played.engine)).rejects.toThrow('no whole number');

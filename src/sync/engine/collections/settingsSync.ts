@@ -78,13 +78,14 @@ async function fetchRecord(
     engine: EngineContext,
     { credentials, encryption }: SignedInAccount,
 ): Promise<AccountRecord> {
+    const { settingsVersion: heldVersion } = engine.storage.getState();
     const { settings: sealed, settingsVersion } = await attemptRelayCall(getServerUrl(), credentials, {
         path: PATH,
         contentType: true,
         failure: 'Failed to fetch settings',
         read: async (response) => (await response.json()) as { settings: string | null; settingsVersion: number },
     });
-    const record = await takeRecord(engine, encryption, sealed, settingsVersion);
+    const record = await takeRecord(engine, encryption, sealed, settingsVersion, heldVersion);
     const { inferenceOpenAIKey: _, ...shown } = engine.storage.getState().settings;
     console.log('settings', JSON.stringify({ settings: shown, version: settingsVersion }));
     return record;
@@ -95,9 +96,10 @@ async function takeRecord(
     encryption: Encryption,
     sealed: string | null,
     version: number,
+    heldVersion: number | null,
 ): Promise<AccountRecord> {
     const { settings, content } = await openRecord(engine, encryption, sealed);
-    applyServerSettings(engine, settings, version, isLower(version, engine.storage.getState().settingsVersion));
+    applyServerSettings(engine, settings, version, isLower(version, heldVersion));
     return { version, content };
 }
 
@@ -109,6 +111,7 @@ async function writePending(
     let base = record;
     for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
         const written = engine.changedSettings;
+        const { settingsVersion: heldVersion } = engine.storage.getState();
         const answer = await postSettings(credentials, {
             settings: await encryption.encryptRaw(withChanges(engine, base)),
             expectedVersion: base.version,
@@ -124,7 +127,7 @@ async function writePending(
         if (answer.error !== 'version-mismatch') throw new Error(`Failed to sync settings: ${answer.error}`);
 
         const { currentVersion, currentSettings } = answer;
-        base = await takeRecord(engine, encryption, currentSettings, currentVersion);
+        base = await takeRecord(engine, encryption, currentSettings, currentVersion, heldVersion);
         const pendingKeys = Object.keys(engine.changedSettings);
         console.log('settings version-mismatch, retrying', {
             serverVersion: currentVersion,
@@ -148,8 +151,11 @@ function withChanges(engine: EngineContext, { content }: AccountRecord): Record<
     return changed;
 }
 
-/** A relay that was restored from a copy counts from further down, and takes no write that is based on more. */
-const isLower = (version: number, versionBefore: number | null) => version < (versionBefore ?? 0);
+/**
+ * A relay that was restored from a copy counts from further down than what was held when it was asked, and takes no write
+ * that is based on more.
+ */
+const isLower = (version: number, heldVersion: number | null) => version < (heldVersion ?? 0);
 
 /** A refusal says as much as an acceptance, whatever the status of the answer. */
 async function postSettings(account: RelayAccount, body: unknown): Promise<WriteAnswer> {
