@@ -131,7 +131,11 @@ export class VoiceGate {
         const pending = this.beginDecision(decision);
         if (!pending) return;
         const answer = await this.respond(pending, decision);
-        if (lifetime !== this.lifetime) return;
+        if (lifetime !== this.lifetime) {
+            // Another may have taken its place before the session was left, which gave back only that.
+            if (decision !== 'reject') this.giveBackUnrefused(pending);
+            return;
+        }
         if (answer?.status === 'approved' && decision !== 'reject') {
             this.letGo(pending);
             const isSent = await this.send(pending);
