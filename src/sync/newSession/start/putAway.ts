@@ -4,26 +4,33 @@ import { sessionKill } from '../../ops/sessionCalls';
 import { sessionArchive } from '../../ops/sessionRemoval';
 import type { StartPlan } from './startPlan';
 
-/** Stops a session that was made for a start and that nobody wants any more. */
-export type PutAway = (plan: StartPlan, sessionId: string) => Promise<void>;
+/**
+ * Stops a session that was made for a start and that nobody wants any more. Whether it has ended: one that is only
+ * archived may work on.
+ */
+export type PutAway = (plan: StartPlan, sessionId: string) => Promise<boolean>;
 
 /** One way after the other, until one has worked. */
 export const stopInAnyWay: PutAway = async ({ machine }, sessionId) => {
-    if ((await machineStopSession(machine.id, sessionId)).success) return;
-    if ((await sessionKill(sessionId)).success) return;
+    if ((await machineStopSession(machine.id, sessionId)).success) return true;
+    if ((await sessionKill(sessionId)).success) return true;
     await sessionArchive(sessionId);
+    return false;
 };
 
 /** As the harness wants it, and then it leaves the lists. */
 export const stopAndRefresh: PutAway = async (plan, sessionId) => {
     const { ensureSessionReady, refreshSessions } = engineAccess();
+    let hasEnded: boolean;
     if (plan.harness === 'kez') {
         // Only the session itself can be asked, and its key comes with the list.
         await ensureSessionReady(sessionId).catch(() => {});
         const { success, message } = await sessionKill(sessionId);
+        hasEnded = success;
         if (!success) console.error('[spawn] The abandoned Ombrix Agent session could not be put away:', message);
     } else {
-        await stopInAnyWay(plan, sessionId);
+        hasEnded = await stopInAnyWay(plan, sessionId);
     }
     await refreshSessions().catch(() => {});
+    return hasEnded;
 };

@@ -24,6 +24,8 @@ let calls: Call[];
 let spawnAnswers: (Answer | Error)[];
 let engine: { [Name in 'ensureSessionReady' | 'refreshSessions']: ReturnType<typeof vi.fn<() => Promise<void>>> };
 let accepts: boolean;
+/** Sessions can be stopped. */
+let isReachable: boolean;
 let opened: string[];
 let told: string[];
 let phases: (string | null)[];
@@ -59,7 +61,10 @@ function later<Value>() {
 async function answerCall(name: string, params: object): Promise<object> {
     calls.push({ name, params });
     if (name === 'bash') return { success: true, stdout: '', stderr: '', exitCode: 0 };
-    if (name !== 'spawn-jorvi-session') return { success: true };
+    if (name !== 'spawn-jorvi-session') {
+        if (!isReachable) throw new Error('No answer');
+        return { success: true };
+    }
     const answer = spawnAnswers.shift() ?? { type: 'success', sessionId: `s${++spawned}` };
     if (answer instanceof Error) throw answer;
     return answer;
@@ -72,6 +77,7 @@ beforeEach(() => {
     told = [];
     phases = [];
     accepts = true;
+    isReachable = true;
     agrees = true;
     spawned = 0;
     engine = { ensureSessionReady: vi.fn(async () => {}), refreshSessions: vi.fn(async () => {}) };
@@ -290,6 +296,23 @@ describe('a session that is no longer wanted', () => {
         await settled();
         expect(requestsOf('stop-session')).toHaveLength(1);
         expect(requestsOf('bash').filter(({ command }) => String(command).includes('remove'))).toHaveLength(removals);
+    });
+
+    it.each(['claude', 'kez'])('keeps its worktree where %s could only be archived', async (agentType) => {
+        form().setAgentType(agentType);
+        form().setSessionType('worktree');
+        vi.spyOn(apiSocket, 'request').mockResolvedValue({ ok: true } as never);
+        vi.spyOn(console, 'error').mockReturnValue();
+        const starter = new SessionStarter(view);
+        accepts = false;
+        await begin(starter);
+        isReachable = false;
+        form().setPath('/other');
+        await begin(starter);
+        isReachable = true;
+        await settled();
+        expect(requestsOf('killSession')).toHaveLength(1);
+        expect(requestsOf('bash').filter(({ command }) => String(command).includes('remove'))).toEqual([]);
     });
 
     it.each([

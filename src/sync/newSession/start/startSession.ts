@@ -294,7 +294,9 @@ export class SessionStart {
         this.mayStop = false;
         this.manner
             .putAway(this.order.plan, sessionId)
-            .then(() => discardUnusedWorktree(this.clientRequestId))
+            .then((hasEnded) =>
+                hasEnded ? discardUnusedWorktree(this.clientRequestId) : keepWorktree(this.clientRequestId),
+            )
             .catch((error) => console.error('Failed to stop abandoned session:', error));
     }
 }
