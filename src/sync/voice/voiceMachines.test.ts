@@ -236,20 +236,24 @@ describe('the gate', () => {
         }
     });
 
-    it.each([true, false])('gives back what was approved, whose answer comes after its session was left: %s', async (arrives) => {
-        const { gate, asked, returned } = playGate(
-            async () => true,
-            // The first decision's answer is slow.
-            () => (asked.at(-1) === 'voice-gate-respond' ? delay(2_000).then(() => arrives) : Promise.resolve(true)),
-        );
-        await gate.gateSubmit('s', 'Pay');
-        void gate.respondDecision('approve_once');
-        await pass(1_000);
-        await gate.gateSubmit('s', 'Tidy up');
-        gate.close();
-        await pass(5_000);
-        expect(returned.sort()).toEqual(['Pay', 'Tidy up']);
-    });
+    it.each([true, false])(
+        'gives back what was approved, whose answer comes after its session was left: %s',
+        async (arrives) => {
+            const { gate, asked, returned } = playGate(
+                async () => true,
+                // The first decision's answer is slow.
+                () =>
+                    asked.at(-1) === 'voice-gate-respond' ? delay(2_000).then(() => arrives) : Promise.resolve(true),
+            );
+            await gate.gateSubmit('s', 'Pay');
+            void gate.respondDecision('approve_once');
+            await pass(1_000);
+            await gate.gateSubmit('s', 'Tidy up');
+            gate.close();
+            await pass(5_000);
+            expect(returned.sort()).toEqual(['Pay', 'Tidy up']);
+        },
+    );
 
     it('sends what was said once, and only when approved; or gives it back, unless its speaker has said no', async () => {
         let [sentInAll, returnedInAll, retriesOffered] = [0, 0, 0];

@@ -69,9 +69,10 @@ async function fetchPatch(place: Place, file: GitFileStatus, isExpanded: boolean
     const { sessionId, cwd, absolutePath, relativePath, oldPath } = place;
     const isNew = file.status === 'added';
     if (isNew && file.linesAdded > MAX_GIT_PREVIEW_LINES) return { kind: 'message', message: TOO_MANY_LINES };
+    const isDeleted = file.status === 'deleted';
     const contextLines = isExpanded ? FULL_FILE_CONTEXT : undefined;
     for (const comparison of file.isWrittenAnew ? [{ inFolder: true }, ...COMPARISONS] : COMPARISONS) {
-        const command = buildGitDiffCommand(relativePath, { contextLines, oldPath, ...comparison });
+        const command = buildGitDiffCommand(relativePath, { contextLines, oldPath, isDeleted, ...comparison });
         const answer = await sessionBash(sessionId, { command, cwd, timeout: DIFF_TIMEOUT_MS });
         // Before the first commit git has nothing to compare with.
         if (isNew && answer.exitCode > 0) return readNewFile(sessionId, cwd, absolutePath);

@@ -5,6 +5,8 @@ interface DiffCommandOptions {
     contextLines?: number;
     /** Where a moved file comes from: without it git would call the file new. */
     oldPath?: string;
+    /** A folder may have taken its name since, whose files are others. */
+    isDeleted?: boolean;
     /** Further options of git's, with a blank at the end. */
     options?: string;
     /** Also where git no longer follows the file. */
@@ -12,11 +14,12 @@ interface DiffCommandOptions {
 }
 
 export function buildGitDiffCommand(path: string, given: DiffCommandOptions = {}): string {
-    const { contextLines, oldPath, options = '', inFolder = false } = given;
+    const { contextLines, oldPath, isDeleted, options = '', inFolder = false } = given;
+    const filter = isDeleted ? '--diff-filter=D ' : '';
     const context = contextLines === undefined ? '' : `-U${contextLines} `;
     const paths = oldPath === undefined ? [path] : [oldPath, path];
     const base = inFolder ? `HEAD:./${quoteShellPath(path)}` : 'HEAD';
-    return gitCommand('diff', `${options}${base} ${context}-- ${paths.map(quoteShellPath).join(' ')}`);
+    return gitCommand('diff', `${filter}${options}${base} ${context}-- ${paths.map(quoteShellPath).join(' ')}`);
 }
 
 /**

@@ -174,6 +174,15 @@ it.each<[string, () => void, Record<string, unknown[]>]>([
         { 'a.txt': ['modified', '+0 -0', '+1 -1'], 'a.nb': ['modified', '+0 -0', '+0 -1'] },
     ],
     [
+        'a deleted file whose name a folder has taken without the files of that folder',
+        () => {
+            rmSync(join(home, 'app/a.txt'));
+            write({ 'a.txt/new.txt': 'new\n' });
+            git('add', '--all');
+        },
+        { 'a.txt': ['deleted', '+0 -5', '+0 -5'], 'a.txt/new.txt': ['added', '+1 -0', '+1 -0'] },
+    ],
+    [
         'a file whose filter for reading drops the change',
         () => {
             git('config', 'diff.short.textconv', 'true');
