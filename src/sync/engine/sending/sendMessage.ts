@@ -14,7 +14,6 @@ import {
     UnsupportedPermissionModeError,
 } from '../../sessions/messageMeta';
 import { hasEndedForGood } from '../../sessions/resumeAvailability';
-import type { UnsentMessage } from '../../storage/persistence';
 import { trackMessageSent } from '../../track';
 import type { EngineContext } from '../engineContext';
 import { showOwnMessages } from '../messages/messageQueue';
@@ -79,7 +78,9 @@ export async function sendMessage(
     const message = await sealRecord('user', record, keys, clock, retried?.localId);
     if (!isWanted() || !readSession() || encryption?.getSessionEncryption(sessionId) !== keys) return false;
 
-    queue(engine, sessionId, files, message, retried);
+    // The relay may have it since the first attempt.
+    const { afterSeq } = retried ?? { afterSeq: engine.streams.get(sessionId)?.lastSeq };
+    queue(engine, sessionId, files, message, afterSeq);
     engine.operations.releaseSpawnedSession(sessionId);
     if (source !== 'voice') clearSentDraft(engine, session, text);
     onAccepted?.();
@@ -99,7 +100,7 @@ function queue(
     sessionId: string,
     files: readonly OutgoingRecord[],
     message: OutgoingRecord,
-    retried: UnsentMessage | undefined,
+    afterSeq: number | undefined,
 ): void {
     const records = [...files, message];
     const { localId, content } = message.entry;
@@ -110,8 +111,7 @@ function queue(
         content,
         createdAt: engine.clock.now(),
         pictures: files.map(({ entry }) => ({ localId: entry.localId, content: entry.content })),
-        // The relay may have it since the first attempt.
-        afterSeq: retried ? retried.afterSeq : engine.streams.get(sessionId)?.lastSeq,
+        afterSeq,
     });
     watchForDelay(engine, sessionId, localId);
     showOwnMessages(
