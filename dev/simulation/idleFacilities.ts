@@ -15,8 +15,8 @@ export function idleFacilities(storage: EngineFacilities['storage']) {
         operations: {
             setAgentModes: (sessionId, modes) => storage.getState().updateSessionAgentModes(sessionId, modes),
             releaseSpawnedSession: () => {},
-            clearKezComposer: () => {},
             takeOutOfDraft: () => {},
+            clearKezComposer: () => {},
             gitStatus: { getSync: () => idle, invalidate: () => {}, clearForSession: () => {} },
         },
     } satisfies Partial<EngineFacilities>;

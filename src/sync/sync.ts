@@ -32,8 +32,8 @@ export const sync = new Sync({
     operations: {
         setAgentModes: sessionSetAgentModes,
         releaseSpawnedSession,
-        clearKezComposer: kezComposerClear,
         takeOutOfDraft,
+        clearKezComposer: kezComposerClear,
         gitStatus: gitStatusSync,
     },
     pendingSettings: { load: loadPendingSettings, save: savePendingSettings },

@@ -40,8 +40,8 @@ export interface EngineFacilities {
     readonly operations: {
         setAgentModes(sessionId: string, modes: AgentModes): void;
         releaseSpawnedSession(sessionId: string): void;
-        clearKezComposer(sessionId: string): void;
         takeOutOfDraft(sessionId: string, text: string): void;
+        clearKezComposer(sessionId: string): void;
         readonly gitStatus: Pick<GitStatusSync, 'getSync' | 'invalidate' | 'clearForSession'>;
     };
     /** Keeps the changed settings through a restart until the relay has taken them. */

@@ -51,8 +51,8 @@ export class PlayedEngine {
     readonly operations = {
         setAgentModes: vi.fn(),
         releaseSpawnedSession: vi.fn(),
-        clearKezComposer: vi.fn(),
         takeOutOfDraft: vi.fn(),
+        clearKezComposer: vi.fn(),
         gitStatus: {
             refresh: vi.fn(async () => {}),
             getSync: () => new InvalidateSync(this.operations.gitStatus.refresh),
