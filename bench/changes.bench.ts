@@ -36,6 +36,8 @@ const OPEN_FIRST = `new Promise((done) => {
     [...document.querySelectorAll('[role=button]')].find((each) => each.textContent.includes('Changes')).click();
 })`;
 
+const LONG_FILES = ['a.ts', 'b.ts', 'c.ts', 'd.ts', 'e.ts'];
+
 /** The page of facts, from which a person opens the changes, and the bytes that its sockets have received so far. */
 async function openInfo(prepare: (repository: Repository) => void | Promise<void>) {
     await prepareApp();
@@ -54,7 +56,7 @@ async function openInfo(prepare: (repository: Repository) => void | Promise<void
     await page.goto(`${app.url}/session/${session.id}/info`);
     await page.getByText('Changes', { exact: true }).waitFor();
     await page.waitForTimeout(2_000);
-    return { page, close, received: () => bytes };
+    return { page, close, session, received: () => bytes };
 }
 
 async function listNewFiles(): Promise<number> {
@@ -68,6 +70,36 @@ async function listNewFiles(): Promise<number> {
     await page.getByText('Changes', { exact: true }).click();
     await page.getByTestId('changes-list').getByText('+833').first().waitFor({ timeout: 60_000 });
     await page.waitForTimeout(5_000);
+    await close();
+    return (received() - before) / 1_000_000;
+}
+
+/** Five long diffs stay open while the agent talks for half a minute, and writes nothing. */
+async function reviewBesideTalk(): Promise<number> {
+    const texts = (word: string) => Object.fromEntries(LONG_FILES.map((name) => [name, program(9_000, word)]));
+    const { page, close, session, received } = await openInfo(async (repository) => {
+        await repository.commit('Grow', texts('walk'));
+        repository.write(texts('run'));
+    });
+    await page.getByText('Changes', { exact: true }).click();
+    const list = page.getByTestId('changes-list');
+    // From the last one on, so that the next header stays in sight.
+    for (const name of LONG_FILES.toReversed()) {
+        await list.getByText(name, { exact: true }).click();
+        await list.getByText('run').first().waitFor();
+    }
+    let before: number;
+    do {
+        before = received();
+        await page.waitForTimeout(2_000);
+    } while (received() - before > 10_000);
+    before = received();
+    await session.play(async (turn) => {
+        for (let second = 0; second < 30; second++) {
+            await turn.say('Still thinking about the next step.');
+            await page.waitForTimeout(1_000);
+        }
+    });
     await close();
     return (received() - before) / 1_000_000;
 }
@@ -97,6 +129,12 @@ export const measurements: Measurement[] = [
         limit: 2,
         unit: 'MB',
         measure: listNewFiles,
+    },
+    {
+        name: 'received for an open review of five long diffs, while the agent talks for half a minute',
+        limit: 0.2,
+        unit: 'MB',
+        measure: reviewBesideTalk,
     },
     {
         name: 'slow browser: the first diff of 500 changed files shows',

@@ -17,7 +17,7 @@ export function idleFacilities(storage: EngineFacilities['storage']) {
             releaseSpawnedSession: () => {},
             takeOutOfDraft: () => {},
             clearKezComposer: () => {},
-            gitStatus: { getSync: () => idle, invalidate: () => {}, clearForSession: () => {} },
+            gitStatus: { getSync: () => idle, invalidate: () => {}, followTool: () => {}, clearForSession: () => {} },
         },
     } satisfies Partial<EngineFacilities>;
 }

@@ -97,6 +97,28 @@ it.each([
     expect(status()?.branch).toBe('main');
 });
 
+it('a look tells of rewritten files only after a tool that may have written, also where the first look failed', async () => {
+    const rewrittenAt = () => storage.getState().pathRewrittenAt[KEY];
+    const loop = git.getSync('s1');
+    await loop.invalidateAndAwait();
+    await loop.invalidateAndAwait();
+    expect(rewrittenAt()).toBeUndefined();
+
+    const usual = answer;
+    answer = () => ({ success: false, exitCode: -1 });
+    git.followTool('s1');
+    await vi.runAllTimersAsync();
+    expect(rewrittenAt()).toBeUndefined();
+    answer = usual;
+    vi.advanceTimersByTime(1_000);
+    await loop.invalidateAndAwait();
+    const told = rewrittenAt();
+    expect(told).toBe(Date.now());
+    vi.advanceTimersByTime(1_000);
+    await loop.invalidateAndAwait();
+    expect(rewrittenAt()).toBe(told);
+});
+
 it('the summary goes with the last session of its folder', async () => {
     const loop = git.getSync('s1');
     git.getSync('s2');

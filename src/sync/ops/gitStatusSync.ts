@@ -1,5 +1,6 @@
 import { InvalidateSync } from '@/utils/async/loops';
 import { gitCommand } from '@/utils/git/gitCommand';
+import type { GitStatus } from '../records';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { parseGitStatusV2 } from './gitStatus';
@@ -18,6 +19,8 @@ export class GitStatusSync {
     private readonly loops = new Map<string, InvalidateSync>();
     private readonly keys = new Map<string, string>();
     private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
+    /** The folders that have not been looked at since a tool may have written there. */
+    private readonly written = new Set<string>();
 
     constructor(private readonly bash = sessionBash) {}
 
@@ -51,12 +54,20 @@ export class GitStatusSync {
         this.timers.set(key, timer);
     }
 
+    /** The same after a tool that may have written. Lines may have changed of which git counts as many as before. */
+    followTool(sessionId: string): void {
+        const key = this.keys.get(sessionId);
+        if (key) this.written.add(key);
+        this.invalidate(sessionId);
+    }
+
     stop(sessionId: string): void {
         const key = this.keys.get(sessionId);
         this.keys.delete(sessionId);
         if (!key || this.isShared(key)) return;
         clearTimeout(this.timers.get(key));
         this.timers.delete(key);
+        this.written.delete(key);
         this.loops.get(key)?.stop();
         this.loops.delete(key);
     }
@@ -72,35 +83,39 @@ export class GitStatusSync {
         const shellId = this.chooseShell(sessionId, key);
         const cwd = shellId && metadataOf(shellId)?.path;
         if (!cwd) return;
+        const isAfterTool = this.written.delete(key);
+        const status = await this.askGit(shellId, cwd);
+        if (status !== undefined) storage.getState().applyGitStatus(key, status, isAfterTool);
+        else if (isAfterTool) this.written.add(key);
+    }
+
+    /** Null where there is no repository, undefined where nobody has told. */
+    private async askGit(shellId: string, cwd: string): Promise<GitStatus | null | undefined> {
         try {
             const run = (command: string, timeout = 10_000) => this.bash(shellId, { command, cwd, timeout });
 
             const check = await run(gitCommand('rev-parse', '--is-inside-work-tree'), 5_000);
-            if (check.exitCode === NO_REPOSITORY) storage.getState().applyGitStatus(key, null);
+            if (check.exitCode === NO_REPOSITORY) return null;
             // Whoever does not answer says nothing of the folder: what is known of it stays.
-            if (!check.success || check.exitCode !== 0) return;
+            if (!check.success || check.exitCode !== 0) return undefined;
             const status = await run(
                 gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'),
             );
             if (!status.success) {
                 console.error('Failed to get git status:', status.error);
-                return;
+                return undefined;
             }
             const unstaged = await run(gitCommand('diff', '--numstat'));
             const staged = await run(gitCommand('diff', '--cached --numstat'));
-            if ([unstaged, staged].some(({ exitCode }) => exitCode === NOT_REACHED)) return;
-            storage
-                .getState()
-                .applyGitStatus(
-                    key,
-                    parseGitStatusV2(
-                        status.stdout,
-                        unstaged.success ? unstaged.stdout : '',
-                        staged.success ? staged.stdout : '',
-                    ),
-                );
+            if ([unstaged, staged].some(({ exitCode }) => exitCode === NOT_REACHED)) return undefined;
+            return parseGitStatusV2(
+                status.stdout,
+                unstaged.success ? unstaged.stdout : '',
+                staged.success ? staged.stdout : '',
+            );
         } catch (error) {
             console.error(`Error fetching git status for session ${shellId}:`, error);
+            return undefined;
         }
     }
 

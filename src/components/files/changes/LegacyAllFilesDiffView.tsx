@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { WorkingCopyDiffs } from '@/sync/files/changes/WorkingCopyDiffs';
-import { useSessionGitCheckedAt } from '@/sync/storage/hooks/workingCopyHooks';
+import { useSessionRewrittenAt } from '@/sync/storage/hooks/workingCopyHooks';
 import { t } from '@/text/t';
 import { MissingChanges } from '../MissingChanges';
 import { OldChangesBar } from '../NothingCame';
@@ -19,10 +19,10 @@ export function LegacyAllFilesDiffView({ sessionId, scrollToFile }: { sessionId:
     useEffect(() => {
         if (changes) diffs.list(changes);
     }, [diffs, changes]);
-    const checkedAt = useSessionGitCheckedAt(sessionId);
+    const rewrittenAt = useSessionRewrittenAt(sessionId);
     useEffect(() => {
-        if (checkedAt) diffs.renewOpened();
-    }, [diffs, checkedAt]);
+        if (rewrittenAt) diffs.renewOpened();
+    }, [diffs, rewrittenAt]);
     useEffect(() => () => diffs.stop(), [diffs]);
 
     if (state.kind !== 'listed') return <MissingChanges sessionId={sessionId} kind={state.kind} {...asked} />;

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { KezFileReads } from '@/sync/files/changes/KezFileReads';
 import type { KezFileResult } from '@/sync/files/changes/kezItems';
-import { useSessionGitCheckedAt } from '@/sync/storage/hooks/workingCopyHooks';
+import { useSessionRewrittenAt } from '@/sync/storage/hooks/workingCopyHooks';
 import type { JorviAgentGitFile } from '@/wire/kezGit';
 
 /** Reads a file when it is asked for. */
@@ -15,7 +15,7 @@ export function useJorviAgentGitFiles(sessionId: string, base: string, files: re
                 if (!isOvertaken || opened.has(path)) setResults((old) => new Map(old).set(path, result));
             }),
     );
-    const checkedAt = useSessionGitCheckedAt(sessionId);
+    const rewrittenAt = useSessionRewrittenAt(sessionId);
     // Another comparison, or the agent may have written other lines, of which there are as many as before: what is open
     // is read anew, and shows what it had until then.
     // biome-ignore lint/correctness/useExhaustiveDependencies: a look at the folder is a reason to read
@@ -23,7 +23,7 @@ export function useJorviAgentGitFiles(sessionId: string, base: string, files: re
         setResults((old) => (old.size === 0 ? old : new Map([...old].filter(([path]) => opened.has(path)))));
         for (const file of files) if (opened.has(file.path)) reads.request(sessionId, base, file);
         return () => reads.cancel();
-    }, [reads, opened, sessionId, base, files, checkedAt]);
+    }, [reads, opened, sessionId, base, files, rewrittenAt]);
     const requestContent = useCallback(
         (path: string) => {
             const file = files.find((each) => each.path === path);

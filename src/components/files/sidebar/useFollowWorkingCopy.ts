@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import { useSessionGitCheckedAt } from '@/sync/storage/hooks/workingCopyHooks';
+import { useSessionGitStatus, useSessionRewrittenAt } from '@/sync/storage/hooks/workingCopyHooks';
 import { useSessionPathKey } from '../useSessionPathKey';
 
 /**
- * Loads a list now and whenever the session's git summary is refreshed, and tells whether the first load is still under
+ * Loads a list now and whenever git's summary tells that it may be another one, and tells whether the first load is still under
  * way. An answer that a newer load has overtaken is dropped. Both functions must keep their identity.
  */
 export function useFollowWorkingCopy<List>(
@@ -12,9 +12,10 @@ export function useFollowWorkingCopy<List>(
     store: (pathKey: string, list: List) => void,
 ): boolean {
     const pathKey = useSessionPathKey(sessionId);
-    const refreshedAt = useSessionGitCheckedAt(sessionId);
+    const changedAt = useSessionGitStatus(sessionId)?.lastUpdatedAt;
+    const rewrittenAt = useSessionRewrittenAt(sessionId);
     const [answeredKey, setAnsweredKey] = useState<string | null>(null);
-    // biome-ignore lint/correctness/useExhaustiveDependencies: a refreshed summary is the reason to load again
+    // biome-ignore lint/correctness/useExhaustiveDependencies: another summary is the reason to load again
     useEffect(() => {
         if (!pathKey) return;
         let isCurrent = true;
@@ -26,6 +27,6 @@ export function useFollowWorkingCopy<List>(
         return () => {
             isCurrent = false;
         };
-    }, [sessionId, pathKey, refreshedAt, load, store]);
+    }, [sessionId, pathKey, changedAt, rewrittenAt, load, store]);
     return pathKey !== null && answeredKey !== pathKey;
 }

@@ -59,7 +59,7 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
         if (normalized) {
             enqueueMessages(engine, sessionId, [normalized]);
             if (isSeen && mayChangeFiles(engine, sessionId, normalized)) {
-                engine.operations.gitStatus.invalidate(sessionId);
+                engine.operations.gitStatus.followTool(sessionId);
             }
         }
     } else if (

@@ -150,18 +150,18 @@ describe('a pushed message', () => {
         const result = (id: string) => ({ type: 'tool_result', tool_use_id: id, content: 'done' });
         await push(claude('assistant', [use('read', 'Read'), use('edit', 'Edit')]));
         await push(claude('user', [result('read'), result('edit')]));
-        expect(played.operations.gitStatus.invalidate).not.toHaveBeenCalled();
+        expect(played.operations.gitStatus.followTool).not.toHaveBeenCalled();
         await push(claude('user', [result('edit')]));
-        expect(played.operations.gitStatus.invalidate).toHaveBeenCalledExactlyOnceWith('s1');
+        expect(played.operations.gitStatus.followTool).toHaveBeenCalledExactlyOnceWith('s1');
 
         // Whoever reviews the changes need not have opened the transcript.
         played.state.setCurrentViewingSession(null);
         const closeReview = openReview(played.engine, 's1');
         await push(claude('user', [result('edit')]));
-        expect(played.operations.gitStatus.invalidate).toHaveBeenCalledTimes(2);
+        expect(played.operations.gitStatus.followTool).toHaveBeenCalledTimes(2);
         closeReview();
         await push(claude('user', [result('edit')]));
-        expect(played.operations.gitStatus.invalidate).toHaveBeenCalledTimes(2);
+        expect(played.operations.gitStatus.followTool).toHaveBeenCalledTimes(2);
     });
 });
 

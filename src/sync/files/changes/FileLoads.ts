@@ -1,14 +1,12 @@
-/** Loads files a few at a time, in the order in which they were added. */
+/** Loads files a few at a time, in the order in which they were added. One that is loading already waits for its end. */
 export class FileLoads<Result> {
     private readonly waiting = new Map<string, () => Promise<Result>>();
-    private readonly heard = new Map<string, number>();
-    private running = 0;
-    private started = 0;
+    private readonly running = new Set<string>();
     private generation = 0;
 
     constructor(
         private readonly limit: number,
-        /** `isOvertaken`: the load was called off while it ran. Never comes after a later one of the same file. */
+        /** `isOvertaken`: the load was called off while it ran. */
         private readonly onResult: (path: string, result: Result, isOvertaken: boolean) => void,
     ) {}
 
@@ -26,17 +24,14 @@ export class FileLoads<Result> {
 
     private startNext(): void {
         for (const [path, load] of this.waiting) {
-            if (this.running >= this.limit) return;
+            if (this.running.size >= this.limit) return;
+            if (this.running.has(path)) continue;
             this.waiting.delete(path);
-            this.running++;
+            this.running.add(path);
             const { generation } = this;
-            const number = ++this.started;
             void load().then((result) => {
-                this.running--;
-                if (number > (this.heard.get(path) ?? 0)) {
-                    this.heard.set(path, number);
-                    this.onResult(path, result, generation !== this.generation);
-                }
+                this.running.delete(path);
+                this.onResult(path, result, generation !== this.generation);
                 this.startNext();
             });
         }

@@ -24,10 +24,8 @@ interface Entry {
     usedAt: number;
     /** Asked for when its turn comes. After a failure only an opening, or the next look at the folder, asks again. */
     isDue: boolean;
-    /** The load that counts. */
-    load?: number;
-    /** The load that was heard last. */
-    heard: number;
+    /** One answer at a time. What is due meanwhile comes after it. */
+    isLoading: boolean;
 }
 
 /**
@@ -43,7 +41,6 @@ export class WorkingCopyDiffs {
     private readonly doubted = new Set<string>();
     private inSight: readonly string[] = [];
     private running = 0;
-    private loads = 0;
     private uses = 0;
     private resting: ReturnType<typeof setTimeout> | undefined;
     private publishing: ReturnType<typeof setTimeout> | undefined;
@@ -62,7 +59,14 @@ export class WorkingCopyDiffs {
         const entries = new Map<string, Entry>();
         for (const file of listChangedFiles(status)) {
             const known = this.entries.get(file.fullPath);
-            const entry = known ?? { file, item: listedItem(file), letters: 0, usedAt: 0, isDue: true, heard: 0 };
+            const entry = known ?? {
+                file,
+                item: listedItem(file),
+                letters: 0,
+                usedAt: 0,
+                isDue: true,
+                isLoading: false,
+            };
             entries.set(file.fullPath, entry);
             if (deepEqual(entry.file, file)) continue;
             entry.file = file;
@@ -106,7 +110,7 @@ export class WorkingCopyDiffs {
         const entry = this.entries.get(path);
         if (!entry) return;
         entry.usedAt = ++this.uses;
-        if (isOpen && !entry.load) entry.isDue = true;
+        if (isOpen && !entry.isLoading) entry.isDue = true;
         this.dropOldTexts();
         this.startNext();
     };
@@ -116,7 +120,6 @@ export class WorkingCopyDiffs {
         const entry = this.entries.get(path);
         if (!entry || this.whole.has(path)) return;
         this.whole.add(path);
-        entry.load = undefined;
         entry.isDue = true;
         this.startNext();
     };
@@ -130,7 +133,6 @@ export class WorkingCopyDiffs {
     }
 
     private outdate(entry: Entry): void {
-        entry.load = undefined;
         entry.isDue = true;
         if (!this.opened.has(entry.file.fullPath)) forgetTexts(entry);
     }
@@ -146,7 +148,7 @@ export class WorkingCopyDiffs {
     private nextOpened(): Entry | undefined {
         for (const path of this.opened) {
             const entry = this.entries.get(path);
-            if (entry?.isDue) return entry;
+            if (entry?.isDue && !entry.isLoading) return entry;
         }
         return undefined;
     }
@@ -156,40 +158,38 @@ export class WorkingCopyDiffs {
         const closed = this.inSight
             .filter((path) => !this.opened.has(path))
             .flatMap((path) => this.entries.get(path) ?? []);
-        const taken = closed.reduce((sum, { load, letters }) => sum + (load ? MAX_GIT_PREVIEW_BYTES : letters), 0);
+        const taken = closed.reduce(
+            (sum, { isLoading, letters }) => sum + (isLoading ? MAX_GIT_PREVIEW_BYTES : letters),
+            0,
+        );
         if (taken + MAX_GIT_PREVIEW_BYTES > MOST_AHEAD) return undefined;
         return closed.find(
-            ({ isDue, file: { status, fullPath } }) => isDue && status === 'untracked' && !hasBinaryExtension(fullPath),
+            ({ isDue, isLoading, file: { status, fullPath } }) =>
+                isDue && !isLoading && status === 'untracked' && !hasBinaryExtension(fullPath),
         );
     }
 
     private async load(entry: Entry): Promise<void> {
         const { file } = entry;
-        const load = ++this.loads;
-        entry.load = load;
         entry.isDue = false;
+        entry.isLoading = true;
         this.running++;
         const isWhole = this.whole.has(file.fullPath);
         const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole);
         this.running--;
-        const isOvertaken = entry.load !== load;
-        if (!isOvertaken) entry.load = undefined;
-        if (!isOvertaken || this.isStillAwaited(result, entry, load)) {
-            entry.heard = load;
+        entry.isLoading = false;
+        // While an agent works, the next look at the folder may always come before a file on a slow line.
+        const isOpen = this.opened.has(file.fullPath);
+        if (isOpen || !entry.isDue) {
             if (this.mayShow(result, entry)) entry.item = workingCopyItem(result, isWhole);
             const { item } = entry;
             entry.letters = lettersOf(item);
             entry.usedAt = ++this.uses;
             this.dropOldTexts();
-            if (this.opened.has(file.fullPath)) this.publish();
+            if (isOpen) this.publish();
             else this.publishing ??= setTimeout(() => this.publish(), GATHER_MS);
         }
         this.startNext();
-    }
-
-    /** On a slow line, while an agent works, the next look at the folder may always come before a file that is open. */
-    private isStillAwaited({ content }: LegacyFileResult, { file, heard }: Entry, load: number): boolean {
-        return this.opened.has(file.fullPath) && load > heard && content !== null && content !== UNCHANGED;
     }
 
     private mayShow({ isSilence, content }: LegacyFileResult, { file: { fullPath }, item }: Entry): boolean {

@@ -121,7 +121,7 @@ it('gives each side of a picture its own type, and none that is empty', async ()
     expect(await shown(PICTURE)).toBe('Image content is empty.');
 });
 
-it('reads two files at a time and each once, and a failed side frees no place while the other is read', async () => {
+it('reads two files at a time and none beside itself, and a failed side frees no place while the other is read', async () => {
     const open = new Map<string, (answer: unknown) => void>();
     vi.spyOn(apiSocket, 'sessionRPC').mockImplementation((_, call, given) => {
         const name = `${call === 'readFile' ? 'new' : 'old'} ${(given as { path: string }).path}`;
@@ -143,6 +143,10 @@ it('reads two files at a time and each once, and a failed side frees no place wh
     await answer('old b', side('1'));
     expect(await answer('new b', side('2'))).toEqual(['old c', 'new c']);
     expect(results).toEqual(['a Gone false', 'b null true']);
+
+    for (const path of 'cd') reads.request('s', BASE, { ...FILE, path });
+    expect(await answer('old c', side('1'))).toEqual(['new c', 'old d', 'new d']);
+    expect(await answer('new c', side('2'))).toEqual(['old d', 'new d', 'old c', 'new c']);
 });
 
 it('says "no changes" only when it is sure', () => {

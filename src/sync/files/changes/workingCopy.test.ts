@@ -138,16 +138,14 @@ describe('the diffs of a list', () => {
         diffs.setOpen('a', true);
         diffs.renewOpened();
         diffs.renewOpened();
-        const [first, second, third] = open;
-        for (const [call, shown] of [
-            [first, '1'],
-            [third, '3'],
-            [second, '3'],
-        ] as const) {
-            call?.answer(String(open.indexOf(call) + 1));
-            await vi.runAllTimersAsync();
-            expect(texts()).toEqual([shown]);
-        }
+        expect(asked()).toEqual(['a']);
+        await answer('1');
+        expect([asked(), texts()]).toEqual([['a'], ['1']]);
+        diffs.renewOpened();
+        await answer('2');
+        expect([asked(), texts()]).toEqual([['a'], ['2']]);
+        await answer('3');
+        expect([asked(), texts()]).toEqual([[], ['3']]);
     });
 
     it('asks again after a failure when the file is opened or the folder was looked at, and not before', async () => {
@@ -182,14 +180,19 @@ describe('the diffs of a list', () => {
         expect([texts(), askedAnew.mock.calls.length]).toEqual([[''], 1]);
     });
 
-    it('fetches a file whole on request, and does not hear the answer that it has overtaken', async () => {
+    it('fetches a file whole on request, after the answer that is on its way', async () => {
         diffs.list(status(file('a')));
         diffs.setOpen('a', true);
         diffs.showWhole('a');
-        expect(open.map(({ command }) => command.includes(' -U100000 '))).toEqual([false, true]);
-        open.pop()?.answer('whole');
-        await answer('old');
-        expect([texts(), items[0]?.isWhole]).toEqual([['whole'], true]);
+        const asksForWhole = () => open.map(({ command }) => command.includes(' -U100000 '));
+        for (const [isWhole, text] of [
+            [false, 'part'],
+            [true, 'whole'],
+        ] as const) {
+            expect(asksForWhole()).toEqual([isWhole]);
+            await answer(text);
+            expect([texts(), items[0]?.isWhole]).toEqual([[text], isWhole]);
+        }
     });
 
     it('holds 2 MB ahead and 16 MB in all, without closing a file that is open', async () => {

@@ -14,9 +14,9 @@ export function useSessionGitStatus(sessionId: string): GitStatus | null {
     return usePathEntry(sessionId, (state) => state.pathGitStatus);
 }
 
-/** Changes whenever git was asked anew. */
-export function useSessionGitCheckedAt(sessionId: string): number | null {
-    return usePathEntry(sessionId, (state) => state.pathGitCheckedAt);
+/** Changes when lines or files may be others, of which git counts as many as before. */
+export function useSessionRewrittenAt(sessionId: string): number | null {
+    return usePathEntry(sessionId, (state) => state.pathRewrittenAt);
 }
 
 export function useSessionGitStatusFiles(sessionId: string): GitStatusFiles | null {

@@ -10,15 +10,15 @@ import type { StateAccess } from '../storageState';
  */
 export interface WorkingCopySlice {
     pathGitStatus: Record<string, GitStatus | null>;
-    /** When git was last asked, whatever it said. */
-    pathGitCheckedAt: Record<string, number>;
+    /** When git last counted as before, though a tool may have written: lines or files may be others. */
+    pathRewrittenAt: Record<string, number>;
     pathGitStatusFiles: Record<string, GitStatusFiles | null>;
     pathProjectFiles: Record<string, ProjectFiles | null>;
     /** Session id, then the file's path. */
     sessionFileCache: Record<string, Record<string, FileCacheEntry>>;
 
     getSessionPathKey: (sessionId: string) => string | null;
-    applyGitStatus: (pathKey: string, status: GitStatus | null) => void;
+    applyGitStatus: (pathKey: string, status: GitStatus | null, isAfterTool?: boolean) => void;
     applyGitStatusFiles: (pathKey: string, files: GitStatusFiles | null) => void;
     applyProjectFiles: (pathKey: string, files: ProjectFiles | null) => void;
     applyFileCache: (
@@ -56,7 +56,7 @@ function withinLimit(cache: FileCache, newest: FileCacheEntry): FileCache {
 export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCopySlice {
     return {
         pathGitStatus: {},
-        pathGitCheckedAt: {},
+        pathRewrittenAt: {},
         pathGitStatusFiles: {},
         pathProjectFiles: {},
         sessionFileCache: {},
@@ -65,16 +65,15 @@ export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCop
             const metadata = ownEntry(get().sessions, sessionId)?.metadata;
             return metadata?.machineId && metadata.path ? `${metadata.machineId}:${metadata.path}` : null;
         },
-        applyGitStatus: (pathKey, status) => {
-            const { pathGitStatus, pathGitCheckedAt } = get();
+        applyGitStatus: (pathKey, status, isAfterTool = false) => {
+            const { pathGitStatus, pathRewrittenAt } = get();
             const held = pathGitStatus[pathKey];
-            const checkedAt = status?.lastUpdatedAt ?? 0;
             // While an agent works git is asked every other second, and mostly says the same.
-            const isSame = held && status && deepEqual({ ...held, lastUpdatedAt: checkedAt }, status);
-            change({
-                pathGitStatus: isSame ? pathGitStatus : { ...pathGitStatus, [pathKey]: status },
-                pathGitCheckedAt: { ...pathGitCheckedAt, [pathKey]: checkedAt },
-            });
+            if (!held || !status || !deepEqual({ ...held, lastUpdatedAt: status.lastUpdatedAt }, status)) {
+                change({ pathGitStatus: { ...pathGitStatus, [pathKey]: status } });
+            } else if (isAfterTool) {
+                change({ pathRewrittenAt: { ...pathRewrittenAt, [pathKey]: status.lastUpdatedAt } });
+            }
         },
         applyGitStatusFiles: (pathKey, files) => {
             const { pathGitStatusFiles } = get();
