@@ -131,6 +131,37 @@ it('a tap on the microphone starts a session there, unless it is taken back', as
     await phone.page.goBack();
 });
 
+it('nobody is recorded who has gone to another session before the new one could record', async () => {
+    await local.computer.startSession({ title: 'Elsewhere', path: 'app' });
+    await text('Elsewhere').waitFor();
+    const microphone = button('Start a voice session on this computer');
+    const seen = () => phone.page.getByText('Tap the microphone to send').count();
+
+    await local.command('spawn slow 2');
+    const running = local.computer.sessions.size;
+    await microphone.click();
+    await text('Elsewhere').click();
+    await phone.page.waitForURL(/\/session\/[^/]+$/);
+    const elsewhere = phone.page.url();
+    await expect.poll(() => local.computer.sessions.size).toBe(running + 1);
+    await phone.page.waitForTimeout(1_500);
+    expect([phone.page.url(), await seen()]).toEqual([elsewhere, 0]);
+    await phone.page.goBack();
+
+    await local.command('spawn ok');
+    const endDelay = local.relay.faults.set({ kind: 'delay', at: 'GET /v1/sessions', ms: 4_000 });
+    await microphone.click();
+    await phone.page.waitForURL(/\/session\/[^/]+$/);
+    expect(phone.page.url()).not.toBe(elsewhere);
+    await phone.page.goBack();
+    await text('Elsewhere').click();
+    await phone.page.waitForURL(elsewhere);
+    await phone.page.waitForTimeout(1_500);
+    expect(await seen()).toBe(0);
+    endDelay();
+    await phone.page.goBack();
+});
+
 it('a swipe uncovers the way into the archive, and a tap covers it again', async () => {
     await arrange('Flat List');
     await local.computer.startSession({ title: 'Put me away', path: 'app' });

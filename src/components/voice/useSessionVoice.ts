@@ -6,7 +6,7 @@ import { useBriefly } from '@/hooks/useBriefly';
 import { useIsInBackground } from '@/hooks/useIsInBackground';
 import { tellFailure } from '@/modal/tellFailure';
 import { hapticsLight } from '@/platform/input/haptics';
-import { consumeVoiceAutostart } from '@/sync/newSession/voiceAutostart';
+import { consumeVoiceAutostart, disarmVoiceAutostart } from '@/sync/newSession/voiceAutostart';
 import type { Session } from '@/sync/records';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
@@ -69,6 +69,8 @@ export function useSessionVoice(session: Session | null, { active, embedded, onS
         if (!hasHeldButton) command.loseFinger();
     }, [hasHeldButton, command.loseFinger]);
 
+    // Whoever leaves a session before it could record is not recorded in the next one.
+    useEffect(() => (active ? disarmVoiceAutostart : undefined), [active]);
     // The session may open after its user has turned to another app.
     const isSeen = !useIsInBackground() && active;
     const hasAskedForAutostart = useRef(false);

@@ -3,7 +3,7 @@ const WINDOW_MS = 60_000;
 
 let armed: { at: number; machineIds: readonly string[] } | null = null;
 
-/** Call it right before the start, with every machine of the computer. */
+/** Call it right before the session opens, with every machine of the computer. */
 export function armVoiceAutostart(machineIds: readonly string[]): void {
     armed = { at: Date.now(), machineIds };
 }

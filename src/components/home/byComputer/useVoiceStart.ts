@@ -1,11 +1,14 @@
 import { useEffect, useState } from 'react';
 import { getHarnessName } from '@/constants/harnesses';
+import { getShownPath } from '@/hooks/navigation/browserNavigation';
+import { useNavigateToSession } from '@/hooks/navigation/useNavigateToSession';
 import { useStartSessionFromDraft } from '@/hooks/start/useStartSessionFromDraft';
 import { keepAwake } from '@/platform/screen/keepAwake';
 import { type MachineChoice, resolveChoiceAgent } from '@/sync/machines/machineChoices';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import { resolveNewSessionProgressLabel } from '@/sync/newSession/start/startProgress';
-import { startByVoice } from '@/sync/newSession/voiceStart';
+import { armVoiceAutostart } from '@/sync/newSession/voiceAutostart';
+import { voiceStartFields } from '@/sync/newSession/voiceStart';
 import { createSingleFlight } from '@/utils/async/singleFlight';
 
 interface RunningStart {
@@ -18,6 +21,7 @@ interface RunningStart {
 /** Starts a session with a single tap, to be spoken to. One at a time; the screen stays awake meanwhile. */
 export function useVoiceStart() {
     const { phase, startSession, cancelStart } = useStartSessionFromDraft();
+    const navigateToSession = useNavigateToSession();
     const [running, setRunning] = useState<RunningStart | null>(null);
     const [runOnce] = useState(() =>
         createSingleFlight((isBusy) => {
@@ -33,11 +37,18 @@ export function useVoiceStart() {
             step: resolveNewSessionProgressLabel({ phase, picksWorkspaces: false, ...running }),
         },
         start: (choice: MachineChoice) => {
+            const startedAt = getShownPath();
+            /** Whoever has gone elsewhere meanwhile may be speaking there: the lists show them what has begun. */
+            const openSession = (sessionId: string) => {
+                if (getShownPath() !== startedAt) return;
+                armVoiceAutostart(choice.machineIds);
+                navigateToSession(sessionId);
+            };
             const start = async () => {
                 const { agentType, createsBot } = useNewSessionDraft.getState();
                 const harness = createsBot ? 'kez' : resolveChoiceAgent(choice, agentType);
                 setRunning({ choiceId: choice.id, agentName: getHarnessName(harness), createsBot });
-                await startByVoice(choice, (fields) => startSession({ ...fields, enterSessionEarly: true }));
+                await startSession({ ...voiceStartFields(choice), enterSessionEarly: true, openSession });
             };
             // Whatever keeps a session from starting, the start itself has told.
             void runOnce(start, (error) => console.error('A start by voice failed:', error));
