@@ -126,6 +126,15 @@ it('keeps what was heard and corrected until new words have come', async () => {
     await button('Cancel').click();
 });
 
+it('what was heard waits in the composer of a session that another one has covered', async () => {
+    await say('Rename the column');
+    await expectHeard('Rename the column');
+    await screen.show(other);
+    await screen.show(session);
+    await expectField('Rename the column');
+    expect(await heard.count()).toBe(0);
+});
+
 it('has a draft of what waits to be checked once the app is put away, also of what comes only then', async () => {
     await say('Heard');
     await heard.fill('Heard and corrected');

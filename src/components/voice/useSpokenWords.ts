@@ -38,7 +38,7 @@ function createWords(services: Pick<SpokenWordsServices, 'submit' | 'isInFront'>
 export function useSpokenWords(submit: VoiceGate['gateSubmit'], isInFront: () => boolean, active: boolean) {
     const [words] = useState(() => createWords({ submit, isInFront }));
     useEffect(() => {
-        if (!active) words.takeBack();
+        if (!active) words.leave();
     }, [words, active]);
     useEffect(() => {
         const stopListening = appLifecycle.subscribe(() => {
