@@ -97,6 +97,8 @@ it('puts a session away, with its worktree when the user agrees, and back when n
     const folder = await createWorktree(scratch, scratch.inside('app'), 'spare');
     await start('In a worktree', folder);
     await choose('In a worktree', 'Archive');
+    await phone.page.getByText(/^spare\s+The worktree has no uncommitted changes/).waitFor();
+    await phone.pictures('worktree-question');
     await press('Delete Worktree');
     await row('In a worktree').waitFor({ state: 'detached' });
     await expect.poll(() => existsSync(folder)).toBe(false);

@@ -2,7 +2,7 @@ import { Modal } from '@/modal/Modal';
 import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
-import { isWorktreePath } from '@/utils/paths/worktreePath';
+import { getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
 
 /**
  * Before a session is put away: offers to delete its worktree, when nothing in there waits to be committed and no other
@@ -14,7 +14,8 @@ export async function maybeCleanupWorktree(sessionId: string, path?: string, mac
     if (!(await isUnneeded())) return;
     const isAgreed = await Modal.confirm(
         t('sessionInfo.worktreeCleanupTitle'),
-        t('sessionInfo.worktreeCleanupMessage'),
+        // By now its user may look at another one.
+        `${getWorktreeName(path)}\n\n${t('sessionInfo.worktreeCleanupMessage')}`,
         {
             confirmText: t('sessionInfo.worktreeCleanupDelete'),
             cancelText: t('sessionInfo.worktreeCleanupKeep'),
