@@ -306,6 +306,18 @@ it.each(['kez', 'claude'] as const)('follows %s at work there while one looks', 
     await text('+2').waitFor();
 });
 
+it('asks nothing about a session whose review lies below the screen of another one', async () => {
+    await visit(session);
+    await header('a.txt').waitFor();
+    await screen.show(below);
+    await page.waitForTimeout(1_000);
+    const asked: string[] = [];
+    page.on('request', (request) => asked.push(request.url()));
+    await session.play((turn) => turn.say('Nobody looks'));
+    await page.waitForTimeout(3_500);
+    expect(asked.filter((url) => url.includes(session.id))).toEqual([]);
+});
+
 it('says when the folder is gone', async () => {
     const { path } = await createCleanRepository(computer.scratch, 'gone');
     await visit(await computer.startSession({ path }));

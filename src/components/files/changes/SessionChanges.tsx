@@ -1,4 +1,5 @@
-import { useEffect } from 'react';
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useEffect } from 'react';
 import { PixelRatio, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { MonoProbe } from '@/components/diff/rows/MonoProbe';
@@ -12,7 +13,7 @@ const REQUESTS_GONE_MS = 30;
 
 /** Every changed file of a session as a diff. `file` is the one to scroll to. */
 export function SessionChanges({ id, file }: { id: string; file?: string }) {
-    useEffect(() => sync.openReview(id), [id]);
+    useFocusEffect(useCallback(() => sync.openReview(id), [id]));
     // While git is asked, there is time to start the colouring, load the order of names and measure the code's font.
     useEffect(() => {
         const timer = setTimeout(() => {

@@ -1,5 +1,5 @@
-import { Stack } from 'expo-router';
-import { useEffect } from 'react';
+import { Stack, useFocusEffect } from 'expo-router';
+import { useCallback } from 'react';
 import { ItemList } from '@/components/kit/list/ItemList';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { useSessionAbsence } from '@/hooks/session/useSessionAbsence';
@@ -45,7 +45,7 @@ export function SessionInfo({ id }: { id: string }) {
 function SessionInfoContent({ session }: { session: Session }) {
     const { id, metadata, agentState } = session;
     // It counts the changes, also for whoever comes from the home.
-    useEffect(() => sync.openReview(id), [id]);
+    useFocusEffect(useCallback(() => sync.openReview(id), [id]));
     const isOutdated = !!metadata?.version && !isVersionSupported(metadata.version);
     return (
         <ItemList>
