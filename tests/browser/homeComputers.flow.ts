@@ -98,7 +98,7 @@ it('a laptop is closed with a session open, and wakes', async () => {
 it('a second computer that nobody has named is told from the first', async () => {
     const { account, keys } = local.testAccount!;
     await second.join(account, keys);
-    await second.addMachine('commandLine', minimalMachineMetadata(second.scratch.home));
+    await second.addMachine('commandLine', { ...minimalMachineMetadata(second.scratch.home), features: ['config'] });
     await button(page, 'ada-laptop').waitFor();
     expect(await text('My computer').count()).toBe(0);
 
@@ -107,6 +107,70 @@ it('a second computer that nobody has named is told from the first', async () =>
     await page.getByRole('img', { name: 'permission required' }).waitFor();
     await look('second');
     await button(page, 'ada-laptop').click();
+});
+
+it('of two sessions with one name each row tells its computer, and whoever waits there is seen', async () => {
+    for (const computer of [local.computer, second]) await computer.startSession({ title: 'Clean up', path: 'app' });
+    await press(page, 'Filter');
+    await page.getByRole('menuitem', { name: 'Flat List' }).click();
+    const rowAt = (computer: string) => button(page, new RegExp(`^Clean up.* app.* ${computer}`));
+    await rowAt("Ada's laptop").waitFor();
+    await rowAt('ada-laptop').waitFor();
+
+    // Its agents go on.
+    const [daemon] = second.machines.values();
+    daemon!.goOffline();
+    await page.getByRole('button').filter({ hasText: 'ada-laptop' }).getByLabel('permission required').waitFor();
+    await look('flat');
+    await page.setViewportSize(TABLET);
+    await rowAt('ada-laptop').waitFor();
+    await page.getByRole('button').filter({ hasText: 'ada-laptop' }).getByLabel('permission required').waitFor();
+    await phone.pictures('week-flat-tablet');
+    await page.setViewportSize(PHONE);
+    await second.goOnline();
+});
+
+it('after a flight the list tells the time of the new place', async () => {
+    const hours = async () => {
+        const time = await text(/^\d+:\d\d [AP]M$/)
+            .first()
+            .innerText();
+        return Number(time.split(':')[0]) % 12;
+    };
+    const before = await hours();
+    const session = await phone.context.newCDPSession(page);
+    await session.send('Emulation.setTimezoneOverride', { timezoneId: 'Asia/Tokyo' });
+    await page.clock.setSystemTime(Date.now() + 2 * 3_600_000);
+    await phone.play('setAppState', 'background');
+    await phone.play('setAppState', 'active');
+    await expect.poll(hours).toBe((before + 9) % 12);
+    await session.detach();
+});
+
+it('the key of the cloud voice goes to the computer that is named and chosen', async () => {
+    const settings = await openSignedIn('/settings/voice');
+    const onPage = settings.page;
+    const names = ["Ada's laptop", 'ada-laptop'];
+    const choose = async (name: string) => {
+        await onPage.getByRole('button', { name: /^Ada's laptop|^ada-laptop/ }).click();
+        await answer(onPage, name);
+    };
+    for (const name of names) {
+        await choose(name);
+        await button(onPage, new RegExp(`^${name}`)).waitFor();
+        await settings.pictures('voice-computer');
+        await press(onPage, /^Cloud key/);
+        await onPage.getByText(new RegExp(`^${name}\\s+The key is sent`)).waitFor();
+        await settings.pictures(`voice-key-${name === 'ada-laptop' ? 'second' : 'first'}`);
+        await answer(onPage, 'Cancel');
+    }
+    await press(onPage, /^Cloud key/);
+    await onPage.getByPlaceholder('Paste your key').fill('sk-1');
+    await answer(onPage);
+    await button(onPage, /^Cloud key.*Configured/).waitFor();
+    const isSet = ({ config }: Computer) => config.report().items.some(({ value }) => value === 'configured');
+    expect([isSet(local.computer), isSet(second)]).toEqual([false, true]);
+    await settings.close();
 });
 
 it('after the last computer was removed its sessions stay, and there is a way to the next one', async () => {

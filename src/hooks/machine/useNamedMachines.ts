@@ -6,9 +6,9 @@ import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 
 const nameMachines = ({ machines }: StorageState): NamedMachine[] =>
-    listMachines(machines).map(({ id, metadata }) => ({ id, metadata }));
+    listMachines(machines).map(({ id, metadata, active }) => ({ id, metadata, active }));
 
-/** What every computer calls itself, also while it is offline. Nothing draws again for a sign of life. */
+/** What every computer calls itself, also while it is offline, and whether it is. Nothing draws again for a sign of life. */
 export function useNamedMachines(): readonly NamedMachine[] {
     return useStore(storage, useDeepEqual(nameMachines));
 }

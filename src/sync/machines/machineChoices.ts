@@ -99,6 +99,14 @@ export function findMachineChoice(
     return (machineId && choices.find(({ machineIds }) => machineIds.includes(machineId))) || null;
 }
 
+/** What tells one computer from the others. Null while there is only one. */
+export function nameAmongSeveral(
+    choices: readonly MachineChoice[],
+    machineId: string | null | undefined,
+): string | null {
+    return (choices.length > 1 && findMachineChoice(choices, machineId)?.name) || null;
+}
+
 // --- Which machine of a computer does what
 
 /** Its machines share one disk. */

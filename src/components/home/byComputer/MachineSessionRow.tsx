@@ -4,11 +4,10 @@ import { StyleSheet } from 'react-native-unistyles';
 import { hasLargeLetters } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { waitsForUser } from '@/sync/sessions/sessionState';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { RowName, RowTime } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
-import { resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
+import { isRowFaded, resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
 import { Attention } from './Attention';
 
 interface Props {
@@ -20,8 +19,7 @@ interface Props {
 
 /** A session in the card of its computer. */
 export const MachineSessionRow = memo(({ session, first, last }: Props) => {
-    // A session outlives the daemon that started it, and can still be answered.
-    const faded = session.archived || (session.machineOffline && !waitsForUser(session.state));
+    const faded = isRowFaded(session, session.archived);
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
     // Side by side, large letters leave no room for the name.
     const isStacked = hasLargeLetters();

@@ -5,13 +5,13 @@ import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { RowName, RowTime, Spoken, ToneDot } from '../rows/rowParts';
-import { resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
+import { isRowFaded, resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
 import { RowPressable } from './RowPressable';
 
 /** A session that belongs to no project: a bot, or one from the archive. */
 export const HomeSessionRow = memo(({ session, archived }: { session: SessionRowData; archived: boolean }) => {
     const pressHandlers = useSessionPressHandlers(session.id);
-    const faded = archived || session.machineOffline;
+    const faded = isRowFaded(session, archived);
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
     return (
         <RowPressable

@@ -5,8 +5,9 @@ import { sampleMachine, sampleRow } from '@/sync/storage/testing/sampleRecords';
 import { sampleProject } from '../testing/sampleRows';
 import { buildProjectHomeRows, type ProjectHomeRow } from './projectHomeRows';
 
-const machine = (id: string, metadata: Record<string, unknown> = {}) => ({
+const machine = (id: string, metadata: Record<string, unknown> = {}, active = true) => ({
     id,
+    active,
     metadata: { ...sampleMachine().metadata!, ...metadata },
 });
 const at = (id: string, lastActivityAt: number, fields: Partial<SessionRowData> = {}) =>
@@ -66,6 +67,10 @@ it('computers by what runs there and by activity, each with its bots and its pro
         ...['== desk', 'projects:gone Projects', 'old opens o'],
         ...['== Desk', 'projects:m1 Projects', 'app opens a', 'web opens w'],
         ...['== <unknown>', 'bots:unknown Bots', 'bot b2'],
+    ]);
+    const machines = [machine('m1', { displayName: 'Desk' }), machine('k', { machineKind: 'kez' }, false)];
+    expect(build(data, { machines }).filter((row) => row.startsWith('=='))).toEqual([
+        ...['== desk', '== Desk', '== desk', '== <unknown>'],
     ]);
 });
 

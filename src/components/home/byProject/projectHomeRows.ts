@@ -63,13 +63,13 @@ interface Options {
 interface MachineSection {
     machineId: string | null;
     name: string;
-    isKez: boolean;
+    isAwakeKez: boolean;
     bots: SessionRowData[];
     projects: ProjectHomeRow[];
     latestActivity: number;
 }
 
-const machineRank = ({ machineId, isKez }: MachineSection) => (machineId === null ? 2 : isKez ? 0 : 1);
+const machineRank = ({ machineId, isAwakeKez }: MachineSection) => (machineId === null ? 2 : isAwakeKez ? 0 : 1);
 
 function compareMachineSections(first: MachineSection, second: MachineSection): number {
     return (
@@ -80,16 +80,16 @@ function compareMachineSections(first: MachineSection, second: MachineSection): 
 }
 
 function collectSections({ data, machines, unknownMachineText, expanded }: Options): MachineSection[] {
-    const known = new Map(machines.map(({ id, metadata }) => [id, metadata]));
+    const known = new Map(machines.map((machine) => [machine.id, machine]));
     const sections = new Map<string | null, MachineSection>();
     const sectionOf = (machineId: string | null, row: Pick<SessionRowData, 'machineName'>): MachineSection => {
         const existing = sections.get(machineId);
         if (existing) return existing;
-        const metadata = machineId === null ? null : known.get(machineId);
+        const machine = machineId === null ? undefined : known.get(machineId);
         const section = {
             machineId,
-            name: headingOf(machineId, metadata, [row], unknownMachineText),
-            isKez: metadata?.machineKind === 'kez',
+            name: headingOf(machineId, machine?.metadata, [row], unknownMachineText),
+            isAwakeKez: machine?.active === true && machine.metadata?.machineKind === 'kez',
             bots: [],
             projects: [],
             latestActivity: 0,

@@ -13,7 +13,12 @@ import { describeAttention } from '@/sync/sessions/attention';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 import { RowName, RowTime, ToneDot } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
-import { type DotTone, flatListBackgroundColor, resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
+import {
+    type DotTone,
+    flatListBackgroundColor,
+    isRowFaded,
+    resolveFlatSessionRowPresentation,
+} from '../rows/sessionPresentation';
 import type { FlatSessionRowData } from './flatSessionRows';
 import { SessionAvatar } from './SessionAvatar';
 import { SwipeToArchive } from './SwipeToArchive';
@@ -21,17 +26,19 @@ import { useLingeringUnread } from './useLingeringUnread';
 
 interface Props {
     row: FlatSessionRowData;
+    /** Where there are several. */
+    computerName: string | null;
     selected: boolean;
     showBorder: boolean;
     archived?: boolean;
 }
 
 /** A session across the whole width, with its place and its picture. A swipe puts it away. */
-export const FlatSessionRow = memo(({ row, selected, showBorder, archived = false }: Props) => {
+export const FlatSessionRow = memo(({ row, computerName, selected, showBorder, archived = false }: Props) => {
     const { session, projectName, workspaceName } = row;
     const { archiveSession, archivingSession } = useSessionArchiveAction(session.id);
     const hasUnread = useLingeringUnread(session.id, session.hasUnread);
-    const faded = archived || session.machineOffline;
+    const faded = isRowFaded(session, archived);
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ state: session.state, hasUnread, faded });
     const time = <TopRight session={session} tone={topRight.type === 'dot' ? topRight.tone : null} />;
     // Side by side, large letters leave no room for the name, and a sidebar leaves it eight letters.
@@ -67,6 +74,14 @@ export const FlatSessionRow = memo(({ row, selected, showBorder, archived = fals
                             </Text>
                             {isInSidebar && !isStacked ? time : null}
                         </View>
+                        {computerName ? (
+                            <View style={styles.line}>
+                                <Text numberOfLines={1} style={styles.place}>
+                                    {computerName}
+                                </Text>
+                                <Icon name="desktop-outline" size={13} style={styles.placeIcon} />
+                            </View>
+                        ) : null}
                         <PlaceLine session={session} workspaceName={workspaceName} />
                     </View>
                     {showBorder ? <View style={styles.border} /> : null}
@@ -99,10 +114,10 @@ function PlaceLine({ session, workspaceName }: { session: SessionRowData; worksp
     if (!workspaceName && !hasDraft && gitChangedFiles === null) return null;
     return (
         <View style={styles.line}>
-            <Text numberOfLines={1} style={styles.workspace}>
+            <Text numberOfLines={1} style={styles.place}>
                 {workspaceName}
             </Text>
-            {workspaceName ? <Icon name="git-branch-outline" size={13} style={styles.branch} /> : null}
+            {workspaceName ? <Icon name="git-branch-outline" size={13} style={styles.placeIcon} /> : null}
             <View style={styles.rowEnd}>
                 {hasDraft ? <Icon name="pencil" size={13} style={styles.quiet} /> : null}
                 {gitChangedFiles === null ? null : (
@@ -138,8 +153,8 @@ const styles = StyleSheet.create((theme) => ({
     invisible: { opacity: 0 },
     attention: { position: 'absolute', right: 0 },
     project: { flex: 1, fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
-    workspace: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
-    branch: { marginLeft: 4, color: theme.colors.textSecondary },
+    place: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: theme.colors.textSecondary },
+    placeIcon: { marginLeft: 4, color: theme.colors.textSecondary },
     rowEnd: { flexDirection: 'row', alignItems: 'center', marginLeft: 'auto' },
     border: {
         position: 'absolute',

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
+import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useNamedMachines } from '@/hooks/machine/useNamedMachines';
 import { useHasArchivedSessions, useVisibleSessionListViewData } from '@/hooks/session/useVisibleSessionListViewData';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
@@ -37,6 +38,7 @@ const renderRow = ({ item }: { item: SessionsListItem }) => {
             return (
                 <FlatSessionRow
                     row={item.row}
+                    computerName={item.computerName}
                     selected={item.selected}
                     showBorder={!item.last}
                     archived={item.archived}
@@ -78,7 +80,8 @@ export function SessionsList(insets: HomeListInsets) {
     const machines = useNamedMachines();
     const selectedId = useSelectedSessionId();
 
-    const state = { items: visible ?? [], hasArchived, archiveHidden, selectedId };
+    const computers = useMachineChoices();
+    const state = { items: visible ?? [], computers, hasArchived, archiveHidden, selectedId };
     const items = isByProject
         ? buildProjectListItems({ ...state, machines, unknownMachine: t('status.unknown') })
         : buildFlatListItems(state);

@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
+import { collectMachineChoices } from '@/sync/machines/machineChoices';
+import type { Machine } from '@/sync/records';
 import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
 import { sampleMachine, sampleRow } from '@/sync/storage/testing/sampleRecords';
 import { sampleProject } from '../testing/sampleRows';
@@ -65,7 +67,7 @@ const archive: SessionListViewItem[] = [
     { type: 'header', title: 'Yesterday' },
     { type: 'session', session: idle('z', 1) },
 ];
-const state = { hasArchived: true, archiveHidden: false, selectedId: 'c' };
+const state = { computers: [], hasArchived: true, archiveHidden: false, selectedId: 'c' };
 
 it('the flat list: running sessions by activity, then the others, then the archive', () => {
     expect(read(buildFlatListItems({ ...state, items: [...live, ...archive] }))).toEqual([
@@ -77,6 +79,19 @@ it('the flat list: running sessions by activity, then the others, then the archi
         'show archived',
     ]);
     expect(read(buildFlatListItems({ ...state, items: live, hasArchived: false })).at(-1)).toBe('e');
+});
+
+it('names the computer of each session where there are several: a daemon and its Kez are one', () => {
+    const named = (...machines: Machine[]) => {
+        const list = buildFlatListItems({ ...state, items: live, computers: collectMachineChoices(machines) });
+        return list.flatMap((item) => (item.type === 'flat-session' ? [item.computerName] : []));
+    };
+    const machine = (id: string, metadata: object) =>
+        sampleMachine({ id, metadata: { ...sampleMachine().metadata!, ...metadata } });
+    const desk = machine('m1', { displayName: 'Desk' });
+    const kez = machine('k1', { machineKind: 'kez', siblingMachineId: 'm1' });
+    expect(new Set(named(desk, kez))).toEqual(new Set([null]));
+    expect(new Set(named(desk, kez, machine('m2', { displayName: 'Laptop' })))).toEqual(new Set(['Desk']));
 });
 
 it('the list by project: a card for each workspace under its computer', () => {

@@ -1,3 +1,4 @@
+import { type MachineChoice, nameAmongSeveral } from '@/sync/machines/machineChoices';
 import type { SessionProjectGroup, SessionWorkspace } from '@/sync/storage/sessionList/projectGroups';
 import { buildSessionProjectDisplayGroups, type NamedMachine } from '@/sync/storage/sessionList/sessionDisplayGroups';
 import type { SessionListViewItem } from '@/sync/storage/sessionList/sessionListViewData';
@@ -6,7 +7,15 @@ import { buildFlatSessionRows, type FlatSessionRowData, toFlatSessionRow } from 
 
 /** One row of the list. Cards are made of rows as well, so that a long one costs no more than its part on the screen. */
 export type SessionsListItem =
-    | { type: 'flat-session'; row: FlatSessionRowData; last: boolean; archived: boolean; selected: boolean }
+    | {
+          type: 'flat-session';
+          row: FlatSessionRowData;
+          /** Where there are several. */
+          computerName: string | null;
+          last: boolean;
+          archived: boolean;
+          selected: boolean;
+      }
     | { type: 'archive-toggle'; hidden: boolean }
     /** A day of the archive, or the bots. */
     | { type: 'header'; key: string; title: string }
@@ -24,6 +33,7 @@ export interface WorkspaceHead {
 
 interface ListState {
     items: readonly SessionListViewItem[];
+    computers: readonly MachineChoice[];
     hasArchived: boolean;
     archiveHidden: boolean;
     /** The session open beside the list. */
@@ -61,21 +71,25 @@ function archivePart(
     ];
 }
 
+function flatItem(
+    { computers, selectedId }: ListState,
+    row: FlatSessionRowData,
+    last: boolean,
+    archived = false,
+): SessionsListItem {
+    const { id, machineId } = row.session;
+    const computerName = nameAmongSeveral(computers, machineId);
+    return { type: 'flat-session', row, computerName, last, archived, selected: id === selectedId };
+}
+
 /** One list of everything, with the archive at its end. */
 export function buildFlatListItems(state: ListState): SessionsListItem[] {
     const { archive, rest } = split(state.items);
-    const toItem = (row: FlatSessionRowData, last: boolean, archived: boolean): SessionsListItem => ({
-        type: 'flat-session',
-        row,
-        last,
-        archived,
-        selected: row.session.id === state.selectedId,
-    });
     const rows = buildFlatSessionRows(rest);
     return [
-        ...rows.map((row, index) => toItem(row, index === rows.length - 1, false)),
+        ...rows.map((row, index) => flatItem(state, row, index === rows.length - 1)),
         ...archivePart(state, archive, (session, _first, _last, isEnd) =>
-            toItem(toFlatSessionRow(session), isEnd, true),
+            flatItem(state, toFlatSessionRow(session), isEnd, true),
         ),
     ];
 }
@@ -91,11 +105,7 @@ export function buildProjectListItems(
     return [
         // This word is the same in every language.
         ...(bots.length > 0 ? [{ type: 'header', key: 'bots', title: 'Bots' } as const] : []),
-        ...bots.map((session, index): SessionsListItem => {
-            const last = index === bots.length - 1;
-            const selected = session.id === selectedId;
-            return { type: 'flat-session', row: toFlatSessionRow(session), last, archived: false, selected };
-        }),
+        ...bots.map((session, index) => flatItem(state, toFlatSessionRow(session), index === bots.length - 1)),
         ...groups.flatMap(({ machineId, machineName, projects }): SessionsListItem[] => [
             { type: 'machine-header', machineId, machineName },
             ...projects.flatMap(({ source, project }) =>

@@ -1,6 +1,6 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { lightTheme } from '@/constants/theme';
-import { presentSession, resolveFlatSessionRowPresentation } from './sessionPresentation';
+import { isRowFaded, presentSession, resolveFlatSessionRowPresentation } from './sessionPresentation';
 import { formatSessionListTimestamp } from './sessionTimestamp';
 
 const { accent, status } = lightTheme.colors;
@@ -17,6 +17,15 @@ it.each([
 ] as const)('%s, unread: %s, faded: %s shows %s', (state, hasUnread, faded, shown) => {
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ state, hasUnread, faded });
     expect(shimmerTitle ? 'shimmer' : topRight.type === 'dot' ? topRight.tone : 'time').toBe(shown);
+});
+
+it.each([
+    ['permission_required', false],
+    ['input_required', false],
+    ['waiting', true],
+] as const)('while its computer is offline, %s fades: %s; in the archive it does anyway', (state, fades) => {
+    const session = { state, machineOffline: true };
+    expect([isRowFaded(session, false), isRowFaded(session, true)]).toEqual([fades, true]);
 });
 
 it('unread results give way only to an agent that waits for the user', () => {
@@ -46,6 +55,17 @@ describe('the time of a session in a list', () => {
     ])('%s seen on %s is %s', (time, seenAt, text) =>
         expect(formatSessionListTimestamp(time.getTime(), seenAt.getTime())).toBe(text),
     );
+
+    it('is that of the place where one returns to the list', () => {
+        const evening = Date.UTC(2026, 0, 5, 20);
+        const hourSeenIn = (timeZone: string, seenAt: number) => {
+            vi.stubEnv('TZ', timeZone);
+            return formatSessionListTimestamp(evening, seenAt).match(/\d+/)?.[0];
+        };
+        const hours = [hourSeenIn('UTC', evening + hour), hourSeenIn('Asia/Tokyo', evening + 12 * hour)];
+        vi.unstubAllEnvs();
+        expect(hours.map((shown) => Number(shown) % 12)).toEqual([8, 5]);
+    });
 
     it.each([9e15, -9e15, Number.NaN])('%d is no time', (time) => expect(formatSessionListTimestamp(time)).toBe(''));
 });

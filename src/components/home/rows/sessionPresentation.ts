@@ -1,6 +1,7 @@
 import type { Theme } from '@/constants/theme';
 import type { SessionState } from '@/sync/sessions/sessionState';
 import { waitsForUser } from '@/sync/sessions/sessionState';
+import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
 
 /** How every list shows what a session is doing, so that it looks the same wherever it stands. */
 
@@ -48,7 +49,15 @@ export interface FlatRowPresentation {
     topRight: { type: 'timestamp' } | { type: 'dot'; tone: DotTone };
 }
 
-/** A faded row is archived, or its computer is offline: nothing on it asks for attention. */
+/** A session outlives the daemon that started it, and can still be answered. In the archive it waits for nobody. */
+export function isRowFaded(
+    { state, machineOffline }: Pick<SessionRowData, 'state' | 'machineOffline'>,
+    archived: boolean,
+): boolean {
+    return archived || (machineOffline && !waitsForUser(state));
+}
+
+/** On a faded row nothing asks for attention. */
 export function resolveFlatSessionRowPresentation({
     state,
     hasUnread,

@@ -1,6 +1,8 @@
 const DAY_MS = 86_400_000;
 
-// A formatter costs more than all that one list writes with it.
+// A formatter costs more than all that one list writes with it, and keeps the time zone in which it was made: each return
+// to the list makes its own.
+let madeAt: number | undefined;
 let timeOfDay: Intl.DateTimeFormat | undefined;
 let weekday: Intl.DateTimeFormat | undefined;
 
@@ -11,6 +13,11 @@ export function formatSessionListTimestamp(time: number, now = Date.now()): stri
     const date = new Date(time);
     // A formatter throws at a time that no date holds.
     if (Number.isNaN(date.getTime())) return '';
+    if (now !== madeAt) {
+        madeAt = now;
+        timeOfDay = undefined;
+        weekday = undefined;
+    }
     if (now - time < DAY_MS) {
         timeOfDay ??= new Intl.DateTimeFormat(undefined, { hour: 'numeric', minute: '2-digit' });
         return timeOfDay.format(date);

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { Item } from '@/components/kit/list/Item';
 import { ItemGroup } from '@/components/kit/list/ItemGroup';
 import { Modal } from '@/modal/Modal';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
@@ -8,7 +9,7 @@ import { RowIcon } from '../RowIcon';
 import { ValueItem } from '../ValueItem';
 import { type ConfigItem, findItem, itemStatusKind, PROVIDER_KEY, TOKEN_KEY } from './configMessages';
 import { useVoiceConfig, type VoiceConfig } from './useVoiceConfig';
-import { askForKey, offerEngines, offerKeyActions } from './voiceDialogs';
+import { askForKey, offerComputers, offerEngines, offerKeyActions } from './voiceDialogs';
 import { noticeText, providerLabel, tokenSubtitle } from './voiceTexts';
 
 /** The computer's speech engine and the key of its cloud service. */
@@ -22,6 +23,7 @@ export function VoiceTtsCard() {
     }, [notice, clearNotice]);
     return (
         <ItemGroup title={t('voiceTts.title')} footer={t('voiceTts.footer')}>
+            <ComputerRow config={config} />
             <Rows config={config} />
         </ItemGroup>
     );
@@ -32,6 +34,20 @@ const HINTS = {
     'no-machine': { text: 'voiceTts.noMachine', icon: 'cloud-offline-outline' },
     loading: { text: 'voiceTts.loading', icon: 'hourglass-outline' },
 } as const;
+
+/** Says where an engine is chosen, and where a key goes. */
+function ComputerRow({ config }: { config: VoiceConfig }) {
+    const { computerName, computers, busy } = config;
+    if (!computerName) return null;
+    return (
+        <Item
+            title={computerName}
+            icon={<RowIcon name="desktop-outline" />}
+            disabled={busy}
+            onPress={computers.length > 1 ? () => offerComputers(config) : undefined}
+        />
+    );
+}
 
 function Rows({ config }: { config: VoiceConfig }) {
     const { phase, report, droppedSecret, refresh } = config;

@@ -1,3 +1,4 @@
+import type { MachineChoice } from '@/sync/machines/machineChoices';
 import type { Machine } from '@/sync/records';
 import { isMachineOnline } from '@/sync/sessions/sessionState';
 import { isConfigCapable } from './configMessages';
@@ -20,4 +21,21 @@ export function chooseConfigTarget(machines: readonly Machine[], currentId?: str
         candidates.find((machine) => machine.id === currentId) ??
         candidates.reduce((latest, next) => (next.activeAt > latest.activeAt ? next : latest));
     return { id, isCapable: capable.length > 0 };
+}
+
+export interface ConfigurableComputer {
+    name: string;
+    /** The machine that holds its configuration. */
+    machineId: string;
+}
+
+/** The computers that can be configured now. */
+export function listConfigurable(
+    choices: readonly MachineChoice[],
+    machines: readonly Machine[],
+): ConfigurableComputer[] {
+    return choices.flatMap(({ name, machineIds }) => {
+        const target = chooseConfigTarget(machines.filter(({ id }) => machineIds.includes(id)));
+        return target?.isCapable ? [{ name, machineId: target.id }] : [];
+    });
 }

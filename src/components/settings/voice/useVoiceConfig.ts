@@ -1,8 +1,11 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
+import { nameAmongSeveral } from '@/sync/machines/machineChoices';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { useAllMachines } from '@/sync/storage/hooks/machineHooks';
 import { PROVIDER_KEY, TOKEN_KEY } from './configMessages';
+import { listConfigurable } from './configTarget';
 import { createVoiceConfig } from './voiceConfig';
 
 /** The changes are meant for the machine that was shown when they were handed out, however long a dialog keeps them. */
@@ -13,9 +16,14 @@ export function useVoiceConfig() {
     const machines = useAllMachines();
     useEffect(() => config.followMachines(machines), [config, machines]);
     const { target, ...state } = useStore(config.store);
+    const choices = useMachineChoices();
     const setToken = (value: string) => config.change(target?.id, { key: TOKEN_KEY, value, secret: true });
     return {
         ...state,
+        /** Whose configuration it is, where there are several. */
+        computerName: nameAmongSeveral(choices, target?.id),
+        computers: listConfigurable(choices, machines),
+        chooseComputer: config.choose,
         refresh: config.refresh,
         setProvider: (value: string) => config.change(target?.id, { key: PROVIDER_KEY, value }),
         setToken,

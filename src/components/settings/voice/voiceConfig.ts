@@ -59,6 +59,12 @@ export function createVoiceConfig(callMachine: CallMachine) {
         void refresh();
     }
 
+    /** Stays for as long as that machine is online. */
+    function choose(machineId: string): void {
+        store.setState({ target: { id: machineId, isCapable: true } });
+        void refresh();
+    }
+
     /** A failure may quote the parameters, and with them the key: nothing of it is kept or logged. */
     async function send(machineId: string, item: ConfigSetItem): Promise<ConfigSetOutcome> {
         try {
@@ -80,7 +86,7 @@ export function createVoiceConfig(callMachine: CallMachine) {
         store.setState({ busy: false, ...(asked === generation && afterChange(outcome, item)) });
     }
 
-    return { store, followMachines, refresh, change, clearNotice: () => store.setState({ notice: null }) };
+    return { store, followMachines, choose, refresh, change, clearNotice: () => store.setState({ notice: null }) };
 }
 
 function afterChange(outcome: ConfigSetOutcome, { key }: ConfigSetItem): Partial<VoiceConfigState> {

@@ -4,7 +4,7 @@ import type { SessionRowData } from './sessionRowData';
 
 type ProjectItem = Extract<SessionListViewItem, { type: 'project' }>;
 
-export type NamedMachine = Pick<Machine, 'id' | 'metadata'>;
+export type NamedMachine = Pick<Machine, 'id' | 'metadata' | 'active'>;
 
 /** The projects of one computer, as lists show them under its name. */
 export interface SessionProjectDisplayGroup {
