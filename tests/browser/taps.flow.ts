@@ -7,6 +7,7 @@ import { middleOf, takeFinger } from './support/finger';
 import { onSessionScreen, receivedBy, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
 import { speak } from './support/talk';
+import { onTranscript } from './support/transcriptList';
 
 const stage = await openStage();
 const { computer, command } = stage.local;
@@ -45,7 +46,38 @@ async function asksAtOnceUnseen(title: string, ...commands: string[]) {
         turn = begun;
         await Promise.all([...commands.map(ask), turn.stay()]);
     });
-    return { session, heard, ask, say: (words: string) => turn!.say(words) };
+    const say = (words: string) => turn!.say(words);
+    const write = async (count: number, when: string) => {
+        for (let at = 1; at <= count; at++) await say(`Line ${at} of what ${when}.`);
+    };
+    return { session, heard, ask, say, write };
+}
+
+/** An agent whose lines fill the screen, and that asks nothing yet. */
+async function writesOn(title: string) {
+    const agent = await asksAtOnceUnseen(title, 'npm test');
+    const { record, answers } = agent.session;
+    for (const id of Object.keys(record.state.requests ?? {})) await answers.answerPermission(id, { approved: true });
+    await agent.write(20, 'was before');
+    await screen.show(agent.session);
+    await screen.text('Line 20 of what was before.').waitFor();
+    agent.heard.length = 0;
+    return agent;
+}
+
+/** Whether a finger would touch it. */
+const isInSight = (view: Locator) =>
+    view.evaluate((element) => {
+        const { left, top, width, height } = element.getBoundingClientRect();
+        return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+    });
+
+async function expectAnswers(...asked: string[]): Promise<void> {
+    for (const run of asked) {
+        const yes = answerTo(run);
+        const isReady = async () => (await yes.isEnabled({ timeout: 100 }).catch(() => false)) && isInSight(yes);
+        await expect.poll(isReady, { message: run }).toBe(true);
+    }
 }
 
 async function asksAtOnce(...commands: string[]) {
@@ -150,17 +182,13 @@ it('while an agent writes on and on, one tap answers a request that somebody has
 });
 
 it('at the newest end a request stands still while its agent writes on, and the list follows again once it is answered', async () => {
-    const { session, heard, ask, say } = await asksAtOnceUnseen('Busy', 'npm test');
-    for (let at = 1; at <= 20; at++) await say(`Line ${at} of what was before.`);
-    await screen.show(session);
+    const { session, heard, ask, say, write } = await writesOn('Busy');
     void ask('git push --force').catch(() => {});
     const yes = answerTo('git push --force');
     await expect.poll(() => yes.isEnabled()).toBe(true);
     const place = await middleOf(yes);
-    for (let at = 1; at <= 8; at++) {
-        await say(`Line ${at} of what I found meanwhile.`);
-        await screen.page.waitForTimeout(200);
-    }
+    await write(8, 'I found meanwhile');
+    await rest();
     await screen.picture('taps-busy');
     expect(await middleOf(yes)).toEqual(place);
     await finger.tap(place);
@@ -170,24 +198,88 @@ it('at the newest end a request stands still while its agent writes on, and the 
     session.abort();
 });
 
-it('a request that leaves no room for an earlier one waits below until that has its answer', async () => {
-    const { session, heard, ask, say } = await asksAtOnceUnseen('Side by side', 'npm test');
-    for (let at = 1; at <= 12; at++) await say(`Line ${at} of what was before.`);
-    await screen.show(session);
+it('a second request waits below until the first one has its answer, however much room there is', async () => {
+    const { session, heard, ask } = await writesOn('One by one');
     void ask('git push').catch(() => {});
-    const [first, second] = [answerTo('git push'), answerTo('rm -r build')];
+    const first = answerTo('git push');
     await expect.poll(() => first.isEnabled()).toBe(true);
     const place = await middleOf(first);
-    await Promise.all([1, 2, 3].map((part) => say(`Part ${part}: ${'and more of it, '.repeat(20)}`)));
     void ask('rm -r build').catch(() => {});
-    await expect.poll(() => Object.keys(session.record.state.requests ?? {})).toHaveLength(3);
+    await expect.poll(() => Object.keys(session.record.state.requests ?? {})).toHaveLength(2);
     for (let look = 0; look < 3; look++) {
         await rest();
         expect(await middleOf(first)).toEqual(place);
     }
     await finger.tap(place);
     await expect.poll(() => heard).toEqual(['yes to git push']);
-    await expect.poll(async () => (await middleOf(second)).y).toBeLessThan(700);
+    await expectAnswers('rm -r build');
+    session.abort();
+});
+
+it('whoever opens a session finds its request, however much a sub-agent has written below it', async () => {
+    const { session, write } = await asksAtOnceUnseen('Long below', 'git push');
+    await write(30, 'I found meanwhile');
+    await screen.show(session);
+    await expectAnswers('git push');
+    session.abort();
+});
+
+it('of four requests that come together the first stands in sight, and each answer leads to the next one', async () => {
+    const { session, heard, ask, write } = await writesOn('Four');
+    const commands = ['git pull', 'git merge', 'git push', 'git gc'].map((run) => `${run}${'\ngit status'.repeat(4)}`);
+    for (const run of commands) void ask(run).catch(() => {});
+    await write(10, 'I found meanwhile');
+    for (const [at, run] of commands.entries()) {
+        await expectAnswers(run);
+        await rest();
+        await finger.tap(await middleOf(answerTo(run)));
+        await expect.poll(() => heard).toHaveLength(at + 1);
+    }
+    expect(heard).toEqual(commands.map((run) => `yes to ${run}`));
+    await expect.poll(() => isInSight(screen.text('Line 10 of what I found meanwhile.'))).toBe(true);
+    session.abort();
+});
+
+it('who writes to an agent that waits keeps the answers in sight, and sees what they wrote', async () => {
+    const { session, ask, write } = await writesOn('Meanwhile');
+    void ask('git push').catch(() => {});
+    await expectAnswers('git push');
+    await screen.send('Use the main branch');
+    await expect.poll(() => isInSight(screen.text('Use the main branch'))).toBe(true);
+    await expectAnswers('git push');
+    const place = await middleOf(answerTo('git push'));
+    await write(10, 'I found meanwhile');
+    await rest();
+    expect(await middleOf(answerTo('git push'))).toEqual(place);
+    session.abort();
+});
+
+it('an answer leads back to an earlier request just above, and a key scrolls as a finger does', async () => {
+    const { session, heard, ask, write } = await writesOn('Look round');
+    const { page } = screen;
+    const [early, late] = ['git push', 'git gc'].map((run) => `${run}${'\ngit status'.repeat(8)}`) as [string, string];
+    void ask(early).catch(() => {});
+    await expectAnswers(early);
+    await write(8, 'I found meanwhile');
+    void ask(late).catch(() => {});
+    await expect.poll(() => Object.keys(session.record.state.requests ?? {})).toHaveLength(2);
+    const { list, offset, scrollTo } = onTranscript(page);
+    const before = await offset();
+    await list.focus();
+    await page.keyboard.press('PageDown');
+    await expect.poll(offset).toBeGreaterThan(before + 300);
+    await rest();
+    const away = await offset();
+    await write(1, 'comes late');
+    await rest();
+    expect(await offset()).toBeGreaterThan(away);
+
+    await scrollTo(0);
+    await expectAnswers(late);
+    await rest();
+    await finger.tap(await middleOf(answerTo(late)));
+    await expect.poll(() => heard).toEqual([`yes to ${late}`]);
+    await expectAnswers(early);
     session.abort();
 });
 

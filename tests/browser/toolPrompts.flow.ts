@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
 import type { Session } from '../../dev/computer/session';
 import { decide, lookAt } from './support/controls';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
+import { onTranscript, watchLine } from './support/transcriptList';
 
 const stage = await openStage();
 const { local } = stage;
@@ -202,6 +204,45 @@ it('a question that asks anew with other options has no choice yet', async () =>
     await screen.page.getByRole('radio', { name: 'Delete all', checked: false }).waitFor();
     expect(await screen.button('Submit Answer').isDisabled()).toBe(true);
     session.abort();
+});
+
+it('in a form that is higher than the screen nothing moves but by hand, and an arrow leads to its end', async () => {
+    const { page, button } = screen;
+    await page.setViewportSize({ width: 360, height: 640 });
+    const session = await local.computer.startSession();
+    let say = async (_: string) => {};
+    let ask = async () => {};
+    await session.begin(async (turn) => {
+        say = (words) => turn.say(words);
+        ask = async () => void (await turn.use(finishedTool('Bash', { command: 'git push' }, 'Done'), { ask: true }));
+        for (let line = 1; line <= 20; line++) await say(`Line ${line}`);
+        const questions = ['Fruit', 'Tree', 'Mail'].map((header) => ({
+            header,
+            question: `Which ${header}?`,
+            options: [1, 2, 3, 4].map((option) => ({ label: `${header} ${option}`, description: 'As it was' })),
+        }));
+        await turn.use(finishedTool('AskUserQuestion', { questions }, 'Done'), { ask: true });
+    });
+    await screen.show(session);
+    await expect.poll(() => button('Submit Answer').isVisible()).toBe(true);
+    const { list, scrollTo, offset } = onTranscript(page);
+    const choice = page.getByRole('radio', { name: 'Mail 1' });
+    await scrollTo(400);
+    await scrollTo(180);
+    await list.evaluate(watchLine, 'Mail 1');
+    await choice.click();
+    await say('One more thing.\n\n'.repeat(4));
+    void ask().catch(() => {});
+    await expect.poll(() => Object.keys(session.record.state.requests ?? {})).toHaveLength(2);
+    await page.waitForTimeout(700);
+    expect(Number(await list.getAttribute('data-moved'))).toBeLessThanOrEqual(1);
+
+    await scrollTo((await offset()) + 500);
+    await button('Scroll to the newest message').click();
+    await lookAt(page.getByRole('radio', { name: 'Mail 4' }));
+    expect(await page.getByRole('radio', { name: 'Mail 4' }).isVisible()).toBe(true);
+    session.abort();
+    await page.setViewportSize({ width: 412, height: 915 });
 });
 
 it('a question takes no answer before the agent waits for one', async () => {

@@ -60,7 +60,7 @@ function SessionList({
         [tracker, toggle],
     );
     const tellHeight = useOpenHeight(listRef, coveredTop + bottomContentInset);
-    useImperativeHandle(handleRef, () => ({ scrollToNewest: tracker.scrollToNewest }), [tracker]);
+    useImperativeHandle(handleRef, () => ({ showSent: tracker.sent }), [tracker]);
     const { status, retry, loadMore } = useOlderPages(tracker, {
         sessionId,
         isActive,
@@ -95,6 +95,10 @@ function SessionList({
     return (
         <View
             style={fill}
+            onStartShouldSetResponderCapture={() => {
+                tracker.touched();
+                return false;
+            }}
             onLayout={({ nativeEvent: { layout } }) => {
                 tracker.resized(layout.height);
                 tellHeight(layout.height);

@@ -18,7 +18,8 @@ export interface ChatListSurroundings {
 
 /** How the screen round it moves the list. */
 export interface TranscriptHandle {
-    scrollToNewest(): void;
+    /** The person has sent something that is about to be listed. */
+    showSent(): void;
 }
 
 export interface ChatListProps extends ChatListSurroundings {

@@ -104,6 +104,14 @@ export function canRenderAgentFormInline(pending: PendingCommunication): boolean
     );
 }
 
+/** The tool calls below which a form waits. */
+export const selectInlineForms = (agentState: AgentState | null | undefined): ReadonlySet<string> =>
+    new Set(
+        selectPendingCommunications(agentState)
+            .filter(canRenderAgentFormInline)
+            .map(({ id, toolUseId = id }) => toolUseId),
+    );
+
 /** What cannot be shown inline has the question banner and its screen. */
 export function shouldUseAgentQuestionFallback(pending: PendingCommunication): boolean {
     return !canRenderAgentFormInline(pending);

@@ -8,6 +8,7 @@ import { ListCell } from '@/components/kit/list/ListCell';
 import { useDrawAhead } from '@/components/kit/list/useDrawAhead';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/screen/safeArea';
+import { whenMounted } from '@/platform/screen/whenMounted';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { t } from '@/text/t';
 import { FileSection } from './FileSection';
@@ -91,7 +92,7 @@ export function DiffFilesList(props: Props) {
         const points = movement.takeShift();
         const offset = points && (list.current?.getAbsoluteLastScrollOffset() ?? 0) + points;
         // Only then has the scroll view grown too.
-        if (points) requestAnimationFrame(() => list.current?.scrollToOffset({ offset, skipFirstItemOffset: false }));
+        if (points) whenMounted(() => list.current?.scrollToOffset({ offset, skipFirstItemOffset: false }));
     };
     const { bottom } = useSafeArea();
 

@@ -1,5 +1,6 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { type RefObject, useCallback, useRef } from 'react';
+import { whenMounted } from '@/platform/screen/whenMounted';
 import type { DiffListItem } from '@/sync/files/changes/diffListItem';
 import { useScrollToPath } from './useScrollToPath';
 
@@ -36,7 +37,7 @@ export function useScrollToFile(
         const { height } = view.getWindowSize();
         if (Math.abs(was.top - view.getAbsoluteLastScrollOffset()) > 1.5 * height) return;
         // Only then has the phone's scroll view grown too.
-        requestAnimationFrame(() => list.current?.scrollToOffset({ offset: place.y, skipFirstItemOffset: false }));
+        whenMounted(() => list.current?.scrollToOffset({ offset: place.y, skipFirstItemOffset: false }));
     };
     const release = useCallback(() => {
         held.current = undefined;

@@ -82,7 +82,7 @@ export function SessionViewLoaded(props: SessionViewLoadedProps) {
                     {...{ sessionId, session, pending, active, embedded, headerBottom }}
                     entryBar={entry && session ? <SessionEntryBar entry={entry} onRetry={retryEntry} /> : null}
                     // What was written, and what the agent asks in return, would stand out of sight.
-                    onSend={() => transcript.current?.scrollToNewest()}
+                    onSend={() => transcript.current?.showSent()}
                     showStatusDetails={dock.showStatusDetails}
                     onActionAreaOffsetChange={dock.onActionAreaOffsetChange}
                 />

@@ -21,7 +21,6 @@ import {
     isFormComplete,
 } from './formQuestions';
 import { QuestionChoices } from './QuestionChoices';
-import { useStandStill } from './standStill';
 import { useSentAnswer } from './useSentAnswer';
 
 interface Props {
@@ -53,8 +52,6 @@ export function InlineQuestionForm(props: Props) {
     const given = useSentAnswer(sessionId, requestId);
     const isOnItsWay = given?.state === 'sending';
     const shown = answers ?? (state === 'decided' || (state === 'open' && isOnItsWay) ? sent : undefined);
-
-    useStandStill(state === 'open');
 
     const submit = async () => {
         const chosen = answersOf(questions, choices);

@@ -9,7 +9,6 @@ import { AnswerNote } from './AnswerNote';
 import { AnswersFrame } from './AnswersFrame';
 import { PermissionActionButton } from './PermissionActionButton';
 import { getGivenAnswers, getPermissionAnswers } from './permissionAnswers';
-import { useStandStill } from './standStill';
 import { usePermissionAnswer } from './usePermissionAnswer';
 
 interface Props {
@@ -40,7 +39,6 @@ export function PermissionFooter(props: Props) {
     const answers = getPermissionAnswers(request).filter(({ sent: { approved } }) => canAllow || !approved);
     const given = getGivenAnswers(request, permission);
     const isPending = permission.status === 'pending';
-    useStandStill(isPending);
     return (
         <View>
             <AnswersFrame isOpen={isPending} onMeasured={measured}>

@@ -3,14 +3,12 @@ import { View } from 'react-native';
 import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
 import { GroundContext } from '@/components/kit/decision/ground';
 import { Guard } from '@/components/kit/Guard';
-import { StandStillContext } from '@/components/tools/prompts/standStill';
 import type { SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { t } from '@/text/t';
 import type { Metadata } from '@/wire/metadata';
 import { MessageView } from '../messages/MessageView';
 import { Notice } from '../messages/Notice';
 import { useRowGround } from '../scroll/useRowGround';
-import { useRowStillness } from '../scroll/useRowStillness';
 import { AgentWorkGroupHeader } from '../turns/AgentWorkGroupHeader';
 import { ChatFooter } from './ChatFooter';
 import type { ListItem, WorkHeader } from './listItems';
@@ -30,7 +28,6 @@ const cannotShow = () => <Notice text={t('message.cannotShow')} />;
 
 export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, onToggle }: Props) => {
     const ground = useRowGround(item.id);
-    const standStill = useRowStillness(item.id);
     switch (item.type) {
         case 'newest-end':
             return (
@@ -52,14 +49,12 @@ export const ListRow = memo(({ item, sessionId, metadata, viewport, isMeasured, 
                 <Guard resetKey={item.message} fallback={cannotShow}>
                     <DiffSyntaxCell viewport={viewport} itemKey={item.id} enabled={!isMeasured}>
                         <GroundContext value={ground}>
-                            <StandStillContext value={isMeasured ? null : standStill}>
-                                <MessageView
-                                    message={item.message}
-                                    metadata={metadata}
-                                    sessionId={sessionId}
-                                    copyText={item.copyText}
-                                />
-                            </StandStillContext>
+                            <MessageView
+                                message={item.message}
+                                metadata={metadata}
+                                sessionId={sessionId}
+                                copyText={item.copyText}
+                            />
                         </GroundContext>
                     </DiffSyntaxCell>
                 </Guard>

@@ -7,7 +7,7 @@ import { isGroupOpen, type OpenGroups } from '../turns/openGroups';
 export type ListItem =
     /** What stands below the newest entry. */
     | { type: 'newest-end'; id: string; controlledByUser: boolean }
-    | { type: 'message'; id: string; message: Message; copyText: string | undefined }
+    | { type: 'message'; id: string; message: Message; copyText: string | undefined; isAsking: boolean }
     | WorkHeader;
 
 export interface WorkHeader {
@@ -20,8 +20,6 @@ export interface WorkHeader {
 
 export const keyOfItem = ({ id }: ListItem): string => id;
 
-export const asksForAnswer = (item: ListItem): boolean => item.type === 'message' && awaitsPermission(item.message);
-
 /** Rows of one type take over each other's views. */
 export function typeOfItem(item: ListItem): string {
     if (item.type !== 'message') return item.type;
@@ -33,10 +31,19 @@ export function buildEntries(
     displayed: readonly DisplayItem[],
     openGroups: OpenGroups,
     copyTexts: ReadonlyMap<string, string>,
+    /** The calls whose forms can be filled in below them. */
+    openForms: ReadonlySet<string>,
 ): ListItem[] {
     const items: ListItem[] = [];
+    const hasForm = (message: Message) => message.kind === 'tool-call' && openForms.has(message.tool.callId);
     const add = (message: Message) =>
-        items.push({ type: 'message', id: message.id, message, copyText: copyTexts.get(message.id) });
+        items.push({
+            type: 'message',
+            id: message.id,
+            message,
+            copyText: copyTexts.get(message.id),
+            isAsking: awaitsPermission(message) || hasForm(message),
+        });
     for (const item of displayed) {
         if (item.type === 'message') {
             add(item.message);
@@ -55,7 +62,9 @@ export function buildEntries(
 /** Messages are compared by identity: the store keeps those that did not change. */
 export function showsTheSame(first: ListItem, second: ListItem): boolean {
     if (first.type === 'message' && second.type === 'message') {
-        return first.message === second.message && first.copyText === second.copyText;
+        return (
+            first.message === second.message && first.copyText === second.copyText && first.isAsking === second.isAsking
+        );
     }
     return deepEqual(first, second);
 }

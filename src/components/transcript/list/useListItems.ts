@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { selectInlineForms } from '@/sync/agents/agentQuestions';
 import { usesControlledSessionUi } from '@/sync/agents/kezCapabilities';
 import type { Session } from '@/sync/records';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
@@ -45,9 +46,10 @@ export function useListItems(session: Session, window: readonly Message[], isAct
         [finished, currentTurnComplete],
     );
 
+    const openForms = useMemo(() => selectInlineForms(agentState), [agentState]);
     const items = useMemo(() => {
         const end: ListItem = { type: 'newest-end', id: 'newest-end', controlledByUser };
-        return keepItems([end, ...buildEntries(displayed, openGroups, copyTexts)]);
-    }, [keepItems, controlledByUser, displayed, openGroups, copyTexts]);
+        return keepItems([end, ...buildEntries(displayed, openGroups, copyTexts, openForms)]);
+    }, [keepItems, controlledByUser, displayed, openGroups, copyTexts, openForms]);
     return { items, toggle };
 }

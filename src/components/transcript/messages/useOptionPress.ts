@@ -9,7 +9,7 @@ export function useOptionPress(sessionId: string): OptionPress {
     return useCallback(
         ({ title }) => {
             // It may have been offered long ago, and what was sent would stand out of sight.
-            const onAccepted = () => tracker?.scrollToNewest();
+            const onAccepted = () => tracker?.sent();
             sync.sendMessage(sessionId, title, { source: 'option', onAccepted }).catch((error: unknown) =>
                 console.error('Failed to send option:', error),
             );

@@ -3,23 +3,18 @@ import { Pressable } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { t } from '@/text/t';
-import { showsScrollButton } from './scrollSignals';
 import type { ScrollTracker } from './scrollTracker';
 
-/** There once the person has scrolled away from the newest entry. Over a request that waits it would lie on the answers. */
+/** There once the person has scrolled away from the newest entry. */
 export function ScrollToNewestButton({ tracker, bottom }: { tracker: ScrollTracker; bottom: number }) {
-    const isFar = useSyncExternalStore(
-        tracker.subscribe,
-        () => !tracker.isHeldBack && showsScrollButton(tracker.metrics().offsetY),
-    );
-    const isShown = useDeferredValue(isFar);
+    const isShown = useDeferredValue(useSyncExternalStore(tracker.subscribe, () => tracker.showsButton()));
     if (!isShown) return null;
     return (
         <Pressable
             role="button"
             aria-label={t('message.scrollToNewest')}
             style={({ pressed }) => [styles.button, pressed && styles.pressed, { bottom }]}
-            onPress={tracker.scrollToNewest}
+            onPress={tracker.goOn}
         >
             <Icon name="arrow-down" size={20} />
         </Pressable>

@@ -11,11 +11,13 @@ export const ScrollContext = createContext<{
     shiftRef: Ref<ScrollShifter>;
     /** Takes the way to tell the list where it stands. */
     setListListener: (listener: (offset: number) => void) => void;
+    /** The list is about to be sent elsewhere: until then its offset means nothing. */
+    isGoing: () => boolean;
 } | null>(null);
 
 /** Tells the tracker of every movement. */
 export function TrackedScrollView({ onScroll, ...props }: ScrollViewProps & { ref?: Ref<ScrollView> }) {
-    const { tracker, shiftRef, setListListener } = use(ScrollContext)!;
+    const { tracker, shiftRef, setListListener, isGoing } = use(ScrollContext)!;
 
     useLayoutEffect(() => {
         setListListener((y) => onScroll?.({ nativeEvent: { contentOffset: { x: 0, y } } } as ScrollEvent));
@@ -25,7 +27,7 @@ export function TrackedScrollView({ onScroll, ...props }: ScrollViewProps & { re
     useLayoutEffect(() => tracker.rowsDrawn());
 
     const scrolled = (event: ScrollEvent) => {
-        if (tracker.isCovered) return;
+        if (tracker.isCovered || isGoing()) return;
         const { contentOffset, layoutMeasurement } = event.nativeEvent;
         tracker.scrolled(contentOffset.y, layoutMeasurement.height);
         onScroll?.(event);

@@ -26,20 +26,24 @@ function createPhone(view: { offset: number }, end: () => number) {
 }
 
 /** A list 800 high, with 100 of room for the dock and thirty rows of 100, "r1" being the newest. */
-function play(offset: number) {
+function play(offset: number, prepare = (_: { asking: Set<string>; own: Set<string> }): unknown => null) {
     const rows: Rows = [['dock', 100], ...Array.from({ length: 30 }, (_, at): Rows[0] => [`r${at + 1}`, 100])];
     const edgeAt = (index: number) => rows.slice(0, index + 1).reduce((sum, [, height]) => sum + height, 0);
     const view = { offset };
     const phone = createPhone(view, () => Math.max(0, edgeAt(rows.length - 1) - 800));
     const size = { width: 400, height: 800 };
     let bound: number | null = null;
+    /** Rows that wait for an answer, and those that the person has written. */
     const asking = new Set<string>();
+    const own = new Set<string>();
+    prepare({ asking, own });
     const idAt = (index: number) => rows[index]![0];
     const placed = () => ({
         count: rows.length,
         idAt,
         edgeAt,
-        asksAt: (index: number) => asking.has(idAt(index)),
+        asking: rows.flatMap(([id], index) => (asking.has(id) ? index : [])),
+        ownAt: (index: number) => (own.has(idAt(index)) ? ('heard' as const) : null),
         size,
     });
     const tracker = new ScrollTracker(placed, {
@@ -52,20 +56,29 @@ function play(offset: number) {
     });
     tracker.resized(800);
     tracker.rowsPlaced();
-    tracker.scrolled(offset);
+    if (offset > 0) tracker.scrolled(offset);
+    tracker.rowsPlaced();
     return {
         tracker,
         view,
         size,
-        /** Rows that wait for an answer, drawn or not. */
         asking,
+        own,
         /** Where the list was last sent. */
         boundFor: () => bound,
+        /** Lets it get there. */
+        arrive() {
+            view.offset = bound ?? view.offset;
+            tracker.scrolled(view.offset);
+        },
         /** How far above the bottom of the screen the row begins. */
         placeOf: (id: string) => edgeAt(rows.findIndex(([other]) => other === id)) - view.offset,
         scroll(to: number) {
+            const isFar = Math.abs(to - view.offset) > 800;
             view.offset = to;
             tracker.scrolled(to);
+            // The rows there are yet to be drawn.
+            if (isFar) tracker.rowsPlaced();
         },
         /** All that happens at a stretch reaches the phone as one. The list draws each step, and places the last. */
         async change(...happenings: ((rows: Rows) => unknown)[]) {
@@ -237,154 +250,209 @@ describe('a row that is watched', () => {
         await change(() => {});
         tracker.resized(500);
         expect(moves).toBe(2);
-        tracker.scrollToNewest();
+        tracker.goOn();
         scroll(400);
         expect(moves).toBe(3);
     });
 });
 
-describe('a request that waits for its answer', () => {
-    /** The third row from the newest end asks. */
-    async function ask() {
-        const list = play(0);
-        const answer = list.tracker.keepStill('r3');
+/** How far above the dock the row ends. */
+const endOf = ({ placeOf }: ReturnType<typeof play>, id: string, height = 100) => placeOf(id) - height - 100;
+
+describe('while an agent waits', () => {
+    /** The row asks, and has come while the list followed. */
+    async function ask(id = 'r1', offset = 0) {
+        const list = play(offset);
+        list.asking.add(id);
         await list.change(() => {});
-        let moves = 0;
-        list.tracker.watch('r3', () => {
-            moves += 1;
-        });
-        await list.change(() => {});
-        moves = 0;
-        return { ...list, answer, moves: () => moves };
+        return list;
     }
+    type List = Awaited<ReturnType<typeof ask>>;
+    const askAnew =
+        ({ asking }: List) =>
+        (rows: Rows) =>
+            asking.add(arrive(rows) && rows[1]![0]);
 
-    it('stands still while the agent writes on, and lets the list follow again once it has its answer', async () => {
-        const { boundFor, change, answer, moves, placeOf, scroll, view } = await ask();
-        const place = placeOf('r3');
-        for (let line = 0; line < 5; line++) await change(arrive);
-        expect([placeOf('r3'), moves()]).toEqual([place, 0]);
-        answer();
-        await change(resize(8, 40));
-        expect(boundFor()).toBe(0);
-        scroll(0);
-        await change(arrive);
-        expect(view.offset).toBe(0);
-    });
-
-    it('lets whoever goes to the newest end follow what comes', async () => {
-        const { change, scroll, tracker, view } = await ask();
-        await change(arrive);
-        tracker.scrollToNewest();
-        scroll(0);
-        await change(arrive);
-        expect(view.offset).toBe(0);
-    });
-
-    it.each([
-        ['gives way to another one, where both can be seen', 100, 100, 0],
-        ['stands still where another one leaves no room for it, though its answers come late', 100, 500, 500],
-        ['stands still where another one would cut off its beginning', 500, 100, null],
-    ])('%s', async (_, own, height, goal) => {
-        const { boundFor, change, placeOf, tracker } = await ask();
-        await change(resize(3, own));
-        const place = placeOf('r3');
-        await change(
-            (rows) => {
-                arrive(rows);
-                tracker.keepStill(rows[1]![0]);
-            },
-            resize(1, 40),
-        );
-        await change(resize(1, height));
-        expect([placeOf('r3'), boundFor()]).toEqual([place, goal]);
-    });
-
-    it('rises with the dock, and holds nothing out of sight', async () => {
-        const { change, answer, placeOf, tracker, view } = await ask();
-        const place = placeOf('r3');
-        await change(resize(0, 400));
-        expect(placeOf('r3')).toBe(place + 300);
-        answer();
-        tracker.keepStill('r12');
-        await change(() => {});
-        await change(arrive);
-        expect(view.offset).toBe(0);
-    });
-
-    it('holds nothing once the header covers its answers', async () => {
-        const { change, tracker, view } = play(0);
-        tracker.setBeyondRows(0, 100);
-        tracker.keepStill('r6');
-        await change(() => {});
-        await change(arrive);
-        expect(view.offset).toBe(0);
-    });
-
-    it('leads to one that came below it and had no room, once it has its answer', async () => {
-        const { change, scroll, answer, placeOf, tracker, view } = await ask();
-        await change(resize(1, 500));
-        let next = '';
-        await change((rows) => {
-            arrive(rows);
-            next = rows[1]![0];
-            tracker.keepStill(next);
+    describe('1. nothing but the reader moves the list', () => {
+        it.each<[string, string, number, (list: List) => (rows: Rows) => unknown]>([
+            ['a text comes', 'r1', 0, () => arrive],
+            ['a second request comes', 'r1', 0, askAnew],
+            ['a note comes below the answers that were pressed', 'r1', 0, () => resize(1, 124)],
+            [
+                'an earlier row asks',
+                'r1',
+                0,
+                ({ asking }) =>
+                    () =>
+                        asking.add('r4'),
+            ],
+            ['a text comes and they are at the newest end of a long one', 'r3', 180, () => arrive],
+        ])('when %s', async (_, id, offset, happen) => {
+            const list = play(0);
+            const { change, placeOf, scroll, tracker } = list;
+            if (offset > 0) await change(resize(3, 900));
+            list.asking.add(id);
+            await change(arrive, arrive);
+            scroll(900);
+            scroll(offset + 140);
+            tracker.touched();
+            const before = placeOf(id);
+            await change(happen(list));
+            await change(arrive);
+            expect(placeOf(id)).toBe(before);
         });
-        await change(arrive, arrive);
-        expect(view.offset).toBe(610);
-        answer();
-        await change(() => {});
-        for (const offset of [400, 200, 140]) {
-            scroll(offset);
+
+        it('but the answers rise with the dock, and stay in sight when the phone is turned', async () => {
+            const list = await ask('r4');
+            await list.change(arrive);
+            expect(endOf(list, 'r4')).toBe(300);
+            await list.change(resize(0, 200));
+            expect(endOf(list, 'r4')).toBe(400);
+            await list.change(resize(0, 100));
+            list.tracker.resized(400);
+            await list.change(() => Object.assign(list.size, { width: 800, height: 400 }));
+            expect(endOf(list, 'r4')).toBe(0);
+        });
+    });
+
+    describe('2. the list follows as far as the first request', () => {
+        it('that comes with others and among many rows', async () => {
+            const list = play(0);
+            await list.change(
+                ...Array.from({ length: 14 }, (_, at) => (at === 2 || at === 4 ? askAnew(list) : arrive)),
+            );
+            expect(endOf(list, 'new33', 70)).toBe(0);
+            await list.change(arrive);
+            expect(endOf(list, 'new33', 70)).toBe(0);
+        });
+
+        it.each([
+            ['that stood there before them, and was asked since they last wrote', 'r15', 1300],
+            ['but not one that is older', 'r9', 0],
+        ])('%s', async (_, own, offset) => {
+            const list = play(0, ({ asking, own: written }) => asking.add('r14') && written.add(own));
+            await list.change(() => {});
+            expect(list.view.offset).toBe(offset);
+        });
+
+        it('but not one that the person has gone past', async () => {
+            const { change, scroll, view } = await ask('r5');
+            scroll(900);
+            scroll(0);
+            await change(...Array.from({ length: 8 }, () => arrive));
+            scroll(0);
+            await change(arrive);
+            expect(view.offset).toBe(0);
+        });
+    });
+
+    describe('3. an answer leads', () => {
+        it.each<[string, string[], number, number | null]>([
+            ['to none, if the answers of another one are in sight', ['r3', 'r12', 'r14'], 900, null],
+            ['to the first one below', ['r2', 'r4', 'r12', 'r18'], 900, 300],
+            ['to one at most a screen above', ['r12', 'r20', 'r25'], 900, 1900],
+            ['to the newest end', ['r12', 'r28'], 900, 0],
+        ])('%s', async (_, requests, offset, goal) => {
+            const list = play(0);
+            for (const id of requests) list.asking.add(id);
+            list.scroll(offset);
+            list.asking.delete('r12');
+            await list.change(() => {});
+            expect(list.boundFor()).toBe(goal);
+        });
+
+        it('also to a request that is drawn only on the way, however high the rows below prove to be', async () => {
+            const list = await ask('r14');
+            const { asking, arrive: getThere, boundFor, change } = list;
+            asking.add('r3');
+            asking.delete('r14');
             await change(() => {});
-        }
-        await change(arrive);
-        expect(placeOf(next)).toBe(170);
+            expect(boundFor()).toBe(200);
+            await change(resize(1, 300));
+            expect(boundFor()).toBe(400);
+            getThere();
+            await change(arrive);
+            expect(endOf(list, 'r3')).toBe(0);
+        });
+
+        it('nobody who reads further up in the request', async () => {
+            const { asking, boundFor, change, placeOf, scroll } = play(0);
+            await change(resize(3, 1500));
+            asking.add('r3');
+            scroll(1000);
+            const before = placeOf('r4');
+            asking.delete('r3');
+            await change(arrive);
+            expect([boundFor(), placeOf('r4')]).toEqual([null, before]);
+        });
     });
 
-    it('is not passed over when it is drawn only on the way back', async () => {
-        const { answer, boundFor, change, placeOf, scroll, tracker } = await ask();
-        await change(arrive, arrive, arrive, arrive, arrive, arrive);
-        answer();
+    describe('4. what somebody sends', () => {
+        it.each([
+            ['stands in sight together with the answers', 3, 70, true],
+            ['waits below where there is no room for both', 9, 70, false],
+            ['waits below a request that is higher than the screen', 0, 900, false],
+        ])('%s', async (_, lines, height, isShown) => {
+            const list = await ask('r1');
+            await list.change(resize(1, height));
+            for (let line = 0; line < lines; line++) await list.change(arrive);
+            const before = endOf(list, 'r1', height);
+            list.tracker.sent();
+            await list.change((rows) => arrive(rows) && list.own.add(rows[1]![0]));
+            expect(list.view.offset === 0).toBe(isShown);
+            const after = endOf(list, 'r1', height);
+            if (!isShown) expect(after).toBe(before);
+            await list.change(arrive);
+            expect(endOf(list, 'r1', height)).toBe(after);
+        });
+
+        it('takes them along from where they read', async () => {
+            const { boundFor, tracker } = play(1500);
+            tracker.sent();
+            expect(boundFor()).toBe(0);
+        });
+    });
+
+    it('5. a second request waits below until the first one has its answer', async () => {
+        const list = await ask('r1');
+        await list.change(askAnew(list));
+        expect(endOf(list, 'r1')).toBe(0);
+        list.asking.delete('r1');
+        await list.change(() => {});
+        expect(list.boundFor()).toBe(0);
+    });
+
+    it('6. whoever scrolls away reads on, also by a key, and whoever comes back is led on', async () => {
+        const { asking, boundFor, change, placeOf, scroll } = await ask('r1');
+        await change(arrive, arrive, arrive);
+        scroll(1000);
+        const before = placeOf('r15');
+        asking.add('r20');
+        await change(arrive);
+        asking.delete('r20');
+        await change(arrive);
+        expect([placeOf('r15'), boundFor()]).toEqual([before, null]);
+        scroll(300);
+        asking.delete('r1');
         await change(() => {});
         expect(boundFor()).toBe(0);
-        scroll(300);
-        const late = 'new34';
-        tracker.keepStill(late);
-        await change(() => {});
-        scroll(boundFor()!);
-        await change(arrive);
-        expect(placeOf(late)).toBe(170);
     });
 
-    it('leads to one that was never drawn, however high the rows below that prove to be', async () => {
-        const { answer, asking, boundFor, change, scroll, tracker } = await ask();
-        await change(arrive);
-        asking.add('new31');
-        await change(arrive, arrive, arrive);
-        answer();
-        await change(() => {});
-        expect(boundFor()).toBe(210);
-        await change(resize(1, 300));
-        expect(boundFor()).toBe(440);
-
-        // Its answers take no tap while they slide under the finger.
-        let moves = 0;
-        tracker.watch('new31', () => {
-            moves += 1;
-        });
-        for (const offset of [320, 380, 440]) scroll(offset);
-        expect(moves).toBe(3);
-    });
-
-    it('holds nobody who reads further up', async () => {
-        const { change, placeOf, scroll, tracker } = await ask();
-        await change(arrive, arrive, arrive, arrive);
-        tracker.setDragging(true);
-        scroll(700);
-        tracker.setDragging(false);
-        const place = placeOf('r12');
-        await change(arrive);
-        expect(placeOf('r12')).toBe(place);
+    it('7. the round button leads to the answers of the request that one is inside, and then to the newest end', async () => {
+        const { arrive: getThere, asking, boundFor, change, scroll, tracker } = play(0);
+        await change(resize(4, 2000));
+        asking.add('r4');
+        scroll(1500);
+        expect(tracker.showsButton()).toBe(true);
+        tracker.goOn();
+        expect(boundFor()).toBe(300);
+        getThere();
+        scroll(310);
+        expect(tracker.showsButton()).toBe(false);
+        asking.clear();
+        scroll(1500);
+        tracker.goOn();
+        expect(boundFor()).toBe(0);
     });
 });
 
@@ -400,7 +468,7 @@ it('does not take it for a way back when the content has become shorter', async 
 
 it('holds nothing on the way back to the newest entry, until the person turns round', async () => {
     const { change, scroll, tracker, view } = play(2000);
-    tracker.scrollToNewest();
+    tracker.goOn();
     scroll(1500);
     await change(resize(2, 300));
     expect(view.offset).toBe(1500);

@@ -1,10 +1,18 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { createRef, useLayoutEffect, useState } from 'react';
+import { whenMounted } from '@/platform/screen/whenMounted';
 import { carryHeights, setTruePlaces } from '../list/carryHeights';
-import { asksForAnswer, type ListItem } from '../list/listItems';
-import { type PlacedRows, type ScrollShifter, ScrollTracker } from './scrollTracker';
+import type { ListItem } from '../list/listItems';
+import { isConfirmedUserMessage } from '../turns/assignTurns';
+import type { PlacedRows } from './placedRows';
+import { type ScrollShifter, ScrollTracker } from './scrollTracker';
 
-function placedRows(list: FlashListRef<ListItem> | null, covered: number): PlacedRows {
+const isAsking = (item: ListItem) => item.type === 'message' && item.isAsking;
+
+function placedRows(
+    list: FlashListRef<ListItem> | null,
+    { covered, asking }: { covered: number; asking: readonly number[] },
+): PlacedRows {
     const items = list?.props.data ?? [];
     // Nothing is placed before the list knows its own size.
     const isPlaced = list?.getLayout(items.length - 1) !== undefined;
@@ -15,7 +23,12 @@ function placedRows(list: FlashListRef<ListItem> | null, covered: number): Place
             const { y = 0, height = 0 } = list?.getLayout(index) ?? {};
             return covered + y + height;
         },
-        asksAt: (index) => asksForAnswer(items[index]!),
+        asking: isPlaced ? asking : [],
+        ownAt: (index) => {
+            const item = items[index]!;
+            if (item.type !== 'message' || item.message.kind !== 'user-text') return null;
+            return isConfirmedUserMessage(item.message) ? 'heard' : 'sent';
+        },
         size: isPlaced ? list.getWindowSize() : { width: 0, height: 0 },
     };
 }
@@ -23,17 +36,20 @@ function placedRows(list: FlashListRef<ListItem> | null, covered: number): Place
 function connect() {
     const listRef = createRef<FlashListRef<ListItem>>();
     const shiftRef = createRef<ScrollShifter>();
-    let covered = 0;
+    /** What the dock covers, and the rows that wait for an answer. */
+    const facts: { covered: number; asking: readonly number[] } = { covered: 0, asking: [] };
     /** How far the list has moved to make up for its rows. */
     let shifted = 0;
     const ways: { offset: number; animated: boolean; before: number }[] = [];
     /** In their order: the last one counts. */
     const go = () => {
+        isGoing = false;
         for (const { offset, animated, before } of ways.splice(0)) {
             listRef.current?.scrollToOffset({ offset: offset + shifted - before, animated });
         }
     };
-    const tracker = new ScrollTracker(() => placedRows(listRef.current, covered), {
+    let isGoing = false;
+    const tracker = new ScrollTracker(() => placedRows(listRef.current, facts), {
         drawn: (offset, end) => shiftRef.current?.drawn(offset, end),
         shift: (from, to, end) => {
             shifted += to - from;
@@ -43,8 +59,8 @@ function connect() {
             ways.push({ offset, animated, before: shifted });
             // While it is being drawn the list has let go of its scroll view, and would drop the call. Rows that it
             // measures until then may move the place.
-            if (listRef.current?.getNativeScrollRef()) go();
-            else queueMicrotask(go);
+            if (!isGoing) whenMounted(go);
+            isGoing = true;
         },
     });
     let listed: readonly ListItem[] = [];
@@ -54,6 +70,7 @@ function connect() {
         if (listRef.current && items !== listed) {
             heights = carryHeights(listRef.current, listed, items, tracker.heldRows());
         }
+        if (items !== listed) facts.asking = items.flatMap((item, index) => (isAsking(item) ? index : []));
         listed = items;
         return items;
     };
@@ -65,7 +82,7 @@ function connect() {
         heights.delete(index);
     };
     const setRoom = (belowRows: number, beyondRows: number, belowHeader: number) => {
-        covered = belowRows;
+        facts.covered = belowRows;
         tracker.setBeyondRows(beyondRows, belowHeader);
     };
     let tellList: ((offset: number) => void) | undefined;
@@ -87,7 +104,7 @@ function connect() {
     return {
         listRef,
         tracker,
-        scrollContext: { tracker, shiftRef, setListListener },
+        scrollContext: { tracker, shiftRef, setListListener, isGoing: () => isGoing },
         withHeights,
         overrideItemLayout,
         setRoom,
