@@ -15,6 +15,7 @@ import { machineResumeSession, machineSpawnNewSession } from '@/sync/ops/spawnSe
 import type { Session } from '@/sync/records';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { isAgentModePushPending } from '@/sync/storage/pushPending';
+import { sessionOf } from '@/sync/storage/sessionOf';
 import { storage } from '@/sync/storage/storage';
 import type { SessionEntry } from './relay/relayTypes';
 import { type Local, startLocal } from './startLocal';
@@ -107,7 +108,7 @@ describe('writing metadata', () => {
         const at = 'update-metadata';
         local.relay.faults.set({ kind: trouble === 'conflict' ? 'conflict' : 'lostAnswer', at, times: 1 });
         sessionSetAgentModes(id, { permissionMode: 'plan' });
-        await vi.waitFor(() => expect(isAgentModePushPending(id, 'permissionMode')).toBe(false), 9_000);
+        await vi.waitFor(() => expect(isAgentModePushPending(sessionOf(id), 'permissionMode')).toBe(false), 9_000);
         expect(await metadataAtRelay(id)).toMatchObject({ permissionMode: 'plan' });
     });
 

@@ -19,6 +19,12 @@ export interface UsageData {
     timestamp: number;
 }
 
+/** The fields of a session that its user chooses and that its record holds for all devices. */
+export type AgentModeKey = 'permissionMode' | 'modelMode' | 'effortLevel';
+/** Null clears a choice; an absent key leaves it alone. */
+export type AgentModes = Partial<Record<AgentModeKey, string | null>>;
+export type UnwrittenModes = Partial<Record<AgentModeKey, readonly (string | null)[]>>;
+
 export interface Session {
     id: string;
     seq: number;
@@ -55,6 +61,8 @@ export interface Session {
     modelMode?: string | null;
     effortLevel?: string | null;
     serviceTier?: string | null;
+    /** What was chosen here and is not in the record yet: read it by `pushPending`. */
+    unwrittenModes?: UnwrittenModes;
     lastMessageSentAt?: number;
     latestUsage?: UsageData | null;
     todos?: TodoItem[];

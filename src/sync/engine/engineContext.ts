@@ -4,8 +4,8 @@ import type { LocalNotifications } from '@/platform/notifications/localNotificat
 import type { AsyncLock } from '@/utils/async/lock';
 import type { InvalidateSync } from '@/utils/async/loops';
 import type { Clock } from '@/utils/async/time';
-import type { AgentModes } from '../ops/agentModes';
 import type { GitStatusSync } from '../ops/gitStatusSync';
+import type { AgentModes } from '../records';
 import type { Credentials } from '../relay/credentials';
 import type { SocketClient } from '../relay/socket/socketClient';
 import type { Settings } from '../storage/settings/settings';

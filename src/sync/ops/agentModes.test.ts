@@ -1,10 +1,11 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Encryption } from '@/encryption/encryption';
+import type { Metadata } from '@/wire/metadata';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { isAgentModePushPending } from '../storage/pushPending';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
-import { sessionSetAgentModes, sessionUpdateAgentModesMetadata } from './agentModes';
+import { sessionSetAgentModes } from './agentModes';
 import { holdSessions, PlayedMetadata, playAccount } from './testing/playedRelay';
 
 let encryption: Encryption;
@@ -13,38 +14,62 @@ let complaint: ReturnType<typeof vi.spyOn>;
 
 beforeEach(async () => {
     encryption = await playAccount();
+    vi.useFakeTimers();
     const metadata = sampleMetadata({ permissionMode: 'default', modelMode: 'opus' });
-    holdSessions(sampleSession({ metadata, permissionMode: 'default', modelMode: 'sonnet' }));
+    holdSessions(sampleSession({ metadata, metadataVersion: 1, permissionMode: 'default', modelMode: 'opus' }));
+    storage.setState({ socketStatus: 'connected' });
     relay = new PlayedMetadata(encryption, metadata);
     complaint = vi.spyOn(console, 'error').mockReturnValue();
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(async () => {
+    await vi.runAllTimersAsync();
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+});
 
-const held = () => storage.getState().sessions.s1;
-const settled = () => vi.waitFor(() => expect(isAgentModePushPending('s1', 'permissionMode')).toBe(false));
+const held = () => storage.getState().sessions.s1!;
+const choose = (permissionMode: string | null) => sessionSetAgentModes('s1', { permissionMode });
+const written = () => relay.writes.map(({ permissionMode }) => permissionMode);
+const settle = () => vi.advanceTimersByTimeAsync(0);
+const write = (...event: Parameters<typeof apiSocket.emitWithAck>) =>
+    vi.mocked(apiSocket.emitWithAck).getMockImplementation()!(...event);
+/** The relay's update comes. */
+const hear = (metadataVersion = relay.version, record: Metadata = relay.value) => {
+    const metadata = encryption.getSessionEncryption('s1')!.readMetadata(metadataVersion, record);
+    storage.getState().applySessions([{ ...held(), metadata, metadataVersion }]);
+};
+/** Any news of the session that says nothing of its record. */
+const beat = () => storage.getState().applySessions([{ ...held(), activeAt: held().activeAt + 1 }]);
 
-it('shows a choice at once, protects it while it travels, and writes only what is new', async () => {
+it('shows a choice at once and through all news, and writes only what is new', async () => {
     sessionSetAgentModes('s1', { permissionMode: 'default', effortLevel: null });
     expect(apiSocket.emitWithAck).not.toHaveBeenCalled();
 
     sessionSetAgentModes('s1', { permissionMode: 'plan', modelMode: 'opus' });
+    beat();
+    hear(1);
     expect(held()).toMatchObject({ permissionMode: 'plan', modelMode: 'opus' });
-    expect(isAgentModePushPending('s1', 'permissionMode')).toBe(true);
-    expect(isAgentModePushPending('s1', 'effortLevel')).toBe(false);
-    await settled();
-    expect(relay.value).toMatchObject({ permissionMode: 'plan', modelMode: 'opus', host: 'desk' });
+    expect(isAgentModePushPending(held(), 'permissionMode')).toBe(true);
+    expect(isAgentModePushPending(held(), 'modelMode')).toBe(false);
+    await settle();
+    expect(relay.writes).toEqual([sampleMetadata({ permissionMode: 'plan', modelMode: 'opus' })]);
 
-    // The store still holds the old metadata: a value that only the session itself holds is written again.
-    sessionSetAgentModes('s1', { permissionMode: 'plan' });
-    await settled();
-    expect(relay.writes).toHaveLength(2);
+    // The record that was written holds here before its update comes, and an older one is no news any more.
+    expect(held()).toMatchObject({ metadata: { permissionMode: 'plan' }, metadataVersion: 2 });
+    hear(1, sampleMetadata({ permissionMode: 'default' }));
+    beat();
+    hear();
+    choose('plan');
+    await settle();
+    expect([held().permissionMode, relay.writes.length]).toEqual(['plan', 1]);
 });
 
 it('lays its change over what somebody else wrote meanwhile', async () => {
     relay.change({ host: 'renamed', modelMode: 'haiku' });
-    sessionSetAgentModes('s1', { permissionMode: 'plan' });
-    await settled();
+    choose('plan');
+    await settle();
     expect(relay.writes).toEqual([sampleMetadata({ host: 'renamed', modelMode: 'haiku', permissionMode: 'plan' })]);
+    expect(held()).toMatchObject({ modelMode: 'haiku', permissionMode: 'plan' });
 });
 
 it('lays its change over what has been told already and is not in the store yet', async () => {
@@ -53,64 +78,114 @@ it('lays its change over what has been told already and is not in the store yet'
         relay.change({ host: name });
         cipher.readMetadata(relay.version, relay.value);
     }
-    sessionSetAgentModes('s1', { permissionMode: 'plan' });
-    await settled();
+    choose('plan');
+    await settle();
     expect([relay.writes, relay.value]).toMatchObject([{ length: 1 }, { host: 'e', permissionMode: 'plan' }]);
     expect(complaint).not.toHaveBeenCalled();
 });
 
-it('an older choice never follows a newer one', async () => {
-    relay.beforeWrite = (attempt) => {
-        if (attempt !== 1) return;
-        relay.change({ host: 'renamed' });
-        sessionSetAgentModes('s1', { permissionMode: 'acceptEdits' });
-    };
-    sessionSetAgentModes('s1', { permissionMode: 'plan' });
-    await settled();
-    expect(relay.writes.map(({ permissionMode }) => permissionMode)).toEqual(['acceptEdits']);
+describe('the choice is written until the relay has it', () => {
+    it('however often others write something else first', async () => {
+        relay.beforeWrite = (attempt) => attempt < 9 && relay.change({ host: `${attempt}` });
+        choose('plan');
+        await vi.advanceTimersByTimeAsync(60_000);
+        expect([written(), held().permissionMode]).toEqual([['plan'], 'plan']);
+    });
+
+    it('only the last one, as soon as there is a line', async () => {
+        storage.getState().setSocketStatus('disconnected');
+        for (const mode of ['bypassPermissions', 'plan', 'acceptEdits']) choose(mode);
+        await vi.advanceTimersByTimeAsync(60_000);
+        expect(apiSocket.emitWithAck).not.toHaveBeenCalled();
+        storage.getState().setSocketStatus('connected');
+        await settle();
+        expect(written()).toEqual(['acceptEdits']);
+    });
+
+    it('not one that was taken back before anybody could know of it', async () => {
+        storage.getState().setSocketStatus('disconnected');
+        choose('bypassPermissions');
+        choose('default');
+        storage.getState().setSocketStatus('connected');
+        await settle();
+        expect(apiSocket.emitWithAck).not.toHaveBeenCalled();
+    });
+
+    it.each([
+        ['has arrived', true, ['bypassPermissions', 'default']],
+        ['was lost as well', false, ['default']],
+    ])('a choice that is taken back when the line breaks over it, and that %s', async (_, arrives, writes) => {
+        vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async (...event) => {
+            if (arrives) await write(...event);
+            storage.getState().setSocketStatus('disconnected');
+            throw new Error('socket has been disconnected');
+        });
+        choose('bypassPermissions');
+        await settle();
+        choose('default');
+        await vi.advanceTimersByTimeAsync(5_000);
+        // Its update comes before the next write, and is no other device's choice.
+        if (arrives) hear();
+        expect(held().permissionMode).toBe('default');
+        storage.getState().setSocketStatus('connected');
+        await settle();
+        expect([written(), relay.value.permissionMode, held().permissionMode]).toEqual([writes, 'default', 'default']);
+    });
+
+    it('an older one never follows a newer one', async () => {
+        relay.beforeWrite = (attempt) => {
+            if (attempt !== 1) return;
+            relay.change({ host: 'renamed' });
+            choose('acceptEdits');
+        };
+        choose('plan');
+        await settle();
+        expect(written()).toEqual(['acceptEdits']);
+    });
+});
+
+describe('another device has chosen', () => {
+    it.each([
+        ['before this one had a line', () => hear()],
+        ['before this one knew', () => {}],
+    ])('%s: its mode counts, and a choice of another kind stays', async (_, news) => {
+        storage.getState().setSocketStatus('disconnected');
+        sessionSetAgentModes('s1', { permissionMode: 'bypassPermissions', effortLevel: 'low' });
+        relay.change({ permissionMode: 'plan' });
+        news();
+        storage.getState().setSocketStatus('connected');
+        await settle();
+        expect(held()).toMatchObject({ permissionMode: 'plan', effortLevel: 'low' });
+        expect(relay.writes).toEqual([
+            sampleMetadata({ permissionMode: 'plan', modelMode: 'opus', effortLevel: 'low' }),
+        ]);
+    });
+
+    it('after this one, and is heard first', async () => {
+        vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async (...event) => {
+            const answer = await write(...event);
+            relay.change({ permissionMode: 'default' });
+            hear();
+            return answer;
+        });
+        choose('plan');
+        await settle();
+        expect([held().permissionMode, written()]).toEqual(['default', ['plan']]);
+    });
 });
 
 it.each([
-    {
-        case: 'conflicts',
-        play: () => {
-            relay.beforeWrite = () => relay.change({});
-        },
-        failure: 'Failed to update session metadata after 3 retries due to version conflicts',
-    },
-    {
-        case: 'a refusal',
-        play: () => vi.mocked(apiSocket.emitWithAck).mockResolvedValue({ result: 'forbidden' }),
-        failure: 'Failed to update session metadata',
-    },
-    {
-        case: 'rubbish',
-        play: () => vi.mocked(apiSocket.emitWithAck).mockResolvedValue(null),
-        failure: 'Failed to update session metadata',
-    },
-    {
-        case: 'a record that does not open',
-        play: () =>
-            vi
-                .mocked(apiSocket.emitWithAck)
-                .mockResolvedValue({ result: 'version-mismatch', version: 2, metadata: 'x' }),
-        failure: 'Failed to decrypt latest session metadata',
-    },
-    {
-        case: 'a session without keys',
-        play: () => encryption.removeSessionEncryption('s1'),
-        failure: 'Session s1 is not ready for metadata updates',
-    },
-])('$case: the choice stays here, and the failure is logged', async ({ play, failure }) => {
-    play();
-    sessionSetAgentModes('s1', { permissionMode: 'plan' });
-    await settled();
-    expect(held()?.permissionMode).toBe('plan');
-    expect(complaint).toHaveBeenCalledWith('Failed to sync agent modes for session s1', new Error(failure));
-});
-
-it('a line that breaks before the answer does not lose the choice', async () => {
-    vi.mocked(apiSocket.emitWithAck).mockRejectedValueOnce(new Error('socket has been disconnected'));
-    await sessionUpdateAgentModesMetadata('s1', { permissionMode: 'plan' });
-    expect(relay.value.permissionMode).toBe('plan');
+    ['a refusal', { result: 'forbidden' }],
+    ['rubbish', null],
+])('after %s the choice stays until the next news, and is not written again', async (_, answer) => {
+    vi.mocked(apiSocket.emitWithAck).mockResolvedValue(answer);
+    choose('plan');
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect([held().permissionMode, vi.mocked(apiSocket.emitWithAck).mock.calls.length]).toEqual(['plan', 1]);
+    expect(complaint).toHaveBeenCalledWith(
+        'Failed to sync agent modes for session s1',
+        expect.objectContaining({ message: 'Failed to update session metadata' }),
+    );
+    beat();
+    expect(held().permissionMode).toBe('default');
 });

@@ -149,16 +149,16 @@ describe('writing', () => {
     });
 
     it.each([
-        { case: 'older', stamp: NOW - 1, written: ['mine'], shown: 'mine' },
-        { case: 'newer', stamp: NOW + 1_000, written: [], shown: 'theirs' },
-    ])('against an $case draft of another device', async ({ stamp, written, shown }) => {
+        { case: 'older', stamp: NOW - 1, written: ['mine'], shown: 'mine', version: 3 },
+        { case: 'newer', stamp: NOW + 1_000, written: [], shown: 'theirs', version: 2 },
+    ])('against an $case draft of another device', async ({ stamp, written, shown, version }) => {
         const mode = { providerId: 'acme', modelId: 'large', effort: 'low', serviceTier: null, permissionMode: 'auto' };
         relay.change({ draft: { ...mode, text: 'theirs' }, draftUpdatedAt: stamp, host: 'renamed' });
         kezComposerSetText('s1', 'mine');
         kezComposerFlushPending('s1');
         await vi.advanceTimersByTimeAsync(0);
         expect(texts()).toEqual(written);
-        expect(held()).toMatchObject({ draft: shown, metadata: { host: 'renamed' }, metadataVersion: 2 });
+        expect(held()).toMatchObject({ draft: shown, metadata: { host: 'renamed' }, metadataVersion: version });
         expect(relay.value.host).toBe('renamed');
     });
 

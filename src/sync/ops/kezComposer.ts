@@ -7,7 +7,7 @@ import { sessionOf } from '../storage/sessionOf';
 import type { SessionComposer } from '../storage/slices/sessionsSlice';
 import { storage } from '../storage/storage';
 import { composeKezDraft } from './kezDraft';
-import { isDraftAhead, scheduleDraftWrite } from './kezDraftWriter';
+import { isAhead, scheduleSessionWrite } from './sessionWriter';
 
 /**
  * The composer of a Kez session is shared: its text and modes rest in the session's metadata, where the other devices
@@ -30,7 +30,7 @@ function nextStamp({ draftUpdatedAt, metadata }: Session): number {
 
 function change(session: Session, composer: SessionComposer, delay: number): void {
     storage.getState().updateSessionComposer(session.id, { ...composer, draftUpdatedAt: nextStamp(session) });
-    scheduleDraftWrite(session.id, delay);
+    scheduleSessionWrite(session.id, delay);
 }
 
 export function kezComposerSetText(sessionId: string, text: string): void {
@@ -78,12 +78,12 @@ export function kezComposerSetMode(sessionId: string, modes: KezComposerModes): 
 }
 
 export function kezComposerFlushPending(sessionId: string): void {
-    scheduleDraftWrite(sessionId, 0);
+    scheduleSessionWrite(sessionId, 0);
 }
 
 export function kezComposerFlushAheadSessions(): void {
     for (const session of Object.values(storage.getState().sessions)) {
-        if (isKezMetadataV1(session.metadata) && isDraftAhead(session)) kezComposerFlushPending(session.id);
+        if (isAhead(session)) kezComposerFlushPending(session.id);
     }
 }
 

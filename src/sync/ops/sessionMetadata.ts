@@ -1,41 +1,51 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import type { Metadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
-import type { Session } from '../records';
+import { clearAgentModePushPending } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
+import { storage } from '../storage/storage';
+import { LINE_PATIENCE_MS } from './callAnswers';
 import { writeVersioned } from './versionedWrite';
 
 export function metadataOf(sessionId: string): Metadata | null | undefined {
     return sessionOf(sessionId)?.metadata;
 }
 
-/** Writes only the members in `own`. The new version reaches the store with the relay's update, not from here. */
+/** Writes only the members that `own` gives before each attempt. What the relay has taken holds here at once. */
 export async function writeSessionMetadata(
-    session: Session,
-    cipher: SessionEncryption,
-    own: Partial<Metadata>,
-    rebase: (latest: Metadata, version: number) => Partial<Metadata> | null,
-    attempts?: number,
+    sessionId: string,
+    own: () => Partial<Metadata> | null,
+    timeoutMs?: number,
 ): Promise<void> {
+    const cipher = engineAccess().encryption.getSessionEncryption(sessionId);
+    const session = sessionOf(sessionId);
+    if (!session?.metadata || !cipher) throw new Error(`Session ${sessionId} is not ready for metadata updates`);
+    const failure = 'Failed to update session metadata';
     await writeVersioned<Metadata>({
         event: 'update-metadata',
-        target: { sid: session.id },
+        target: { sid: sessionId },
         cipher,
         version: session.metadataVersion,
         own,
-        rebase,
-        attempts,
-        refused: () => 'Failed to update session metadata',
+        onRecord: (record, version) => takeRecord(cipher, record, version),
+        patience: timeoutMs === undefined ? undefined : { timeoutMs, failure },
+        refused: () => failure,
         unreadable: 'Failed to decrypt latest session metadata',
-        conflicts: (count) => `Failed to update session metadata after ${count} retries due to version conflicts`,
+        conflicts: (count) => `${failure} after ${count} retries due to version conflicts`,
     });
+}
+
+function takeRecord(cipher: SessionEncryption, record: Metadata, version: number): void {
+    const { sessionId } = cipher;
+    const metadata = cipher.readMetadata(version, record);
+    const session = sessionOf(sessionId);
+    if (!session || !metadata) return;
+    const unwrittenModes = clearAgentModePushPending(session, metadata);
+    storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes });
+    storage.getState().applySessions([{ ...session, metadata, metadataVersion: version }]);
 }
 
 /** For a session whose agent cannot do it any more. */
 export async function sessionRecordArchived(sessionId: string): Promise<void> {
-    const session = sessionOf(sessionId);
-    const cipher = engineAccess().encryption.getSessionEncryption(sessionId);
-    if (!session?.metadata || !cipher) throw new Error(`Session ${sessionId} is not ready for metadata updates`);
-    const own = { lifecycleState: 'archived' };
-    await writeSessionMetadata(session, cipher, own, () => own);
+    await writeSessionMetadata(sessionId, () => ({ lifecycleState: 'archived' }), LINE_PATIENCE_MS);
 }

@@ -13,12 +13,18 @@ interface VersionedWrite<T extends object> {
         openedMetadata: OpenedRecords;
     };
     version: number;
-    /** The members that this device writes; undefined takes one out. All others stay as they are. */
-    own: Partial<T>;
-    /** What is to be laid over a newer record that somebody else wrote. Null when nothing is left to write. */
-    rebase: (latest: T, version: number) => Partial<T> | null;
+    /**
+     * The members that this device writes, asked for anew before each attempt; undefined takes one out. All others stay as
+     * they are. Null when nothing is left to write.
+     */
+    own: () => Partial<T> | null;
+    /** Told what the relay holds by its own answer: a newer record of somebody else, or this one once it is written. */
+    onRecord?: (record: T, version: number) => void;
     attempts?: number;
-    /** For a write that somebody waits for: how long each attempt may take, and what to say when none was answered. */
+    /**
+     * For a write that somebody waits for: how long each attempt may take, and what to say when none was answered. Any other
+     * one fails with its line, so that it never arrives later than what was meant to replace it.
+     */
     patience?: { timeoutMs: number; failure: string };
     refused: (answer: WriteAnswer | null) => string;
     unreadable: string;
@@ -32,42 +38,50 @@ interface WriteAnswer {
     message?: string;
 }
 
+/** Trying again would not help. */
+export class RefusedWrite extends Error {
+    override readonly name = 'RefusedWrite';
+}
+
 const ATTEMPTS = 3;
 
 /** Resolves to the relay's answer, or to null when the change had become pointless. */
 export async function writeVersioned<T extends object>(write: VersionedWrite<T>): Promise<WriteAnswer | null> {
-    const { event, target, cipher, rebase, patience, attempts = ATTEMPTS } = write;
+    const { event, target, cipher, own, onRecord, patience, attempts = ATTEMPTS } = write;
     const { openedMetadata } = cipher;
-    let { version, own }: { version: number; own: Partial<T> | null } = write;
-    let record = openedMetadata.get(version);
+    let { version } = write;
+    let record = openedMetadata.get(version) as T | undefined;
     if (!record) {
         // After a gap many versions come at once, and are opened before the store has the first of them.
         version = openedMetadata.newest;
-        record = openedMetadata.get(version);
+        record = openedMetadata.get(version) as T | undefined;
         if (!record) throw new Error(write.unreadable);
-        own = rebase(record as T, version);
-        if (!own) return null;
+        onRecord?.(record, version);
     }
-    let value: Partial<T> = { ...(record as T), ...own };
     for (let attempt = 1; ; attempt++) {
+        const members = own();
+        if (!members) return null;
+        if (attempt > attempts) throw new Error(write.conflicts(attempts));
+        const value: T = { ...record, ...members };
         const sealed = { ...target, metadata: await cipher.encryptRaw(value), expectedVersion: version };
         let answer: WriteAnswer | null;
         try {
             answer = await apiSocket.emitWithAck<WriteAnswer | null>(event, sealed, patience?.timeoutMs);
         } catch (error) {
             // The line broke before the answer came. Writing again is safe: if the first one arrived, it conflicts.
-            if (attempt >= attempts) throw patience ? new Error(patience.failure, { cause: error }) : error;
-            continue;
+            if (patience && attempt < attempts) continue;
+            throw patience ? new Error(patience.failure, { cause: error }) : error;
         }
-        if (answer?.result === 'success') return answer;
-        if (answer?.result !== 'version-mismatch') throw new Error(write.refused(answer));
+        if (answer?.result === 'success') {
+            onRecord?.(value, answer.version);
+            return answer;
+        }
+        if (answer?.result !== 'version-mismatch') throw new RefusedWrite(write.refused(answer));
 
-        const latest = await cipher.decryptRaw(answer.metadata);
+        const latest = (await cipher.decryptRaw(answer.metadata)) as T | null;
         if (!latest) throw new Error(write.unreadable);
         version = answer.version;
-        own = rebase(latest as T, version);
-        if (!own) return null;
-        if (attempt >= attempts) throw new Error(write.conflicts(attempts));
-        value = { ...latest, ...own };
+        record = latest;
+        onRecord?.(record, version);
     }
 }

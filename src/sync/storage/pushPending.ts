@@ -1,29 +1,60 @@
-/** The fields of a session that the user chooses here and that are pushed to its computer. */
-export type AgentModeKey = 'permissionMode' | 'modelMode' | 'effortLevel';
+import type { Metadata } from '@/wire/metadata';
+import type { AgentModeKey, AgentModes, Session, UnwrittenModes } from '../records';
 
 /**
- * How many pushes of each field are under way. While there is one, the metadata that arrives is older than the user's
- * choice. Pushes overlap, so they are counted.
+ * The modes that were chosen on this device and are not in the session's record yet. Each goes with all that the record may
+ * say until then: what it said before, and what this device has sent since. Whatever else it says, somebody has chosen on
+ * another device.
  */
-const pending = new Map<string, Map<AgentModeKey, number>>();
 
-export function markAgentModePushPending(sessionId: string, keys: readonly AgentModeKey[]): void {
-    const counts = pending.get(sessionId) ?? new Map<AgentModeKey, number>();
-    pending.set(sessionId, counts);
-    for (const key of keys) counts.set(key, (counts.get(key) ?? 0) + 1);
-}
+const KEYS: readonly AgentModeKey[] = ['permissionMode', 'modelMode', 'effortLevel'];
 
-export function clearAgentModePushPending(sessionId: string, keys: readonly AgentModeKey[]): void {
-    const counts = pending.get(sessionId);
-    if (!counts) return;
-    for (const key of keys) {
-        const count = counts.get(key) ?? 0;
-        if (count > 1) counts.set(key, count - 1);
-        else counts.delete(key);
+type Choices = Pick<Session, AgentModeKey | 'unwrittenModes'>;
+type Said = UnwrittenModes[AgentModeKey];
+
+/** A choice that the record holds for certain is no longer pending. */
+function revise(session: Choices, change: (key: AgentModeKey, said: Said) => Said): UnwrittenModes | undefined {
+    const pending: UnwrittenModes = {};
+    for (const key of KEYS) {
+        const said = change(key, session.unwrittenModes?.[key]);
+        if (said?.some((value) => value !== (session[key] ?? null))) pending[key] = said;
     }
-    if (counts.size === 0) pending.delete(sessionId);
+    return Object.keys(pending).length > 0 ? pending : undefined;
 }
 
-export function isAgentModePushPending(sessionId: string, key: AgentModeKey): boolean {
-    return pending.get(sessionId)?.has(key) === true;
+/** After a choice. */
+export function markAgentModePushPending(session: Choices & Pick<Session, 'metadata'>, chosen: AgentModes) {
+    return revise({ ...session, ...chosen }, (key, said) =>
+        chosen[key] === undefined ? said : (said ?? [session.metadata?.[key] ?? null]),
+    );
+}
+
+/** While they are sent. If the answer is lost, nobody knows whether the record holds them. */
+export function noteAgentModePush(session: Choices) {
+    return revise(session, (key, said) => said && [...new Set([...said, session[key] ?? null])]);
+}
+
+/** After the relay's answer: nothing that was sent before can change the record any more. */
+export function clearAgentModePushPending(session: Choices, record: Metadata) {
+    return revise(session, (key, said) => {
+        const value = record[key] ?? null;
+        return said?.includes(value) ? [value] : said;
+    });
+}
+
+export function isAgentModePushPending(session: Choices | undefined, key: AgentModeKey): boolean {
+    return session?.unwrittenModes?.[key] !== undefined;
+}
+
+/** The modes of a session with this record. One that it does not name stays. */
+export function mergeAgentModes(held: Choices | undefined, record: Metadata | null) {
+    const merged: Choices = {};
+    for (const key of KEYS) {
+        const said = held?.unwrittenModes?.[key];
+        const value = record?.[key];
+        const isNews = value !== undefined && !said?.includes(value);
+        merged[key] = isNews ? value : (held?.[key] ?? null);
+        if (said && !isNews) merged.unwrittenModes = { ...merged.unwrittenModes, [key]: said };
+    }
+    return merged;
 }

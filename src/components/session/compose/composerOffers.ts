@@ -10,8 +10,7 @@ import {
 import { isKezMetadata, isKezMetadataV1 } from '@/sync/agents/kezMetadata';
 import { getEffortLevelsForModel } from '@/sync/agents/modeOptions';
 import type { ModelModeOption } from '@/sync/agents/modeTables';
-import type { AgentModes } from '@/sync/ops/agentModes';
-import type { Session } from '@/sync/records';
+import type { AgentModes, Session } from '@/sync/records';
 import type { SessionState } from '@/sync/sessions/sessionState';
 
 /** What the composer lets the user do with a session. Without one, nothing but write. */

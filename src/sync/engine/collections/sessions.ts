@@ -26,6 +26,7 @@ type DeviceField =
     | 'modelMode'
     | 'effortLevel'
     | 'serviceTier'
+    | 'unwrittenModes'
     | 'lastMessageSentAt'
     | 'latestUsage'
     | 'todos';

@@ -1,8 +1,7 @@
-import { afterEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import type { KezComposerMode, Metadata } from '@/wire/metadata';
 import type { Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
-import { clearAgentModePushPending, markAgentModePushPending } from '../pushPending';
 import { sampleKezMetadata, sampleMetadata, sampleSession } from '../testing/sampleRecords';
 import { mergeSession } from './sessionMerge';
 
@@ -81,8 +80,6 @@ describe('every session', () => {
 
 describe('a plain session', () => {
     const withMode = (permissionMode: string | null) => ({ metadata: sampleMetadata({ permissionMode }) });
-    afterEach(() => clearAgentModePushPending('s1', ['permissionMode']));
-
     it.each<Case>([
         {
             name: 'draft: the held one first',
@@ -119,6 +116,24 @@ describe('a plain session', () => {
             result: { permissionMode: null },
         },
         {
+            name: 'mode: one chosen here holds while the record says what was known of it',
+            incoming: withMode('default'),
+            held: { permissionMode: 'plan', unwrittenModes: { permissionMode: ['auto', 'default'] } },
+            result: { permissionMode: 'plan', unwrittenModes: { permissionMode: ['auto', 'default'] } },
+        },
+        {
+            name: 'mode: one chosen here yields to that of another device',
+            incoming: withMode('acceptEdits'),
+            held: { permissionMode: 'plan', unwrittenModes: { permissionMode: ['auto', 'default'] } },
+            result: { permissionMode: 'acceptEdits', unwrittenModes: undefined },
+        },
+        {
+            name: 'mode: a late record is no news',
+            incoming: { ...withMode('default'), metadataVersion: 1 },
+            held: { ...withMode('plan'), metadataVersion: 2, permissionMode: 'plan' },
+            result: { permissionMode: 'plan', metadataVersion: 2 },
+        },
+        {
             name: 'mode: unreadable metadata leaves the local one',
             incoming: { metadata: null },
             held: { permissionMode: 'plan' },
@@ -130,14 +145,6 @@ describe('a plain session', () => {
             result: { permissionMode: null, modelMode: null, effortLevel: null },
         },
     ])('$name', check);
-
-    it('keeps a chosen mode until its push has settled', () => {
-        const late: Case = { name: '', incoming: withMode('default'), held: { permissionMode: 'plan' }, result: {} };
-        markAgentModePushPending('s1', ['permissionMode']);
-        check({ ...late, result: { permissionMode: 'plan' } });
-        clearAgentModePushPending('s1', ['permissionMode']);
-        check({ ...late, result: { permissionMode: 'default' } });
-    });
 });
 
 describe('a Kez session', () => {

@@ -6,7 +6,7 @@ import { isKezDraftModeTaken } from '../../agents/kezModels';
 import { getKezComposerState } from '../../agents/kezStatus';
 import type { Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
-import { isAgentModePushPending } from '../pushPending';
+import { mergeAgentModes } from '../pushPending';
 
 /** What this device kept of a session from an earlier run. */
 interface StoredSessionState {
@@ -23,7 +23,7 @@ interface MergedSession {
 
 type ComposerFields = Pick<
     Session,
-    'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'
+    'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier' | 'unwrittenModes'
 >;
 
 /**
@@ -31,13 +31,12 @@ type ComposerFields = Pick<
  * reached the relay yet. Gives back the held record itself when nothing changed, so that no list redraws.
  */
 export function mergeSession(incoming: Session, held: Session | undefined, stored: StoredSessionState): MergedSession {
-    const isKez = isKezMetadataV1(incoming.metadata);
     // A late answer must not take the composer back to an older state of the metadata.
-    const isLate = isKez && held !== undefined && held.metadataVersion > incoming.metadataVersion;
+    const isLate = held !== undefined && held.metadataVersion > incoming.metadataVersion;
     const { metadata, metadataVersion } = isLate ? held : incoming;
-    const { composer, isAhead } = isKez
+    const { composer, isAhead } = isKezMetadataV1(metadata)
         ? mergeKezComposer(metadata, held, stored)
-        : { composer: mergePlainComposer(incoming, held, stored), isAhead: false };
+        : { composer: mergePlainComposer(incoming.draft, metadata, held, stored), isAhead: false };
 
     // With every field, in one order: objects of one shape are copied and compared much faster.
     const session: Complete<Session> = {
@@ -67,6 +66,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         modelMode: composer.modelMode,
         effortLevel: composer.effortLevel,
         serviceTier: composer.serviceTier,
+        unwrittenModes: composer.unwrittenModes,
         lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
         // Only the transcript tells these, and refreshed records come without them.
         todos: held?.todos ?? incoming.todos,
@@ -117,18 +117,15 @@ function mergeKezComposer(
     };
 }
 
-function mergePlainComposer(incoming: Session, held: Session | undefined, stored: StoredSessionState): ComposerFields {
-    const resolveMode = (key: 'permissionMode' | 'modelMode' | 'effortLevel'): string | null => {
-        const local = held?.[key] ?? null;
-        if (isAgentModePushPending(incoming.id, key)) return local;
-        const announced = incoming.metadata?.[key];
-        return announced === undefined ? local : announced;
-    };
+function mergePlainComposer(
+    draft: Session['draft'],
+    metadata: Session['metadata'],
+    held: Session | undefined,
+    stored: StoredSessionState,
+): ComposerFields {
     return {
-        draft: held?.draft || stored.draft || incoming.draft || null,
-        permissionMode: resolveMode('permissionMode'),
-        modelMode: resolveMode('modelMode'),
-        effortLevel: resolveMode('effortLevel'),
+        ...mergeAgentModes(held, metadata),
+        draft: held?.draft || stored.draft || draft || null,
         // Of a Kez session whose metadata cannot be read for now.
         draftUpdatedAt: held?.draftUpdatedAt,
         serviceTier: held?.serviceTier,

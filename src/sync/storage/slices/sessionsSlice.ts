@@ -1,6 +1,6 @@
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Session } from '../../records';
+import type { AgentModes, Session } from '../../records';
 import { isSessionActive } from '../../sessions/sessionState';
 import { without } from '../collections';
 import { kezDraftPush } from '../kezDraftPush';
@@ -21,7 +21,7 @@ import { keepComposerCopy } from './kezComposerCopy';
 import { mergeSession } from './sessionMerge';
 import { replayAgentState, type SessionMessages, withLatestUsage } from './sessionMessages';
 
-type SessionAgentModes = Partial<Pick<Session, 'permissionMode' | 'modelMode' | 'effortLevel'>>;
+type SessionAgentModes = AgentModes & Pick<Session, 'unwrittenModes'>;
 export type SessionComposer = Partial<
     Pick<Session, 'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>
 >;

@@ -2,23 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { isOtherParticipantMessage, messageSortKey, PENDING_SORT_OFFSET } from '../../transcript/messageSortKey';
 import type { Message, NormalizedMessage } from '../../transcript/messageTypes';
 import { memoizeDeepEqual } from '../deepMemo';
-import { clearAgentModePushPending, isAgentModePushPending, markAgentModePushPending } from '../pushPending';
 import { messagePlanMode } from './messagePlanMode';
-
-it('holds a mode back until the last of its pushes has settled', () => {
-    const isPending = () => [
-        isAgentModePushPending('s', 'modelMode'),
-        isAgentModePushPending('s', 'effortLevel'),
-        isAgentModePushPending('other', 'modelMode'),
-    ];
-    clearAgentModePushPending('s', ['modelMode']);
-    markAgentModePushPending('s', ['modelMode', 'effortLevel']);
-    markAgentModePushPending('s', ['modelMode']);
-    clearAgentModePushPending('s', ['modelMode', 'permissionMode']);
-    expect(isPending()).toEqual([true, true, false]);
-    clearAgentModePushPending('s', ['modelMode']);
-    expect(isPending()).toEqual([false, true, false]);
-});
 
 it('sorts only the messages of users by their place in the queue', () => {
     const user: Message = { kind: 'user-text', id: 'u', localId: null, text: 'hi', createdAt: 1_790_000_000_001 };

@@ -1,0 +1,123 @@
+import type { Metadata } from '@/wire/metadata';
+import { isKezMetadataV1 } from '../agents/kezMetadata';
+import type { AgentModeKey, Session } from '../records';
+import { noteAgentModePush } from '../storage/pushPending';
+import { sessionOf } from '../storage/sessionOf';
+import { storage } from '../storage/storage';
+import { composeKezDraft } from './kezDraft';
+import { writeSessionMetadata } from './sessionMetadata';
+import { RefusedWrite } from './versionedWrite';
+
+const FIRST_RETRY_MS = 1_000;
+const LONGEST_RETRY_MS = 30_000;
+
+const isConnected = () => storage.getState().socketStatus === 'connected';
+
+/** Whether this device has chosen or written something for the session that the relay does not have. */
+export function isAhead({ draftUpdatedAt, metadata, unwrittenModes }: Session): boolean {
+    if (!isKezMetadataV1(metadata)) return unwrittenModes !== undefined;
+    return (draftUpdatedAt ?? -1) > (metadata.draftUpdatedAt ?? -1);
+}
+
+/**
+ * Brings into a session's record what its composer shows: one write at a time, each with what is shown when it starts, and
+ * again until the relay has it. Without a connection it waits for the next one.
+ */
+class SessionWriter {
+    /** The debounce or the next retry: never both. */
+    private timer: ReturnType<typeof setTimeout> | null = null;
+    private running = false;
+    private dirty = false;
+    private retryDelay = FIRST_RETRY_MS;
+
+    constructor(
+        private readonly sessionId: string,
+        private readonly onIdle: () => void,
+    ) {}
+
+    schedule(delay: number): void {
+        this.clearTimer();
+        if (delay > 0) this.startTimer(delay, () => this.flush());
+        else this.flush();
+    }
+
+    private flush(): void {
+        if (this.running) {
+            this.dirty = true;
+            return;
+        }
+        this.dirty = false;
+        const session = sessionOf(this.sessionId);
+        if (!session || !isAhead(session) || !isConnected()) {
+            this.onIdle();
+            return;
+        }
+        this.running = true;
+        void this.run();
+    }
+
+    private async run(): Promise<void> {
+        try {
+            await writeSessionMetadata(this.sessionId, () => unwrittenOf(this.sessionId));
+            this.retryDelay = FIRST_RETRY_MS;
+        } catch (error) {
+            this.fail(error);
+        }
+        this.running = false;
+        if (this.dirty) this.flush();
+        else if (this.timer === null) this.onIdle();
+    }
+
+    private fail(error: unknown): void {
+        const { sessionId } = this;
+        const session = sessionOf(sessionId);
+        const isKez = isKezMetadataV1(session?.metadata);
+        console.error(`Failed to sync ${isKez ? 'composer draft' : 'agent modes'} for session ${sessionId}`, error);
+        if (error instanceof RefusedWrite && !isKez) {
+            // The choice stays until the record comes again.
+            storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes: undefined });
+        } else if (!this.dirty && this.timer === null) {
+            this.startTimer(this.retryDelay, () => this.flush());
+            this.retryDelay = Math.min(this.retryDelay * 2, LONGEST_RETRY_MS);
+        }
+    }
+
+    private startTimer(delay: number, action: () => void): void {
+        this.timer = setTimeout(() => {
+            this.timer = null;
+            action();
+        }, delay);
+    }
+
+    private clearTimer(): void {
+        if (this.timer !== null) clearTimeout(this.timer);
+        this.timer = null;
+    }
+}
+
+const writers = new Map<string, SessionWriter>();
+
+/** Writes what the session's record lacks after the delay, which starts anew with each call. */
+export function scheduleSessionWrite(sessionId: string, delay: number): void {
+    let writer = writers.get(sessionId);
+    if (!writer) {
+        writer = new SessionWriter(sessionId, () => writers.delete(sessionId));
+        writers.set(sessionId, writer);
+    }
+    writer.schedule(delay);
+}
+
+/** Null when there is nothing to write any more. */
+function unwrittenOf(sessionId: string): Partial<Metadata> | null {
+    const session = sessionOf(sessionId);
+    if (!session || !isAhead(session)) return null;
+    if (isKezMetadataV1(session.metadata)) {
+        return {
+            draft: session.draft == null ? null : composeKezDraft(session),
+            draftUpdatedAt: session.draftUpdatedAt ?? null,
+        };
+    }
+    storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes: noteAgentModePush(session) });
+    const keys = Object.keys(session.unwrittenModes ?? {}) as AgentModeKey[];
+    return Object.fromEntries(keys.map((key) => [key, session[key] ?? null]));
+}
