@@ -63,6 +63,8 @@ export interface Session {
     serviceTier?: string | null;
     /** What was chosen here and is not in the record yet: read it by `pushPending`. */
     unwrittenModes?: UnwrittenModes;
+    /** How often its permission mode was set on this device. */
+    modeChoices?: number;
     lastMessageSentAt?: number;
     latestUsage?: UsageData | null;
     todos?: TodoItem[];

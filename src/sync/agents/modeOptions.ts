@@ -225,6 +225,11 @@ export function getAvailablePermissionModes(
     return listed.length > 0 ? sortPermissionModes(hackModes(listed)) : builtIn;
 }
 
+export function offersPermissionMode(metadata: MaybeMetadata, mode: string): boolean {
+    const offered = getAvailablePermissionModes(metadata?.flavor, metadata, (name) => name);
+    return offered.some(({ key, disabled }) => key === mode && !disabled);
+}
+
 export function getKezCurrentModelOptionKey(metadata: MaybeMetadata): string | null {
     return getKezSelectedModelKey(metadata);
 }

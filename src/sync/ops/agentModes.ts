@@ -16,6 +16,7 @@ export function sessionSetAgentModes(sessionId: string, modes: AgentModes): void
         return;
     }
     const unwrittenModes = markAgentModePushPending(session, modes);
-    storage.getState().updateSessionAgentModes(sessionId, { ...defined(modes), unwrittenModes });
+    const modeChoices = (session.modeChoices ?? 0) + Number(modes.permissionMode !== undefined);
+    storage.getState().updateSessionAgentModes(sessionId, { ...defined(modes), unwrittenModes, modeChoices });
     scheduleSessionWrite(sessionId, 0);
 }

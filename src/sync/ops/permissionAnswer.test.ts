@@ -3,6 +3,7 @@ import type { AgentState } from '@/wire/agentState';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
+import { sessionSetAgentModes } from './agentModes';
 import { answerPermission, type PermissionReply } from './permissionAnswer';
 import { sentAnswers } from './sentAnswers';
 import { holdSessions, playAccount } from './testing/playedRelay';
@@ -31,6 +32,12 @@ const hold = (agentState: AgentState, flavor = 'claude') =>
 const decide = (decision: object, more: AgentState = {}, flavor?: string) =>
     hold({ ...more, completedRequests: { r1: { ...plan, ...decision } as never } }, flavor);
 const mode = () => storage.getState().sessions.s1?.permissionMode;
+/** Another device writes a mode. */
+const record = (permissionMode: string) => {
+    const session = storage.getState().sessions.s1!;
+    const metadata = sampleMetadata({ flavor: 'claude', permissionMode });
+    storage.getState().applySessions([{ ...session, metadata, metadataVersion: session.metadataVersion + 1 }]);
+};
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 let call: ReturnType<typeof vi.spyOn>;
@@ -57,6 +64,21 @@ it.each<[string, PermissionReply, object, string, string?]>([
     await answered;
     expect(mode()).toBe(after);
     expect(sentAnswers.of('s1', 'r1')).toBeUndefined();
+});
+
+it.each<[string, PermissionReply, () => void, string]>([
+    ['here', EVERYTHING, () => sessionSetAgentModes('s1', { permissionMode: 'default' }), 'default'],
+    ['here, and be it the same', ALL_EDITS, () => sessionSetAgentModes('s1', { permissionMode: 'plan' }), 'plan'],
+    ['on another device', EVERYTHING, () => record('auto'), 'auto'],
+    ['by the agent alone', ALL_EDITS, () => record('plan'), 'acceptEdits'],
+])('a mode that was chosen since the press stays: %s', async (_, reply, happens, after) => {
+    const answered = answerPermission('s1', 'r1', reply);
+    happens();
+    const session = storage.getState().sessions.s1!;
+    const completedRequests = { r1: { ...plan, status: 'approved' as const, mode: reply.sent.mode } };
+    storage.getState().applySessions([{ ...session, agentState: { completedRequests }, agentStateVersion: 2 }]);
+    await answered;
+    expect(mode()).toBe(after);
 });
 
 it('one answer is under way at a time; one that failed is told of until the request is decided', async () => {

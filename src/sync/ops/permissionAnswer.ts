@@ -1,7 +1,6 @@
-import { t } from '@/text/t';
 import { ownEntry } from '@/utils/values/ownEntry';
-import type { Metadata } from '@/wire/metadata';
-import { getAvailablePermissionModes } from '../agents/modeOptions';
+import { offersPermissionMode } from '../agents/modeOptions';
+import type { Session } from '../records';
 import { sessionOf } from '../storage/sessionOf';
 import { sessionSetAgentModes } from './agentModes';
 import { sendAnswer } from './sentAnswers';
@@ -18,25 +17,30 @@ export interface PermissionReply {
     modeAfter?: string;
 }
 
-const offersMode = (metadata: Metadata | null, mode: string): boolean =>
-    getAvailablePermissionModes(metadata?.flavor, metadata, t).some(({ key, disabled }) => key === mode && !disabled);
+/** Whether somebody has chosen a mode since, on this device or on another one. */
+function hasChosenSince(pressed: Session, { modeChoices, metadata }: Session): boolean {
+    const recorded = metadata?.permissionMode;
+    return modeChoices !== pressed.modeChoices || !['plan', pressed.metadata?.permissionMode].includes(recorded);
+}
 
 /** Another phone may have been quicker, and its decision then counts: the mode follows what the computer wrote down. */
-function followWithMode(sessionId: string, requestId: string, { sent, modeAfter }: PermissionReply): void {
-    const session = sessionOf(sessionId);
+function followWithMode(pressed: Session | undefined, requestId: string, { sent, modeAfter }: PermissionReply): void {
+    const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
     if (!session || !modeAfter || decision?.status !== 'approved' || (decision.mode ?? undefined) !== sent.mode) return;
-    if (offersMode(session.metadata, modeAfter)) sessionSetAgentModes(sessionId, { permissionMode: modeAfter });
+    if (hasChosenSince(pressed, session) || !offersPermissionMode(session.metadata, modeAfter)) return;
+    sessionSetAgentModes(session.id, { permissionMode: modeAfter });
 }
 
 /** Answers a permission request. What becomes of the answer is told by `sentAnswers`. */
 export async function answerPermission(sessionId: string, requestId: string, reply: PermissionReply): Promise<void> {
     const { approved, mode, allowTools, decision } = reply.sent;
+    const pressed = sessionOf(sessionId);
     await sendAnswer({
         sessionId,
         requestId,
         choice: reply.kind,
         send: () => (approved ? sessionAllow : sessionDeny)(sessionId, requestId, mode, allowTools, decision),
-        onDecided: () => followWithMode(sessionId, requestId, reply),
+        onDecided: () => followWithMode(pressed, requestId, reply),
     });
 }

@@ -27,6 +27,7 @@ type DeviceField =
     | 'effortLevel'
     | 'serviceTier'
     | 'unwrittenModes'
+    | 'modeChoices'
     | 'lastMessageSentAt'
     | 'latestUsage'
     | 'todos';

@@ -3,7 +3,7 @@ import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
 import { retryNow } from '@/utils/async/time';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
 import type { EngineContext } from '../engineContext';
-import { activatePreloadedPlanMode } from '../messages/preloading';
+import { followPlanMode, notePlanMode } from '../messages/planMode';
 import { flushAllOutboxes } from '../sending/outbox';
 import { tellFailures } from '../sending/pendingMessages';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from '../sending/sendWatchdog';
@@ -119,8 +119,8 @@ export function showSession(engine: EngineContext, sessionId: string): void {
     refreshSessionData(engine, sessionId);
     // Nobody who looks should wait for a pause between two attempts to end.
     retryNow();
-    void stream.loop.awaitQueue().then(() => {
-        activatePreloadedPlanMode(engine, sessionId);
-        tellFailures(engine, sessionId);
-    });
+    // A request that waits is told of before the transcript has come.
+    notePlanMode(engine, stream);
+    followPlanMode(engine, stream, false);
+    void stream.loop.awaitQueue().then(() => tellFailures(engine, sessionId));
 }

@@ -1,12 +1,14 @@
 import { ownEntry } from '@/utils/values/ownEntry';
-import { messagePlanMode } from '../../storage/slices/messagePlanMode';
-import type { MessageSource } from '../../storage/slices/messagesSlice';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import { confirmArrivals } from './arrivals';
+import { notePlanMode } from './planMode';
 import type { SessionStream } from './sessionStreams';
 
 const SLOW_MS = 8;
+
+/** Pages of older history say nothing of what the agent does now. */
+export type MessageSource = 'news' | 'history';
 
 /** The one door through which messages enter the store. What comes from the relay takes the stream's lock first. */
 export function applyMessages(
@@ -17,23 +19,14 @@ export function applyMessages(
 ): void {
     const { sessionId } = stream;
     confirmArrivals(engine, sessionId, messages);
-    // Old pages say nothing about the mode of today.
-    if (source !== 'history' && messagePlanMode(messages) !== null) stream.modeBeforePlan = undefined;
+    if (source !== 'history') notePlanMode(engine, stream, messages);
 
     const startedAt = performance.now();
-    const { enteredPlanMode } = engine.storage.getState().applyMessages(sessionId, messages, source);
+    engine.storage.getState().applyMessages(sessionId, messages);
     const duration = performance.now() - startedAt;
     if (duration > SLOW_MS) {
         const total = ownEntry(engine.storage.getState().sessionMessages, sessionId)?.messages.length ?? 0;
         const figures = `${duration.toFixed(1)}ms batch=${messages.length} total=${total}`;
         console.log(`[perf] applyMessages ${sessionId} ${figures}`);
     }
-
-    if (!enteredPlanMode || source === 'history') return;
-    if (source === 'sync') {
-        engine.operations.setAgentModes(sessionId, { permissionMode: 'plan' });
-        return;
-    }
-    const permissionMode = ownEntry(engine.storage.getState().sessions, sessionId)?.permissionMode ?? null;
-    stream.modeBeforePlan = { permissionMode };
 }

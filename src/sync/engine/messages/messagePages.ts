@@ -4,13 +4,12 @@ import { fieldsOf } from '@/utils/values/fields';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { ApiMessage } from '@/wire/messages';
 import { attemptRelayCall } from '../../relay/relayCall';
-import type { MessageSource } from '../../storage/slices/messagesSlice';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
 import type { EngineContext } from '../engineContext';
 import { applySessions } from '../sessionWrites';
 import { turnBoundary } from '../updates/turnBoundary';
-import { applyMessages } from './applyMessages';
+import { applyMessages, type MessageSource } from './applyMessages';
 import type { SessionStream } from './sessionStreams';
 
 const PAGE_SIZE = 100;
@@ -99,8 +98,7 @@ export async function applyPage(
         if (entry) normalized.push(entry);
     }
     if (normalized.length === 0) return;
-    const isViewed = engine.storage.getState().currentViewingSessionId === sessionId;
-    applyMessages(engine, stream, normalized, typeof source === 'string' ? source : isViewed ? 'sync' : 'preload');
+    applyMessages(engine, stream, normalized, source === 'history' ? source : 'news');
 }
 
 /** The socket may have missed that the agent has finished. Then nothing of the agent follows the end of its turn. */

@@ -1,6 +1,7 @@
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import { applyMessages } from './applyMessages';
+import { followPlanMode } from './planMode';
 import type { SessionStream } from './sessionStreams';
 
 /**
@@ -12,7 +13,7 @@ export function showOwnMessages(
     sessionId: string,
     messages: readonly NormalizedMessage[],
 ): void {
-    if (messages.length > 0) applyMessages(engine, engine.streams.of(sessionId), messages, 'sync');
+    if (messages.length > 0) applyMessages(engine, engine.streams.of(sessionId), messages, 'news');
 }
 
 /** Shows messages that were pushed, in the order of the calls. */
@@ -35,7 +36,9 @@ function scheduleDrain(engine: EngineContext, stream: SessionStream): void {
         while (stream.queue.length > 0) {
             const batch = stream.queue;
             stream.queue = [];
-            if (engine.streams.isCurrent(stream)) applyMessages(engine, stream, batch, 'sync');
+            if (!engine.streams.isCurrent(stream)) continue;
+            applyMessages(engine, stream, batch, 'news');
+            followPlanMode(engine, stream, true);
         }
     };
     stream.lock

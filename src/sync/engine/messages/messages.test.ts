@@ -188,54 +188,6 @@ describe('after a lost connection', () => {
     });
 });
 
-describe('plan mode', () => {
-    const setAgentModes = () => played.operations.setAgentModes;
-    const toPlan = ['s1', { permissionMode: 'plan' }] as const;
-    const preload = async () => {
-        played.engine.preloader.preload('s1');
-        await vi.waitFor(() => expect(entry()?.isLoaded).toBe(true));
-    };
-
-    it('follows what the agent does now', async () => {
-        await write(1, () => callTool('EnterPlanMode'));
-        await fetch();
-        expect(setAgentModes()).toHaveBeenCalledExactlyOnceWith(...toPlan);
-        expect(played.state.sessions.s1?.permissionMode).toBe('plan');
-    });
-
-    it('does not follow what it did on an old page', async () => {
-        await write(200, (seq) => (seq === 1 ? callTool('EnterPlanMode') : say(`Message ${seq}`)));
-        await fetch();
-        await loadOlderMessages(played.engine, 's1');
-        expect(setAgentModes()).not.toHaveBeenCalled();
-        expect(played.state.sessions.s1?.permissionMode).toBeNull();
-    });
-
-    it('seen ahead of a visit, it waits for the visit', async () => {
-        await write(1, () => callTool('EnterPlanMode'));
-        await preload();
-        expect(setAgentModes()).not.toHaveBeenCalled();
-        showSession(played.engine, 's1');
-        await vi.waitFor(() => expect(setAgentModes()).toHaveBeenCalledExactlyOnceWith(...toPlan));
-    });
-
-    it.each([
-        [
-            'the user has chosen another mode',
-            () => played.state.updateSessionAgentModes('s1', { permissionMode: 'auto' }),
-        ],
-        ['the agent has left it', () => write(1, () => callTool('ExitPlanMode')).then(fetch)],
-    ])('but not when %s by then', async (_what, happens) => {
-        await write(1, () => callTool('EnterPlanMode'));
-        await preload();
-        await happens();
-        showSession(played.engine, 's1');
-        await stream().loop.awaitQueue();
-        await new Promise((resolve) => setTimeout(resolve, 5));
-        expect(setAgentModes()).not.toHaveBeenCalled();
-    });
-});
-
 it('a preload that nobody wants any more applies nothing', async () => {
     await write(1);
     played.engine.preloader.preload('s1');

@@ -53,15 +53,3 @@ export function preloadLatestPage(engine: EngineContext, sessionId: string, sign
         return true;
     });
 }
-
-/** The session is shown: now it takes the plan mode that the preloaded messages told of. */
-export function activatePreloadedPlanMode(engine: EngineContext, sessionId: string): void {
-    const stream = engine.streams.get(sessionId);
-    const modeBeforePlan = stream?.modeBeforePlan;
-    if (!modeBeforePlan) return;
-    stream.modeBeforePlan = undefined;
-    const current = ownEntry(engine.storage.getState().sessions, sessionId)?.permissionMode ?? null;
-    if (current === modeBeforePlan.permissionMode) {
-        engine.operations.setAgentModes(sessionId, { permissionMode: 'plan' });
-    }
-}

@@ -1,5 +1,6 @@
 import { AsyncLock } from '@/utils/async/lock';
 import type { InvalidateSync } from '@/utils/async/loops';
+import type { PlanMode } from '../../sessions/messagePlanMode';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { UpdateStamp } from '../updates/apiTypes';
 
@@ -27,11 +28,10 @@ export interface SessionStream {
     wasOpened: boolean;
     isPrefetching: boolean;
     prefetchedPages: number;
-    /**
-     * The agent entered plan mode in messages that were loaded before the visit, while this was the session's mode.
-     * The visit makes the switch, unless the user has chosen another mode by then.
-     */
-    modeBeforePlan?: { permissionMode: string | null };
+    /** What is known of the agent's plan mode. */
+    planMode?: PlanMode;
+    /** What the session's mode has followed of that, and how often somebody had chosen one by then. */
+    followed?: Pick<PlanMode, 'step' | 'callId'> & { choices: number | undefined };
     /** Resolves when the pushed messages so far were received. */
     arrivals: Promise<void>;
     /** Of the latest pushed message, until its session shows it. */

@@ -3,7 +3,6 @@ import type { NormalizedBlock, NormalizedMessage } from '../../transcript/messag
 import * as persistence from '../persistence';
 import { createStorage } from '../storage';
 import { sampleKezMetadata, sampleSession } from '../testing/sampleRecords';
-import type { MessageSource } from './messagesSlice';
 
 let storage: ReturnType<typeof createStorage>;
 const state = () => storage.getState();
@@ -42,7 +41,7 @@ describe('messages', () => {
                 .messages.map(({ id }) => id)
                 .sort(),
         );
-        expect(first).toMatchObject({ hasReadyEvent: false, enteredPlanMode: false, settledMessageIds: [] });
+        expect(first).toMatchObject({ hasReadyEvent: false, settledMessageIds: [] });
 
         const [two] = entry()!.messages;
         const ready: NormalizedMessage = { ...agent(), role: 'event', content: { type: 'ready' } };
@@ -68,17 +67,6 @@ describe('messages', () => {
         expect(state().sessions.s1).toMatchObject(expected);
         state().applySessions([sampleSession({ activeAt: 9 })]);
         expect(state().sessions.s1).toMatchObject(expected);
-    });
-
-    it.each<[MessageSource, string | null]>([
-        ['sync', 'plan'],
-        ['preload', null],
-        ['history', null],
-    ])('from "%s" set the mode of a session that entered plan mode to %s', (source, permissionMode) => {
-        state().applySessions([sampleSession()]);
-        const applied = state().applyMessages('s1', [agent(call('t1', 'EnterPlanMode'))], source);
-        expect(applied.enteredPlanMode).toBe(true);
-        expect(state().sessions.s1?.permissionMode).toBe(permissionMode);
     });
 
     it('of the user wait for the agent where it confirms them', () => {

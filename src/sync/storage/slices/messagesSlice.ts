@@ -6,7 +6,6 @@ import type { Message, NormalizedMessage, UserMessageServerId } from '../../tran
 import { isMutableTool } from '../../transcript/readingTools';
 import { reducer, registerUserMessageServerIds, withdrawRecords } from '../../transcript/reducer/reducer';
 import type { StateAccess } from '../storageState';
-import { messagePlanMode } from './messagePlanMode';
 import {
     createSessionMessages,
     replayAgentState,
@@ -15,12 +14,6 @@ import {
     withLatestUsage,
 } from './sessionMessages';
 
-/**
- * Where records come from. Only "sync" records tell what the agent does now: a page loaded ahead of the visit and pages
- * of older history leave the session's mode alone.
- */
-export type MessageSource = 'sync' | 'preload' | 'history';
-
 interface AppliedMessages {
     /** Ids of the messages that were created or changed. */
     changed: string[];
@@ -28,17 +21,12 @@ interface AppliedMessages {
     settledMessageIds: string[];
     /** A turn ended. */
     hasReadyEvent: boolean;
-    enteredPlanMode: boolean;
 }
 
 export interface MessagesSlice {
     sessionMessages: Record<string, SessionMessages>;
 
-    applyMessages: (
-        sessionId: string,
-        messages: readonly NormalizedMessage[],
-        source?: MessageSource,
-    ) => AppliedMessages;
+    applyMessages: (sessionId: string, messages: readonly NormalizedMessage[]) => AppliedMessages;
     /** Ends the first load, whether or not it brought messages. */
     applyMessagesLoaded: (sessionId: string) => void;
     applyUserMessageServerIds: (sessionId: string, pairs: readonly UserMessageServerId[]) => void;
@@ -64,10 +52,9 @@ export function createMessagesSlice({ get, changeBehindHome }: StateAccess): Mes
     return {
         sessionMessages: {},
 
-        applyMessages: (sessionId, messages, source = 'sync') => {
+        applyMessages: (sessionId, messages) => {
             const held = ownEntry(get().sessions, sessionId);
             const entry = ownEntry(get().sessionMessages, sessionId) ?? createSessionMessages();
-            const enteredPlanMode = messagePlanMode(messages) === true;
             const result = reducer(entry.reducerState, messages, held?.agentState, {
                 holdUserMessagesUntilAccepted: kezSendsMessageReceipts(held?.metadata),
                 hasMoreOlder: entry.hasMoreOlder !== false,
@@ -78,9 +65,6 @@ export function createMessagesSlice({ get, changeBehindHome }: StateAccess): Mes
                 const todos = keepIfEqual(session.todos, result.todos);
                 if (todos !== session.todos) session = { ...session, todos };
             }
-            if (session && enteredPlanMode && source === 'sync' && session.permissionMode !== 'plan') {
-                session = { ...session, permissionMode: 'plan' };
-            }
             const changed = withChangedMessages(entry, result.messages, result.removedMessageIds);
             put(sessionId, changed.isLoaded ? changed : { ...changed, isLoaded: true }, session);
 
@@ -88,7 +72,6 @@ export function createMessagesSlice({ get, changeBehindHome }: StateAccess): Mes
                 changed: result.messages.map(({ id }) => id),
                 settledMessageIds: result.settledMessageIds ?? [],
                 hasReadyEvent: result.hasReadyEvent === true,
-                enteredPlanMode,
             };
         },
 

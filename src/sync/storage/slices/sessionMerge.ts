@@ -67,6 +67,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         effortLevel: composer.effortLevel,
         serviceTier: composer.serviceTier,
         unwrittenModes: composer.unwrittenModes,
+        modeChoices: held?.modeChoices,
         lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
         // Only the transcript tells these, and refreshed records come without them.
         todos: held?.todos ?? incoming.todos,

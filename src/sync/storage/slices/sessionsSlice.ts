@@ -21,7 +21,7 @@ import { keepComposerCopy } from './kezComposerCopy';
 import { mergeSession } from './sessionMerge';
 import { replayAgentState, type SessionMessages, withLatestUsage } from './sessionMessages';
 
-type SessionAgentModes = AgentModes & Pick<Session, 'unwrittenModes'>;
+type SessionAgentModes = AgentModes & Pick<Session, 'unwrittenModes' | 'modeChoices'>;
 export type SessionComposer = Partial<
     Pick<Session, 'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>
 >;

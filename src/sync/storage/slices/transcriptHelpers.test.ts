@@ -1,8 +1,7 @@
-import { describe, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { isOtherParticipantMessage, messageSortKey, PENDING_SORT_OFFSET } from '../../transcript/messageSortKey';
-import type { Message, NormalizedMessage } from '../../transcript/messageTypes';
+import type { Message } from '../../transcript/messageTypes';
 import { memoizeDeepEqual } from '../deepMemo';
-import { messagePlanMode } from './messagePlanMode';
 
 it('sorts only the messages of users by their place in the queue', () => {
     const user: Message = { kind: 'user-text', id: 'u', localId: null, text: 'hi', createdAt: 1_790_000_000_001 };
@@ -19,28 +18,6 @@ it.each([
     [{}, true],
 ])('a message by %o is from another participant: %s', (author, expected) => {
     expect(isOtherParticipantMessage({ author })).toBe(expected);
-});
-
-describe('plan mode', () => {
-    const call = (name: string) => ({
-        type: 'tool-call' as const,
-        id: name,
-        name,
-        input: {},
-        description: null,
-        uuid: '',
-        parentUUID: null,
-    });
-    const base = { id: 'm', localId: null, createdAt: 1, isSidechain: false };
-    const agent = (...names: string[]): NormalizedMessage => ({ ...base, role: 'agent', content: names.map(call) });
-    const user: NormalizedMessage = { ...base, role: 'user', content: { type: 'text', text: 'EnterPlanMode' } };
-
-    it.each([
-        [[user], null],
-        [[agent('Bash')], null],
-        [[agent('ExitPlanMode'), user, agent('enter_plan_mode', 'Bash')], true],
-        [[agent('EnterPlanMode', 'exit_plan_mode')], false],
-    ])('%#', (messages, expected) => expect(messagePlanMode(messages)).toBe(expected));
 });
 
 it('gives the same result again while the selector builds an equal one', () => {

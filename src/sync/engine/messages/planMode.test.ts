@@ -1,0 +1,149 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { AgentState } from '@/wire/agentState';
+import type { ApiMessage } from '@/wire/messages';
+import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
+import { showSession } from '../lifecycle/lifecycle';
+import { PlayedEngine } from '../testing/playedEngine';
+import { loadOlderMessages } from './olderMessages';
+
+let played: PlayedEngine;
+let transcript: ApiMessage[];
+
+const stream = () => played.engine.streams.of('s1');
+const mode = () => played.state.sessions.s1?.permissionMode;
+const choose = (permissionMode: string) =>
+    played.state.updateSessionAgentModes('s1', {
+        permissionMode,
+        modeChoices: (played.state.sessions.s1?.modeChoices ?? 0) + 1,
+    });
+
+const call = (name: string) => ({
+    role: 'agent',
+    content: { type: 'codex', data: { type: 'tool-call', callId: name, id: name, name, input: {} } },
+});
+const say = (permissionMode?: string) => ({
+    role: 'user',
+    content: { type: 'text', text: 'Go' },
+    meta: { permissionMode },
+});
+const ENTER = call('EnterPlanMode');
+const ASK = call('ExitPlanMode');
+const request = { tool: 'ExitPlanMode', createdAt: 1 };
+const OPEN: AgentState = { requests: { ExitPlanMode: request } };
+const decided = (status: 'approved' | 'denied', answer?: string): AgentState => ({
+    completedRequests: { ExitPlanMode: { ...request, status, mode: answer } },
+});
+
+async function write(...records: object[]): Promise<void> {
+    for (const record of records) transcript.push(await played.stored(transcript.length + 1, record));
+}
+
+async function push(...records: object[]): Promise<void> {
+    for (const record of records) {
+        await write(record);
+        await played.push({ t: 'new-message', sid: 's1', message: transcript.at(-1)! });
+    }
+    await stream().lock.inLock(async () => {});
+}
+
+async function pushState(agentState: AgentState): Promise<void> {
+    const value = await played.encryption.encryptRaw(agentState);
+    const version = (played.state.sessions.s1?.agentStateVersion ?? 0) + 1;
+    await played.push({ t: 'update-session', id: 's1', agentState: { version, value } });
+}
+
+async function open(): Promise<void> {
+    played.state.setCurrentViewingSession('s1');
+    showSession(played.engine, 's1');
+    await stream().loop.awaitQueue();
+    await new Promise((resolve) => setTimeout(resolve, 5));
+}
+
+beforeEach(async () => {
+    played = await PlayedEngine.signedIn();
+    played.operations.setAgentModes.mockImplementation((_, { permissionMode }) => choose(permissionMode));
+    transcript = [];
+    played.answers['GET /v3/sessions/s1/messages'] = ({ path }) => {
+        const query = new URLSearchParams(path.split('?')[1]);
+        const [after, before] = [query.get('after_seq'), Number(query.get('before_seq'))];
+        const wanted = transcript.filter(({ seq }) => (after === null ? seq < before : seq > Number(after)));
+        return { messages: after === null ? wanted.slice(-100) : wanted.slice(0, 100), hasMore: wanted.length > 100 };
+    };
+    await played.hold(sampleSession({ metadata: sampleMetadata({ flavor: 'claude' }) }));
+    choose('auto');
+});
+afterEach(() => played.close());
+
+it.each<[string, () => Promise<unknown>, string]>([
+    ['goes in', () => push(ENTER), 'plan'],
+    ['asks to leave, which its state tells first', () => pushState(OPEN), 'plan'],
+    ['is refused', () => pushState(OPEN).then(() => pushState(decided('denied'))), 'plan'],
+    ['may leave', () => pushState(OPEN).then(() => pushState(decided('approved'))), 'default'],
+    ['may edit', () => pushState(OPEN).then(() => pushState(decided('approved', 'acceptEdits'))), 'acceptEdits'],
+])('the session follows an agent that %s', async (_, happens, expected) => {
+    await open();
+    await happens();
+    expect(mode()).toBe(expected);
+});
+
+it('each step counts once: a mode that is chosen after it stays', async () => {
+    await open();
+    await pushState(OPEN);
+    choose('acceptEdits');
+    await pushState({ ...OPEN, controlledByUser: false });
+    await push(ENTER, ASK);
+    await open();
+    expect(mode()).toBe('acceptEdits');
+    await pushState(decided('approved', 'bypassPermissions'));
+    expect(mode()).toBe('acceptEdits');
+});
+
+it('an agent that offers no plan mode changes nothing', async () => {
+    await played.hold(sampleSession({ metadata: sampleMetadata({ flavor: 'codex' }) }));
+    await open();
+    await push(ENTER);
+    expect(mode()).toBe('auto');
+});
+
+it.each<[string, object[], AgentState, string]>([
+    ['went in', [say('auto'), ENTER], {}, 'plan'],
+    ['went in, and a mode that no message bears was chosen since', [say(), ENTER], {}, 'auto'],
+    ['went in, and somebody has chosen another mode since', [say('default'), ENTER], {}, 'auto'],
+    ['asks to leave', [say('default'), ENTER, ASK], OPEN, 'plan'],
+    ['was refused', [say('default'), ENTER, ASK], decided('denied'), 'plan'],
+    ['was refused, and then told to go on', [ENTER, ASK, say('auto')], decided('denied'), 'auto'],
+    ['was allowed to leave', [say('auto'), ENTER, ASK], decided('approved', 'bypassPermissions'), 'auto'],
+    ['went in and out again on many pages', [ENTER, ...Array(150).fill(say()), say('auto')], {}, 'auto'],
+])('whoever opens a session finds it in the mode of an agent that %s', async (_, records, agentState, expected) => {
+    // The transcript begins before.
+    await write(say());
+    await open();
+    played.state.setCurrentViewingSession(null);
+    played.engine.connectionCount++;
+    await write(...records);
+    await played.hold({ ...played.state.sessions.s1!, agentState, agentStateVersion: 9 });
+    await open();
+    expect(mode()).toBe(expected);
+});
+
+it('a mode that may be older than the page counts for less than the plan', async () => {
+    await write(...Array(120).fill(say()), ENTER);
+    await open();
+    expect(mode()).toBe('plan');
+});
+
+it('old pages tell nothing, and what is loaded ahead waits for the visit', async () => {
+    await write(ENTER, ...Array(150).fill(say()));
+    await open();
+    await loadOlderMessages(played.engine, 's1');
+    expect(mode()).toBe('auto');
+
+    played.engine.streams.delete('s1');
+    await write(ASK);
+    played.state.setCurrentViewingSession(null);
+    played.engine.preloader.preload('s1');
+    await vi.waitFor(() => expect(stream().lastSeq).toBe(152));
+    expect(mode()).toBe('auto');
+    await open();
+    expect(mode()).toBe('plan');
+});
