@@ -9,6 +9,7 @@ import {
     resumeSession,
 } from '@/hooks/session/sessionActions';
 import { Modal } from '@/modal/Modal';
+import { sessionSetAgentModes } from '@/sync/ops/agentModes';
 import { cutAfter, listRewindPoints } from '@/sync/ops/rewindPoints';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
 import type { Session } from '@/sync/records';
@@ -56,15 +57,22 @@ describe('resume', () => {
         const { id } = await start();
         await local.command(`resume ${how}`);
         await untilHeld(id, (session) => !session.active);
-        return { ...held(id), permissionMode: 'plan' };
+        sessionSetAgentModes(id, { permissionMode: 'plan' });
+        return held(id);
     };
 
     it.each(['same', 'new'])('under the %s id, in the mode that was chosen and with what was typed', async (how) => {
         const session = await end(how);
         storage.getState().updateSessionDraft(session.id, 'And then');
-        const resumedId = await resumeSession(session);
+        const resuming = resumeSession(session);
+        sessionSetAgentModes(session.id, { permissionMode: 'acceptEdits', effortLevel: 'low' });
+        const resumedId = await resuming;
         expect(resumedId === session.id).toBe(how === 'same');
-        expect(held(resumedId!)).toMatchObject({ active: true, permissionMode: 'plan', draft: 'And then' });
+        const modes = { permissionMode: 'acceptEdits', effortLevel: 'low' };
+        expect(held(resumedId!)).toMatchObject({ active: true, ...modes, draft: 'And then' });
+        await vi.waitFor(async () =>
+            expect(await local.computer.sessions.get(resumedId!)!.record.metadata()).toMatchObject(modes),
+        );
         if (how === 'new') expect(held(session.id).draft).toBeNull();
     });
 
@@ -101,6 +109,14 @@ describe('copies', () => {
         expect(points.map(({ text }) => text)).toEqual(['Three', 'Two', 'One']);
         expect(await textsOf(await copySession(source, cutAfter(source, points[1]!.id)))).toEqual(['One', 'Two']);
         expect(await textsOf(await forkSession(held(agent.id)))).toEqual(['One', 'Two', 'Three']);
+    });
+
+    it('work in what is chosen in their source, from the first message on', async () => {
+        const { id } = await start('app', 'codex');
+        const modes = { permissionMode: 'read-only', modelMode: 'gpt-5.6-luna', effortLevel: 'low' };
+        sessionSetAgentModes(id, modes);
+        const copyId = await forkSession(held(id));
+        expect(held(copyId)).toMatchObject({ ...modes, metadata: modes });
     });
 
     it('are on offer only where the computer can make them', async () => {

@@ -1,7 +1,6 @@
 import { Modal } from '@/modal/Modal';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
-import { sessionSetAgentModes } from '@/sync/ops/agentModes';
-import { type ForkOptions, forkAndSpawn, type SessionForkSource } from '@/sync/ops/conversations';
+import { type ForkOptions, forkAndSpawn, type SessionForkSource, takeUp } from '@/sync/ops/conversations';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { moveDraft } from '@/sync/ops/sessionDraft';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
@@ -57,7 +56,7 @@ export async function resumeSession(session: Session): Promise<string | null> {
     });
     switch (result.type) {
         case 'success':
-            await whilePatient(carryOver(session, result.sessionId));
+            await whilePatient(carryOver(session.id, result.sessionId));
             return result.sessionId;
         case 'requestToApproveDirectoryCreation':
             throw failure(t('sessionInfo.resumeSessionUnexpectedDirectoryPrompt'));
@@ -68,11 +67,10 @@ export async function resumeSession(session: Session): Promise<string | null> {
     }
 }
 
-/** A chosen mode can be written only with the session's key, which comes with the list. So does a place for the draft. */
-async function carryOver({ id, permissionMode }: Session, sessionId: string): Promise<void> {
-    await sync.refreshSessions();
-    if (sessionId !== id) moveDraft(id, sessionId);
-    if (permissionMode) sessionSetAgentModes(sessionId, { permissionMode });
+async function carryOver(from: string, to: string): Promise<void> {
+    if (from === to) return sync.refreshSessions();
+    await takeUp(from, to);
+    moveDraft(from, to);
 }
 
 function modesOf(session: Session) {

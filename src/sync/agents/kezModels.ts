@@ -1,5 +1,4 @@
 import { firstPresent } from '@/utils/strings/firstPresent';
-import { deepEqual } from '@/utils/values/deepEqual';
 import type { KezComposerMode, MetadataModelEntry } from '@/wire/metadata';
 import { isKezMetadata, isKezMetadataV1, type MaybeMetadata } from './kezMetadata';
 
@@ -70,13 +69,6 @@ export function getKezComposerMode(metadata: MaybeMetadata): ChosenMode | null {
         permissionMode: current.permissionMode || lastMode?.permissionMode || undefined,
         serviceTier: current.serviceTier,
     };
-}
-
-/** Whether the last message went out with just the modes of the draft, which holds nothing else of its own then. */
-export function isKezDraftModeTaken(metadata: MaybeMetadata): boolean {
-    if (!metadata?.draft) return false;
-    const { text: _, ...mode } = metadata.draft;
-    return deepEqual(mode, metadata.lastMode);
 }
 
 /** Provider and model may come from different fields: the harness need not write both in one place. */

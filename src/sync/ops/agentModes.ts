@@ -1,11 +1,21 @@
 import { defined } from '@/utils/values/defined';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
-import type { AgentModes } from '../records';
+import type { AgentModeKey, AgentModes } from '../records';
 import { markAgentModePushPending } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { kezComposerSetMode } from './kezComposer';
 import { scheduleSessionWrite } from './sessionWriter';
+
+/** What somebody has chosen for the session. */
+export function chosenAgentModes(sessionId: string): Partial<Record<AgentModeKey, string>> {
+    const { permissionMode, modelMode, effortLevel } = sessionOf(sessionId) ?? {};
+    return defined({
+        permissionMode: permissionMode || undefined,
+        modelMode: modelMode || undefined,
+        effortLevel: effortLevel || undefined,
+    });
+}
 
 /** The screens show the choice at once; the session's computer and the other devices learn of it through the metadata. */
 export function sessionSetAgentModes(sessionId: string, modes: AgentModes): void {

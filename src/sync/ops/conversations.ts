@@ -1,6 +1,7 @@
 import { whilePatient } from '@/utils/async/time';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
+import { chosenAgentModes, sessionSetAgentModes } from './agentModes';
 import { folded, LINE_PATIENCE_MS } from './callAnswers';
 import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResult } from './spawnSession';
 
@@ -117,6 +118,7 @@ export interface ForkOptions {
     isSideChat?: boolean;
 }
 
+/** The copy works in the modes of its source from its first message on. */
 export async function forkAndSpawn(source: SessionForkSource, options: ForkOptions = {}): Promise<SpawnSessionResult> {
     const copy = await copyConversation(source, options);
     if (copy.type !== 'success') return failed(copy.errorMessage);
@@ -125,6 +127,7 @@ export async function forkAndSpawn(source: SessionForkSource, options: ForkOptio
         directory: source.directory,
         agent: source.kind,
         approvedNewDirectoryCreation: false,
+        ...chosenAgentModes(source.sessionId),
         ...('newCodexThreadId' in copy
             ? { resumeCodexThreadId: copy.newCodexThreadId }
             : { resumeClaudeSessionId: copy.newClaudeSessionId }),
@@ -132,9 +135,17 @@ export async function forkAndSpawn(source: SessionForkSource, options: ForkOptio
         forkedFromMessageId: options.forkedFromMessageId,
         isSideChat: options.isSideChat,
     });
-    // The session exists whether or not the list can be had now.
-    if (result.type === 'success') await whilePatient(engineAccess().refreshSessions());
+    if (result.type === 'success') await whilePatient(takeUp(source.sessionId, result.sessionId));
     return result;
+}
+
+/**
+ * The new session exists whether or not the list can be had now. It works in what is chosen in the old one by then, which
+ * can be written only with the keys that come with the list.
+ */
+export async function takeUp(from: string, to: string): Promise<void> {
+    await engineAccess().refreshSessions();
+    sessionSetAgentModes(to, chosenAgentModes(from));
 }
 
 export function spawnSideChat(source: SessionForkSource): Promise<SpawnSessionResult> {

@@ -24,6 +24,14 @@ function play(metadata: Partial<Metadata> = {}, fields: Partial<Session> = {}) {
     const full = sampleKezMetadata({ models, ...metadata });
     holdSessions(sampleSession({ metadata: full, ...fields }));
     relay = new PlayedMetadata(encryption, full);
+    storage.setState({ sessionMessages: {} });
+    storage.getState().applyMessagesLoaded('s1');
+}
+
+/** The relay's update comes. */
+function hear(): void {
+    const metadata = encryption.getSessionEncryption('s1')!.readMetadata(relay.version, relay.value);
+    storage.getState().applySessions([{ ...held(), metadata, metadataVersion: relay.version }]);
 }
 
 const held = () => storage.getState().sessions.s1!;
@@ -84,11 +92,36 @@ describe('text', () => {
 
         const { draftUpdatedAt } = relay.value;
         relay.change({ lastMode: taken });
-        const metadata = encryption.getSessionEncryption('s1')!.readMetadata(relay.version, relay.value);
-        storage.getState().applySessions([{ ...held(), metadata, metadataVersion: relay.version }]);
+        hear();
         await vi.runAllTimersAsync();
         expect(relay.value).toMatchObject({ draft: null, draftUpdatedAt: draftUpdatedAt! + 1 });
         expect(held().permissionMode).toBe('read-only');
+    });
+
+    it('keeps the modes that were chosen after a message until the harness has come to that', async () => {
+        const auto = { providerId: 'acme', modelId: 'large', effort: 'low', serviceTier: null, permissionMode: 'auto' };
+        play({ lastMode: auto, capabilities: { messageReceipts: true } as never });
+        kezComposerSetMode('s1', { permissionMode: 'full' });
+        kezComposerSetText('s1', 'Go');
+        const message = { localId: 'l1', createdAt: NOW, isSidechain: false };
+        const text = { type: 'text' as const, text: 'Go' };
+        storage.getState().applyMessages('s1', [{ ...message, id: 'l1', role: 'user', content: text }]);
+        kezComposerClear('s1');
+        kezComposerSetMode('s1', { permissionMode: 'auto' });
+        await vi.runAllTimersAsync();
+        expect(relay.value.draft).toEqual({ ...auto, text: '' });
+
+        relay.change({ lastMode: { ...auto, permissionMode: 'full' } });
+        hear();
+        const accepted = { type: 'user-message-accepted' as const, ref: 'l1' };
+        storage.getState().applyMessages('s1', [{ ...message, id: 'm2', role: 'event', content: accepted }]);
+        await vi.runAllTimersAsync();
+        expect([held().permissionMode, relay.value.draft]).toEqual(['auto', { ...auto, text: '' }]);
+
+        relay.change({ lastMode: auto });
+        hear();
+        await vi.runAllTimersAsync();
+        expect([held().permissionMode, relay.value.draft]).toEqual(['auto', null]);
     });
 
     it('of other harnesses is left alone', async () => {

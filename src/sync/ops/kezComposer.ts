@@ -1,9 +1,11 @@
 import { deepEqual } from '@/utils/values/deepEqual';
 import { defined } from '@/utils/values/defined';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import type { Session } from '../records';
 import { provideKezDraftPush } from '../storage/kezDraftPush';
 import { sessionOf } from '../storage/sessionOf';
+import { hasWaitingMessage } from '../storage/slices/sessionMessages';
 import type { SessionComposer } from '../storage/slices/sessionsSlice';
 import { storage } from '../storage/storage';
 import { composeKezDraft } from './kezDraft';
@@ -28,8 +30,8 @@ function nextStamp({ draftUpdatedAt, metadata }: Session): number {
     return Math.max(Date.now(), Math.max(draftUpdatedAt ?? 0, metadata?.draftUpdatedAt ?? 0) + 1);
 }
 
-function change(session: Session, composer: SessionComposer, delay: number): void {
-    storage.getState().updateSessionComposer(session.id, { ...composer, draftUpdatedAt: nextStamp(session) });
+function change(session: Session, composer: SessionComposer, delay: number, stamp = nextStamp(session)): void {
+    storage.getState().updateSessionComposer(session.id, { ...composer, draftUpdatedAt: stamp });
     scheduleSessionWrite(session.id, delay);
 }
 
@@ -39,8 +41,9 @@ export function kezComposerSetText(sessionId: string, text: string): void {
     change(session, { draft: text }, text === '' ? 0 : KEZ_DRAFT_DEBOUNCE_MS);
 }
 
-/** Whether the composer would show other modes without its draft. */
+/** Whether the composer would show other modes without its draft, or might when the harness comes to what waits. */
 function needsDraftForModes(session: Session): boolean {
+    if (hasWaitingMessage(ownEntry(storage.getState().sessionMessages, session.id)) !== false) return true;
     const unset = { permissionMode: null, modelMode: null, effortLevel: null, serviceTier: undefined };
     const metadata = session.metadata && { ...session.metadata, draft: null };
     return !deepEqual(composeKezDraft(session), composeKezDraft({ ...session, ...unset, metadata }));
@@ -52,6 +55,14 @@ export function kezComposerClear(sessionId: string): void {
     if (session?.draft == null) return;
     const draft = needsDraftForModes(session) ? '' : null;
     if (draft !== session.draft) change(session, { draft }, 0);
+}
+
+/** The draft of an empty composer goes when the harness has its modes. */
+function dropDraft(sessionId: string): void {
+    const session = kezSession(sessionId);
+    if (session?.draft !== '' || isAhead(session) || needsDraftForModes(session)) return;
+    // No later than it has to be, this never overtakes what is being typed elsewhere.
+    change(session, { draft: null }, 0, (session.draftUpdatedAt ?? 0) + 1);
 }
 
 export function kezComposerSetMode(sessionId: string, modes: KezComposerModes): void {
@@ -87,4 +98,8 @@ export function kezComposerFlushAheadSessions(): void {
     }
 }
 
-provideKezDraftPush({ flushPending: kezComposerFlushPending, flushAhead: kezComposerFlushAheadSessions });
+provideKezDraftPush({
+    flushPending: kezComposerFlushPending,
+    flushAhead: kezComposerFlushAheadSessions,
+    drop: dropDraft,
+});

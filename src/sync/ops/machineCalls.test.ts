@@ -176,6 +176,7 @@ describe('going on from a conversation', () => {
         ],
     ])('%#: copies it, then starts on the copy', async (fork, method, parameters) => {
         refreshSessions.mockRejectedValue(new Error('offline'));
+        holdSessions(sampleSession({ permissionMode: 'plan', effortLevel: 'low' }));
         rpc.mockResolvedValueOnce({ type: 'success', newClaudeSessionId: 'c2' });
         if (method.startsWith('codex'))
             rpc.mockReset().mockResolvedValueOnce({ type: 'success', newCodexThreadId: 't2' });
@@ -185,6 +186,8 @@ describe('going on from a conversation', () => {
         expect(sent(1)[2]).toMatchObject({
             parentSessionId: 's1',
             directory: '/a',
+            permissionMode: 'plan',
+            effortLevel: 'low',
             ...(method.startsWith('codex')
                 ? { agent: 'codex', resumeCodexThreadId: 't2' }
                 : { agent: 'claude', resumeClaudeSessionId: 'c2' }),

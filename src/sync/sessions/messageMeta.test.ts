@@ -19,6 +19,20 @@ describe('the mode of a message', () => {
         ],
         ['opencode', undefined, {}, { claude: { effortLevel: 'max', modelMode: 'm' } }, { model: 'm', effort: 'max' }],
         ['codex', '1.0.0', {}, {}, { permissionMode: 'default', model: 'gpt-5.6-sol', effort: 'medium' }],
+        [
+            'codex',
+            '1.0.0',
+            { modelMode: 'gpt-5.6-luna', effortLevel: 'ultra' },
+            {},
+            { permissionMode: 'default', model: 'gpt-5.6-luna', effort: 'medium' },
+        ],
+        [
+            'agy',
+            null,
+            { ...auto, modelMode: 'GPT-OSS 120B (Medium)', effortLevel: 'high' },
+            {},
+            { ...auto, model: 'GPT-OSS 120B (Medium)', effort: null },
+        ],
         ['agy', null, { modelMode: 'default' }, { agy: auto }, { ...auto, model: null, effort: 'medium' }],
     ])(
         "for %s on version %s, with %o and the user's %o",

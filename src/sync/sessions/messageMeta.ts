@@ -11,7 +11,7 @@ import {
     getKezSelectedModelKey,
     splitKezModelKey,
 } from '../agents/kezModels';
-import { permissionModeSupportedByCli } from '../agents/modeOptions';
+import { getDefaultModelKey, getEffortLevelsForModel, permissionModeSupportedByCli } from '../agents/modeOptions';
 import type { Session } from '../records';
 import type { Settings } from '../storage/settings/settings';
 import { resolveSessionState } from './sessionState';
@@ -88,7 +88,12 @@ function commandLineModeMeta(
         throw new UnsupportedPermissionModeError(mode, version);
     }
     const model = modelMode || defaults.modelMode;
-    const effort = effortLevel || defaults.effortLevel;
+    const levels = getEffortLevelsForModel(flavor, model === 'default' ? getDefaultModelKey(flavor) : model);
+    // Of an agent without a table nobody knows what its models lack.
+    const hasTable = needsAll || levels.length > 0;
+    const effort = [effortLevel, defaults.effortLevel].find(
+        (level) => level && (!hasTable || levels.some(({ key }) => key === level)),
+    );
     return {
         ...(mode && { permissionMode: mode }),
         ...(model && { model: model === 'default' ? null : model }),

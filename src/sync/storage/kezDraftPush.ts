@@ -4,6 +4,8 @@ interface KezDraftPush {
     flushPending(sessionId: string): void;
     /** Sends every draft that is newer on this device than at the relay. */
     flushAhead(): void;
+    /** The session's draft may only have kept modes that the harness has by now. */
+    drop(sessionId: string): void;
 }
 
 let provided: KezDraftPush | null = null;
@@ -17,4 +19,5 @@ export function provideKezDraftPush(push: KezDraftPush): void {
 export const kezDraftPush: KezDraftPush = {
     flushPending: (sessionId) => provided?.flushPending(sessionId),
     flushAhead: () => provided?.flushAhead(),
+    drop: (sessionId) => provided?.drop(sessionId),
 };

@@ -25,7 +25,7 @@ function restart(): void {
 
 beforeEach(() => {
     persistence.clearPersistence();
-    provideKezDraftPush({ flushPending: () => {}, flushAhead: () => {} });
+    provideKezDraftPush({ flushPending: () => {}, flushAhead: () => {}, drop: () => {} });
     restart();
 });
 
@@ -168,7 +168,7 @@ it('files keep their entries until something about them changes', () => {
 
 it('a new connection sends the drafts that are ahead', () => {
     const flushAhead = vi.fn(() => expect(state().socketStatus).toBe('connected'));
-    provideKezDraftPush({ flushAhead, flushPending: vi.fn() });
+    provideKezDraftPush({ flushAhead, flushPending: vi.fn(), drop: vi.fn() });
     const now = vi.spyOn(Date, 'now');
     const times = () => [state().socketLastConnectedAt, state().socketLastDisconnectedAt];
 

@@ -39,6 +39,12 @@ it.each<[string, ModeSources, object | null, (string | undefined)[]]>([
         overrides,
         ['plan', 'claude-opus-5', 'max'],
     ],
+    [
+        'a retired mode as it is sent',
+        { metadata: claude, permissionMode: 'dontAsk' },
+        null,
+        ['acceptEdits', 'claude-opus-5', 'medium'],
+    ],
     ['what Kez reports', { metadata: reporting }, overrides, ['full', 'acme:large', 'high']],
     [
         'the own choice in Kez',

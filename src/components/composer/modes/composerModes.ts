@@ -1,4 +1,8 @@
-import { type AgentDefaultOverrides, resolveAgentDefaultConfig } from '@/sync/agents/agentDefaults';
+import {
+    type AgentDefaultOverrides,
+    resolveAgentDefaultConfig,
+    retirePermissionMode,
+} from '@/sync/agents/agentDefaults';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { getKezReasoningSelection } from '@/sync/agents/kezModels';
 import {
@@ -28,11 +32,12 @@ export type ModeSources = Partial<Pick<Session, 'metadata' | 'permissionMode' | 
  * user's defaults, which travel with each message, and only then by its report.
  */
 export function resolveComposerModes(
-    { metadata, ...own }: ModeSources,
+    { metadata, ...chosen }: ModeSources,
     overrides: AgentDefaultOverrides | null | undefined,
 ): ComposerModes {
     const flavor = metadata?.flavor;
     const defaults = isKezMetadata(metadata) ? null : resolveAgentDefaultConfig(overrides, flavor, metadata?.version);
+    const own = defaults ? { ...chosen, permissionMode: retirePermissionMode(chosen.permissionMode) } : chosen;
 
     const availableModes = getAvailablePermissionModes(flavor, metadata, t, own.permissionMode);
     const reportedMode = metadata?.currentOperatingModeCode;

@@ -14,6 +14,7 @@ import {
     UnsupportedPermissionModeError,
 } from '../../sessions/messageMeta';
 import { hasEndedForGood } from '../../sessions/resumeAvailability';
+import { hasWaitingMessage } from '../../storage/slices/sessionMessages';
 import { trackMessageSent } from '../../track';
 import type { EngineContext } from '../engineContext';
 import { showOwnMessages } from '../messages/messageQueue';
@@ -71,7 +72,7 @@ export async function sendMessage(
 
     const current = readSession();
     if (!isWanted() || !current) return false;
-    const isBusy = hasWaitingMessage(engine, sessionId);
+    const isBusy = hasWaitingMessage(ownEntry(storage.getState().sessionMessages, sessionId));
     const delivery = resolveMessageDeliveryMeta(current, source === 'new_session', isBusy);
     const retried = files.length > 0 ? undefined : await findRetried(keys, takenBack, text, modes);
     const record = userRecord(text, delivery, modes, displayText);
@@ -137,14 +138,6 @@ function resolveModes(engine: EngineContext, session: Session): MessageModeMeta 
         engine.alert(t('common.error'), error.message);
         return null;
     }
-}
-
-/** The agent has a message before this one, or is about to get it. */
-function hasWaitingMessage({ outboxes, storage }: EngineContext, sessionId: string): boolean {
-    const { entries = [] } = outboxes.get(sessionId) ?? {};
-    // Those that wait for the agent stand before all others.
-    const newest = ownEntry(storage.getState().sessionMessages, sessionId)?.messages[0];
-    return entries.some(({ kind }) => kind === 'user') || (newest?.kind === 'user-text' && newest.pending === true);
 }
 
 /** The composer of a Kez session is shared. What was written there since the sending began stays. */

@@ -214,13 +214,6 @@ describe('a Kez session', () => {
             result: { draft: '', draftUpdatedAt: 300, ...serverState },
         },
         {
-            name: 'drops an empty draft whose modes the harness has by now',
-            incoming: { metadata: server(300, '', { lastMode: mode('server') }) },
-            held: local(200, 'mine'),
-            result: { draft: null, draftUpdatedAt: 301, ...serverState },
-            isAhead: true,
-        },
-        {
             name: 'keeps what is typed while the harness takes the modes',
             incoming: { metadata: server(300, '', { lastMode: mode('server') }) },
             held: local(400, 'mine'),

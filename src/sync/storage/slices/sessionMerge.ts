@@ -2,7 +2,6 @@ import type { Complete } from '@/utils/values/complete';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
-import { isKezDraftModeTaken } from '../../agents/kezModels';
 import { getKezComposerState } from '../../agents/kezStatus';
 import type { Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
@@ -100,21 +99,17 @@ function mergeKezComposer(
         deepEqual(held.metadata?.lastMode ?? null, metadata?.lastMode ?? null);
 
     const modes: ComposerFields | undefined = serverWins && !modesStay ? server : local;
-    // It only kept its modes for a message that the harness has taken since. No later than it has to be, the change never
-    // overtakes what is being typed elsewhere.
-    const isSpent = serverWins && server.text === '' && isKezDraftModeTaken(metadata);
-    const stamp = serverWins ? serverStamp : localStamp;
     return {
         composer: {
-            draft: isSpent ? null : serverWins ? server.text : (local?.draft ?? null),
-            draftUpdatedAt: isSpent ? (stamp ?? 0) + 1 : stamp,
+            draft: serverWins ? server.text : (local?.draft ?? null),
+            draftUpdatedAt: serverWins ? serverStamp : localStamp,
             permissionMode: modes?.permissionMode ?? null,
             modelMode: modes?.modelMode ?? null,
             effortLevel: modes?.effortLevel ?? null,
             // Absent is not null: it leaves the tier to the harness.
             serviceTier: modes?.serviceTier,
         },
-        isAhead: isSpent || (isFirst && !serverWins),
+        isAhead: isFirst && !serverWins,
     };
 }
 

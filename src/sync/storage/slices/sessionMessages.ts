@@ -24,6 +24,15 @@ export function createSessionMessages(): SessionMessages {
     };
 }
 
+/**
+ * Whether the agent has yet to take something that its user wrote. Such messages stand before all others, also those that
+ * have not reached the relay. Undefined while nobody knows.
+ */
+export function hasWaitingMessage(entry: SessionMessages | undefined): boolean | undefined {
+    const newest = entry?.messages[0];
+    return entry?.isLoaded ? newest?.kind === 'user-text' && newest.pending === true : undefined;
+}
+
 /** Permission requests come with the agent's state, not with a message. */
 export function replayAgentState(entry: SessionMessages, { agentState }: Session): SessionMessages {
     if (!agentState) return entry;

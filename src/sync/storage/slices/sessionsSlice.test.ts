@@ -13,7 +13,7 @@ const apply = (...sessions: Partial<Session>[]) => state().applySessions(session
 
 beforeEach(() => {
     persistence.clearPersistence();
-    provideKezDraftPush({ flushPending: () => {}, flushAhead: () => {} });
+    provideKezDraftPush({ flushPending: () => {}, flushAhead: () => {}, drop: () => {} });
     storage = createStorage();
 });
 
@@ -172,7 +172,7 @@ describe('drafts', () => {
         state().updateSessionComposer('s1', { draft: 'mine', draftUpdatedAt: 200, permissionMode: 'plan' });
         restart();
         const flushPending = vi.fn(() => expect(state().sessions.s1?.draft).toBe('mine'));
-        provideKezDraftPush({ flushPending, flushAhead: vi.fn() });
+        provideKezDraftPush({ flushPending, flushAhead: vi.fn(), drop: vi.fn() });
         apply({ metadata });
         apply({ metadata });
         expect(flushPending.mock.calls).toEqual([['s1']]);

@@ -145,6 +145,7 @@ export function createSessionsSlice(
                     archiving.length === archivingSessionIds.size ? archivingSessionIds : new Set(archiving),
             });
             for (const id of ahead) kezDraftPush.flushPending(id);
+            for (const { id, draft } of Object.values(changedSessions)) if (draft === '') kezDraftPush.drop(id);
         },
 
         updateSessionDraft: (sessionId, text) => {
