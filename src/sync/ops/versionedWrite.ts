@@ -73,7 +73,8 @@ export async function writeVersioned<T extends object>(write: VersionedWrite<T>)
             throw patience ? new Error(patience.failure, { cause: error }) : error;
         }
         if (answer?.result === 'success') {
-            onRecord?.(value, answer.version);
+            // Of a session the relay does not say so: each write counts one on.
+            onRecord?.(value, version + 1);
             return answer;
         }
         if (answer?.result !== 'version-mismatch') throw new RefusedWrite(write.refused(answer));

@@ -33,8 +33,8 @@ export class PlayedMetadata<T extends object = Metadata> {
     ) {
         encryption.getSessionEncryption('s1')!.openedMetadata.keep(version, value, {});
         encryption.getMachineEncryption('m1')!.openedMetadata.keep(version, value, {});
-        vi.spyOn(apiSocket, 'emitWithAck').mockImplementation((_event, data) =>
-            this.write(data as { metadata: string; expectedVersion: number }),
+        vi.spyOn(apiSocket, 'emitWithAck').mockImplementation((event, data) =>
+            this.write(event, data as { metadata: string; expectedVersion: number }),
         );
     }
 
@@ -43,13 +43,14 @@ export class PlayedMetadata<T extends object = Metadata> {
         this.version++;
     }
 
-    private async write({ metadata, expectedVersion }: { metadata: string; expectedVersion: number }) {
+    private async write(event: string, { metadata, expectedVersion }: { metadata: string; expectedVersion: number }) {
         this.beforeWrite(++this.attempts);
         if (expectedVersion === this.version) {
             this.value = (await this.encryption.decryptRaw(metadata)) as T;
             this.version++;
             this.writes.push(this.value);
-            return { result: 'success', version: this.version, metadata } as never;
+            const told = event === 'update-metadata' ? {} : { version: this.version, metadata };
+            return { result: 'success', ...told } as never;
         }
         const current = await this.encryption.encryptRaw(this.value);
         return { result: 'version-mismatch', version: this.version, metadata: current } as never;
