@@ -61,6 +61,8 @@ export interface Session {
     modelMode?: string | null;
     effortLevel?: string | null;
     serviceTier?: string | null;
+    /** The stamp of the latest change that was made here. */
+    ownDraftAt?: number;
     /** What was chosen here and is not in the record yet: read it by `pushPending`. */
     unwrittenModes?: UnwrittenModes;
     /** How often its permission mode was set on this device. */

@@ -31,7 +31,7 @@ function nextStamp({ draftUpdatedAt, metadata }: Session): number {
 }
 
 function change(session: Session, composer: SessionComposer, delay: number, stamp = nextStamp(session)): void {
-    storage.getState().updateSessionComposer(session.id, { ...composer, draftUpdatedAt: stamp });
+    storage.getState().updateSessionComposer(session.id, { ...composer, draftUpdatedAt: stamp, ownDraftAt: stamp });
     scheduleSessionWrite(session.id, delay);
 }
 
@@ -57,10 +57,14 @@ export function kezComposerClear(sessionId: string): void {
     if (draft !== session.draft) change(session, { draft }, 0);
 }
 
-/** The draft of an empty composer goes when the harness has its modes. */
+/**
+ * The draft of an empty composer goes when the harness has its modes. Whoever has left it there does that: no other device
+ * has heard for certain of all that was written before.
+ */
 function dropDraft(sessionId: string): void {
     const session = kezSession(sessionId);
-    if (session?.draft !== '' || isAhead(session) || needsDraftForModes(session)) return;
+    if (session?.draft !== '' || session.ownDraftAt !== session.draftUpdatedAt) return;
+    if (isAhead(session) || needsDraftForModes(session)) return;
     // No later than it has to be, this never overtakes what is being typed elsewhere.
     change(session, { draft: null }, 0, (session.draftUpdatedAt ?? 0) + 1);
 }

@@ -52,9 +52,9 @@ afterEach(() => vi.restoreAllMocks());
 it.each<[string, PermissionReply, object, string, string?]>([
     ['this very answer', EVERYTHING, { status: 'approved', mode: 'bypassPermissions' }, 'bypassPermissions'],
     ['a refusal elsewhere', EVERYTHING, { status: 'denied' }, 'plan'],
-    ['a plain "Yes" elsewhere', EVERYTHING, { status: 'approved' }, 'plan'],
+    ['a plain "Yes" elsewhere', EVERYTHING, { status: 'approved' }, 'default'],
     ['a plain "Yes"', YES, { status: 'approved', mode: null }, 'default'],
-    ['more than the plain "Yes" of here', YES, { status: 'approved', mode: 'bypassPermissions' }, 'plan'],
+    ['more than the plain "Yes" of here', YES, { status: 'approved', mode: 'acceptEdits' }, 'acceptEdits'],
     ['a mode that the harness lacks', ALL_EDITS, { status: 'approved', mode: 'acceptEdits' }, 'plan', 'agy'],
 ])('the mode follows the decision alone: %s', async (_, reply, decision, after, flavor) => {
     const answered = answerPermission('s1', 'r1', reply);

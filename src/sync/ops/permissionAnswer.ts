@@ -1,6 +1,7 @@
 import { ownEntry } from '@/utils/values/ownEntry';
 import { offersPermissionMode } from '../agents/modeOptions';
 import type { Session } from '../records';
+import { asksToLeavePlan } from '../sessions/messagePlanMode';
 import { sessionOf } from '../storage/sessionOf';
 import { sessionSetAgentModes } from './agentModes';
 import { sendAnswer } from './sentAnswers';
@@ -19,17 +20,20 @@ export interface PermissionReply {
 
 /** Whether somebody has chosen a mode since, on this device or on another one. */
 function hasChosenSince(pressed: Session, { modeChoices, metadata }: Session): boolean {
-    const recorded = metadata?.permissionMode;
-    return modeChoices !== pressed.modeChoices || !['plan', pressed.metadata?.permissionMode].includes(recorded);
+    // A choice made here may have reached the record only now.
+    const known = ['plan', pressed.permissionMode, pressed.metadata?.permissionMode];
+    return modeChoices !== pressed.modeChoices || !known.includes(metadata?.permissionMode);
 }
 
 /** Another phone may have been quicker, and its decision then counts: the mode follows what the computer wrote down. */
 function followWithMode(pressed: Session | undefined, requestId: string, { sent, modeAfter }: PermissionReply): void {
     const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
-    if (!session || !modeAfter || decision?.status !== 'approved' || (decision.mode ?? undefined) !== sent.mode) return;
-    if (hasChosenSince(pressed, session) || !offersPermissionMode(session.metadata, modeAfter)) return;
-    sessionSetAgentModes(session.id, { permissionMode: modeAfter });
+    if (!session || decision?.status !== 'approved' || hasChosenSince(pressed, session)) return;
+    const own = (decision.mode ?? undefined) === sent.mode ? modeAfter : undefined;
+    const next = asksToLeavePlan(decision.tool) ? (decision.mode ?? 'default') : own;
+    if (next && offersPermissionMode(session.metadata, next))
+        sessionSetAgentModes(session.id, { permissionMode: next });
 }
 
 /** Answers a permission request. What becomes of the answer is told by `sentAnswers`. */

@@ -36,7 +36,7 @@ it.each<[string, NormalizedMessage[], AgentState, object]>([
     ['a refusal', [enter, ask, result('out', true)], decided('denied'), { step: 'asking' }],
     ['a turn that ended before the answer', [enter, ask], decided('canceled'), { step: 'asking' }],
     ['a refusal, and words in the same mode', [ask, write('plan')], decided('denied'), { step: 'asking' }],
-    ['words in another mode', [enter, ask, write('auto')], decided('denied'), { step: 'left', nextMode: undefined }],
+    ['words in another mode', [enter, ask, write('auto')], decided('denied'), { step: 'told' }],
     ['a plain "Yes"', [enter, ask], decided('approved'), { step: 'left', nextMode: 'default' }],
     ['a "Yes" with a mode', [ask, result('out')], decided('approved', 'acceptEdits'), { nextMode: 'acceptEdits' }],
     ['a "Yes" at the computer', [enter, ask, result('out')], {}, { step: 'left', nextMode: 'default' }],

@@ -3,26 +3,30 @@ import type { AgentState } from '@/wire/agentState';
 import type { NormalizedBlock, NormalizedMessage } from '../transcript/messageTypes';
 
 const ENTERS = new Set(['EnterPlanMode', 'enter_plan_mode']);
-const ASKS_TO_LEAVE = new Set(['ExitPlanMode', 'exit_plan_mode']);
+const ASKS_TO_LEAVE = new Set<string | undefined>(['ExitPlanMode', 'exit_plan_mode']);
 /** By so much the agent state may be quicker than the transcript. */
 const LATEST_MS = 60_000;
 
 /** What an agent's transcript and its requests tell of plan mode. */
 export interface PlanMode {
-    /** Who asks and is refused goes on planning: that is still "asking". */
-    step: 'unknown' | 'entered' | 'asking' | 'left';
+    /** Who asks to leave and is refused goes on planning: that is still "asking". "told": somebody wrote in another mode. */
+    step: 'unknown' | 'entered' | 'asking' | 'told' | 'left';
     /** The call that told of it, and the request that it makes. */
     callId?: string;
     requestId?: string;
+    /** The message that told of it, if one did. */
+    seq?: number;
     /** When the latest request was made. */
     askedAt?: number;
     /** The transcript has yet to come to its call: what it tells until then is older. */
     isAhead?: boolean;
-    /** What the agent was allowed to work in. Absent where somebody wrote to it in another mode instead. */
+    /** What the agent was allowed to work in. */
     nextMode?: string;
     /** Of the newest message that bore one. */
     sentMode?: string;
 }
+
+export const asksToLeavePlan = (tool: string | undefined) => ASKS_TO_LEAVE.has(tool);
 
 /** Goes on from what was known before, with the next messages of the session and the requests of this moment. */
 export function messagePlanMode(
@@ -33,6 +37,7 @@ export function messagePlanMode(
     let plan = before;
     const decisionOn = (id = '') => ownEntry(completedRequests ?? {}, id);
     for (const message of messages) {
+        const { seq } = message;
         if (message.isSidechain || message.role === 'event') continue;
         if (plan.isAhead && (hasCall(message, plan.callId) || message.createdAt > (plan.askedAt ?? 0) + LATEST_MS)) {
             plan = { ...plan, isAhead: false };
@@ -40,27 +45,29 @@ export function messagePlanMode(
         if (message.role === 'user') {
             const sentMode = message.meta?.permissionMode;
             if (sentMode) plan = { ...plan, sentMode };
-            if (sentMode && sentMode !== 'plan' && !plan.isAhead) plan = { ...plan, step: 'left', nextMode: undefined };
+            if (sentMode && sentMode !== 'plan' && !plan.isAhead) plan = { ...plan, step: 'told' };
             continue;
         }
         for (const block of plan.isAhead ? [] : message.content) {
             const step = stepOf(block);
             if (block.type === 'tool-call' && step && block.id !== plan.callId) {
-                plan = { ...plan, step, callId: block.id, requestId: block.id };
+                plan = { ...plan, step, seq, callId: block.id, requestId: block.id };
             }
             // Somebody has said yes at the computer itself, which no request tells of.
             const isDone = block.type === 'tool-result' && block.tool_use_id === plan.callId && !block.is_error;
             const isAsked = ownEntry(requests ?? {}, plan.requestId ?? '') ?? decisionOn(plan.requestId);
-            if (isDone && plan.step === 'asking' && !isAsked) plan = { ...plan, step: 'left', nextMode: 'default' };
+            if (isDone && plan.step === 'asking' && !isAsked)
+                plan = { ...plan, step: 'left', seq, nextMode: 'default' };
         }
     }
-    for (const [requestId, { tool = '', toolUseId, createdAt }] of Object.entries(requests ?? {})) {
+    for (const [requestId, { tool, toolUseId, createdAt }] of Object.entries(requests ?? {})) {
         const askedAt = createdAt ?? 0;
         if (!ASKS_TO_LEAVE.has(tool) || askedAt <= (plan.askedAt ?? -1)) continue;
         const callId = toolUseId || requestId;
         plan = { ...plan, step: 'asking', callId, requestId, askedAt, isAhead: callId !== plan.callId };
     }
-    const decision = plan.step === 'asking' ? decisionOn(plan.requestId) : undefined;
+    // Also of a request that stayed open through all that was written.
+    const decision = plan.step === 'asking' || plan.step === 'told' ? decisionOn(plan.requestId) : undefined;
     return decision?.status === 'approved' ? { ...plan, step: 'left', nextMode: decision.mode ?? 'default' } : plan;
 }
 

@@ -3,7 +3,7 @@ import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
 import { retryNow } from '@/utils/async/time';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
 import type { EngineContext } from '../engineContext';
-import { followPlanMode, notePlanMode } from '../messages/planMode';
+import { followPlanMode } from '../messages/planMode';
 import { flushAllOutboxes } from '../sending/outbox';
 import { tellFailures } from '../sending/pendingMessages';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from '../sending/sendWatchdog';
@@ -48,8 +48,11 @@ export function handleSocketStatus(engine: EngineContext, status: SocketStatus):
 export function handleReconnected(engine: EngineContext): void {
     log.log('🔌 Socket reconnected');
     engine.connectionCount++;
-    // Those of a relay that was restored from a copy count from further down.
-    for (const stream of engine.streams.all()) stream.lastTurnSeq = 0;
+    for (const stream of engine.streams.all()) {
+        // Those of a relay that was restored from a copy count from further down.
+        stream.lastTurnSeq = 0;
+        stream.liveFrom = undefined;
+    }
     announceAppState(engine);
     flushAllOutboxes(engine);
     // An agent that was at work may have finished meanwhile: its transcript tells.
@@ -119,8 +122,7 @@ export function showSession(engine: EngineContext, sessionId: string): void {
     refreshSessionData(engine, sessionId);
     // Nobody who looks should wait for a pause between two attempts to end.
     retryNow();
-    // A request that waits is told of before the transcript has come.
-    notePlanMode(engine, stream);
-    followPlanMode(engine, stream, false);
+    // A request that waits counts before the transcript has come: on a bad line it is answered sooner.
+    followPlanMode(engine, stream);
     void stream.loop.awaitQueue().then(() => tellFailures(engine, sessionId));
 }

@@ -7,8 +7,8 @@ import type { SessionStream } from './sessionStreams';
 
 const SLOW_MS = 8;
 
-/** Pages of older history say nothing of what the agent does now. */
-export type MessageSource = 'news' | 'history';
+/** What was pushed tells what happens now, and a page what was missed. Pages of older history say nothing of today. */
+export type MessageSource = 'push' | 'page' | 'history';
 
 /** The one door through which messages enter the store. What comes from the relay takes the stream's lock first. */
 export function applyMessages(
@@ -19,7 +19,7 @@ export function applyMessages(
 ): void {
     const { sessionId } = stream;
     confirmArrivals(engine, sessionId, messages);
-    if (source !== 'history') notePlanMode(engine, stream, messages);
+    if (source !== 'history') notePlanMode(engine, stream, messages, source === 'push');
 
     const startedAt = performance.now();
     engine.storage.getState().applyMessages(sessionId, messages);

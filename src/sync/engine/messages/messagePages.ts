@@ -98,7 +98,7 @@ export async function applyPage(
         if (entry) normalized.push(entry);
     }
     if (normalized.length === 0) return;
-    applyMessages(engine, stream, normalized, source === 'history' ? source : 'news');
+    applyMessages(engine, stream, normalized, source === 'history' ? source : 'page');
 }
 
 /** The socket may have missed that the agent has finished. Then nothing of the agent follows the end of its turn. */

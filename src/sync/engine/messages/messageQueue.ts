@@ -13,7 +13,7 @@ export function showOwnMessages(
     sessionId: string,
     messages: readonly NormalizedMessage[],
 ): void {
-    if (messages.length > 0) applyMessages(engine, engine.streams.of(sessionId), messages, 'news');
+    if (messages.length > 0) applyMessages(engine, engine.streams.of(sessionId), messages, 'push');
 }
 
 /** Shows messages that were pushed, in the order of the calls. */
@@ -37,8 +37,8 @@ function scheduleDrain(engine: EngineContext, stream: SessionStream): void {
             const batch = stream.queue;
             stream.queue = [];
             if (!engine.streams.isCurrent(stream)) continue;
-            applyMessages(engine, stream, batch, 'news');
-            followPlanMode(engine, stream, true);
+            applyMessages(engine, stream, batch, 'push');
+            followPlanMode(engine, stream);
         }
     };
     stream.lock

@@ -3,11 +3,10 @@ import { log } from '@/log';
 import { HttpError } from '@/utils/errors/httpError';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { EngineContext } from '../engineContext';
-import { isOnScreen } from '../lifecycle/sessionRefresh';
 import { settleLeftMessages } from '../sending/leftMessages';
 import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';
 import { prefetchOlderMessages } from './olderMessages';
-import { countChoices, followPlanMode, notePlanMode } from './planMode';
+import { countChoices, followPlanMode } from './planMode';
 import { isInDoubt, type SessionStream } from './sessionStreams';
 
 /** The command of a stream's loop: brings everything that the session's transcript lacks at its newest end. */
@@ -16,13 +15,10 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
     const isHeld = () =>
         engine.streams.isCurrent(stream) && ownEntry(engine.storage.getState().sessions, sessionId) !== undefined;
     const choices = countChoices(engine, stream);
-    // Of what the same connection brings late, nothing was missed.
-    const isLive = stream.lastSeq !== undefined && !isInDoubt(engine, stream);
     const follow = async () => {
         // The list may tell that a request was decided since.
         await engine.loops.sessions.awaitQueue();
-        notePlanMode(engine, stream);
-        if (isLive || isOnScreen(engine, sessionId)) followPlanMode(engine, stream, isLive, choices);
+        followPlanMode(engine, stream, choices);
     };
 
     if (await engine.preloader.take(sessionId)) {
@@ -75,7 +71,7 @@ export async function fetchNewestPage(
     const { connectionCount } = engine;
     const failure = `Failed to fetch initial page for ${sessionId}`;
     const page = await requestPage(engine, sessionId, { before: NEWEST_PAGE, failure, signal });
-    await applyPage(engine, stream, encryption, page, signal ? { preload: signal } : 'news');
+    await applyPage(engine, stream, encryption, page, signal ? { preload: signal } : 'page');
     if (!engine.streams.isCurrent(stream)) return;
     const { messages, hasMore } = page;
     stream.lastSeq = messages.at(-1)?.seq ?? 0;
@@ -105,7 +101,7 @@ async function fetchForward(
             stream.checkedAt = connectionCount;
             after = lastSeq;
         }
-        await applyPage(engine, stream, encryption, page, 'news');
+        await applyPage(engine, stream, encryption, page, 'page');
         if (!engine.streams.isCurrent(stream)) return;
         const newest = page.messages.at(-1);
         const highest = Math.max(after, newest?.seq ?? 0);

@@ -95,6 +95,8 @@ it('each step counts once: a mode that is chosen after it stays', async () => {
     await open();
     expect(mode()).toBe('acceptEdits');
     await pushState(decided('approved', 'bypassPermissions'));
+    choose('acceptEdits');
+    await push(say());
     expect(mode()).toBe('acceptEdits');
 });
 

@@ -1,23 +1,30 @@
 import { ownEntry } from '@/utils/values/ownEntry';
 import { retirePermissionMode } from '../../agents/agentDefaults';
 import { offersPermissionMode } from '../../agents/modeOptions';
+import { sentAnswers } from '../../ops/sentAnswers';
 import { messagePlanMode } from '../../sessions/messagePlanMode';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
+import { isOnScreen } from '../lifecycle/sessionRefresh';
 import type { SessionStream } from './sessionStreams';
 
 const sessionOf = ({ storage }: EngineContext, { sessionId }: SessionStream) =>
     ownEntry(storage.getState().sessions, sessionId);
 
-/** Keeps in mind what further messages, or a new agent state, tell of the agent's plan mode. */
+/** Keeps in mind what further messages and the requests of this moment tell of the agent's plan mode. */
 export function notePlanMode(
     engine: EngineContext,
     stream: SessionStream,
     messages: readonly NormalizedMessage[] = [],
+    isPushed = false,
 ): void {
+    const before = stream.planMode;
     // What this device shows of its own has no number, and no place among the agent's records yet.
     const numbered = messages.filter(({ seq }) => seq !== undefined);
-    stream.planMode = messagePlanMode(numbered, sessionOf(engine, stream)?.agentState ?? {}, stream.planMode);
+    const planMode = messagePlanMode(numbered, sessionOf(engine, stream)?.agentState ?? {}, before);
+    stream.planMode = planMode;
+    if (planMode.step === before?.step && planMode.callId === before.callId) return;
+    stream.isPlanModeLive = isPushed || (planMode.seq ?? 0) >= (stream.liveFrom ?? Number.POSITIVE_INFINITY);
 }
 
 /** By this one sees later whether somebody has chosen a mode on this device meanwhile. */
@@ -25,29 +32,31 @@ export const countChoices = (engine: EngineContext, stream: SessionStream) => se
 
 /**
  * The session takes the mode of an agent that has gone into plan mode, asks to leave it or was allowed to. Each of these
- * counts once: what somebody chooses afterwards stays. Of what was missed nobody knows whether the session's mode is newer,
- * and then it is the one with fewer rights.
+ * counts once: what somebody chooses afterwards stays. What was missed waits for a visit. Nobody knows whether the session's
+ * mode is newer than that, and in doubt it has fewer rights.
  */
 export function followPlanMode(
     engine: EngineContext,
     stream: SessionStream,
-    isLive: boolean,
     choices = countChoices(engine, stream),
 ): void {
-    const { planMode, followed } = stream;
+    notePlanMode(engine, stream);
+    const { planMode, followed, isPlanModeLive: isLive } = stream;
     const session = sessionOf(engine, stream);
-    if (!session || !planMode) return;
-    const { step, callId, nextMode, sentMode } = planMode;
+    if (!session || !planMode || !(isLive || isOnScreen(engine, session.id))) return;
+    const { step, callId, requestId = '', nextMode, sentMode } = planMode;
     if (step === followed?.step && callId === followed.callId) return;
+    stream.followed = { step, callId };
+    if (choices !== session.modeChoices) return;
 
     const shown = retirePermissionMode(session.permissionMode) ?? null;
     const { hasMoreOlder } = ownEntry(engine.storage.getState().sessionMessages, session.id) ?? {};
     const isNewer = shown !== null && (sentMode === undefined ? hasMoreOlder === false : shown !== sentMode);
     let next: string | undefined;
     if (step === 'asking' || (step === 'entered' && (isLive || !isNewer))) next = 'plan';
-    if (step === 'left' && isLive && shown === 'plan' && (!followed || followed.choices === choices)) next = nextMode;
-    if (next && next !== shown && choices === session.modeChoices && offersPermissionMode(session.metadata, next)) {
+    // Whoever has answered here knows what was chosen since the press.
+    if (step === 'left' && isLive && !sentAnswers.of(session.id, requestId)) next = nextMode;
+    if (next && next !== shown && offersPermissionMode(session.metadata, next)) {
         engine.operations.setAgentModes(session.id, { permissionMode: next });
     }
-    stream.followed = { step, callId, choices: countChoices(engine, stream) };
 }

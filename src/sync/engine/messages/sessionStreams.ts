@@ -28,10 +28,13 @@ export interface SessionStream {
     wasOpened: boolean;
     isPrefetching: boolean;
     prefetchedPages: number;
-    /** What is known of the agent's plan mode. */
+    /** What is known of the agent's plan mode, and whether this device has heard of it as it happened. */
     planMode?: PlanMode;
-    /** What the session's mode has followed of that, and how often somebody had chosen one by then. */
-    followed?: Pick<PlanMode, 'step' | 'callId'> & { choices: number | undefined };
+    isPlanModeLive?: boolean;
+    /** What the session's mode has followed of that. */
+    followed?: Pick<PlanMode, 'step' | 'callId'>;
+    /** The first message that this connection has pushed while somebody looked: nothing was missed since. */
+    liveFrom?: number;
     /** Resolves when the pushed messages so far were received. */
     arrivals: Promise<void>;
     /** Of the latest pushed message, until its session shows it. */

@@ -58,8 +58,8 @@ export async function handleUpdateSession(
     if (changed.projectId !== current.projectId) engine.loops.projects.invalidate();
     if (!agentState) return;
     const stream = engine.streams.of(id);
-    notePlanMode(engine, stream);
-    followPlanMode(engine, stream, true);
+    notePlanMode(engine, stream, [], true);
+    followPlanMode(engine, stream);
     if (isOnScreen(engine, id)) engine.operations.gitStatus.invalidate(id);
     if (usesControlledSessionUi(changed.metadata)) noticeHandoff(engine, current, changed);
 }

@@ -65,6 +65,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         modelMode: composer.modelMode,
         effortLevel: composer.effortLevel,
         serviceTier: composer.serviceTier,
+        ownDraftAt: held?.ownDraftAt,
         unwrittenModes: composer.unwrittenModes,
         modeChoices: held?.modeChoices,
         lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,

@@ -23,7 +23,10 @@ import { replayAgentState, type SessionMessages, withLatestUsage } from './sessi
 
 type SessionAgentModes = AgentModes & Pick<Session, 'unwrittenModes' | 'modeChoices'>;
 export type SessionComposer = Partial<
-    Pick<Session, 'draft' | 'draftUpdatedAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'>
+    Pick<
+        Session,
+        'draft' | 'draftUpdatedAt' | 'ownDraftAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'
+    >
 >;
 
 export interface SessionsSlice {
