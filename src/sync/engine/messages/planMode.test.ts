@@ -11,11 +11,11 @@ let transcript: ApiMessage[];
 
 const stream = () => played.engine.streams.of('s1');
 const mode = () => played.state.sessions.s1?.permissionMode;
-const choose = (permissionMode: string) =>
-    played.state.updateSessionAgentModes('s1', {
-        permissionMode,
-        modeChoices: (played.state.sessions.s1?.modeChoices ?? 0) + 1,
-    });
+const choose = (permissionMode: string) => {
+    const session = played.state.sessions.s1!;
+    played.state.updateSessionAgentModes('s1', { modeChoices: (session.modeChoices ?? 0) + 1 });
+    played.state.applySessions([{ ...session, metadata: { ...session.metadata!, permissionMode } }]);
+};
 
 const call = (name: string) => ({
     role: 'agent',
@@ -61,7 +61,7 @@ async function open(): Promise<void> {
 
 beforeEach(async () => {
     played = await PlayedEngine.signedIn();
-    played.operations.setAgentModes.mockImplementation((_, { permissionMode }) => choose(permissionMode));
+    played.operations.setAgentModes.mockImplementation((_, modes) => choose(modes.permissionMode));
     transcript = [];
     played.answers['GET /v3/sessions/s1/messages'] = ({ path }) => {
         const query = new URLSearchParams(path.split('?')[1]);

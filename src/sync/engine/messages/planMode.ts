@@ -49,14 +49,14 @@ export function followPlanMode(
     stream.followed = { step, callId };
     if (choices !== session.modeChoices) return;
 
-    const shown = retirePermissionMode(session.permissionMode) ?? null;
+    const recorded = retirePermissionMode(session.metadata?.permissionMode) ?? null;
     const { hasMoreOlder } = ownEntry(engine.storage.getState().sessionMessages, session.id) ?? {};
-    const isNewer = shown !== null && (sentMode === undefined ? hasMoreOlder === false : shown !== sentMode);
+    const isNewer = recorded !== null && (sentMode === undefined ? hasMoreOlder === false : recorded !== sentMode);
     let next: string | undefined;
     if (step === 'asking' || (step === 'entered' && (isLive || !isNewer))) next = 'plan';
     // Whoever has answered here knows what was chosen since the press.
     if (step === 'left' && isLive && !sentAnswers.of(session.id, requestId)) next = nextMode;
-    if (next && next !== shown && offersPermissionMode(session.metadata, next)) {
+    if (next && next !== session.permissionMode && offersPermissionMode(session.metadata, next)) {
         engine.operations.setAgentModes(session.id, { permissionMode: next });
     }
 }
