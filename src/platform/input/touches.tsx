@@ -5,15 +5,12 @@ import type { Touches } from './touches.types';
 
 const fill = { flex: 1 } as const;
 
-/**
- * From the phone's clock to ours. A touch may wait while the program is busy, and would seem to have come down later:
- * the one that waited for the shortest time tells how far the clocks are apart.
- */
-let clocksApart = Number.POSITIVE_INFINITY;
+fingers.clocksApart = Number.POSITIVE_INFINITY;
 
 function cameDown({ nativeEvent: { pageX, pageY, timestamp } }: GestureResponderEvent): void {
-    clocksApart = Math.min(clocksApart, performance.now() - timestamp);
-    fingers.cameDown(pageX, pageY, timestamp + clocksApart);
+    // A touch may wait while the program is busy: the one that waited for the shortest time tells the clocks best.
+    fingers.clocksApart = Math.min(fingers.clocksApart, performance.now() - timestamp);
+    fingers.cameDown(pageX, pageY, timestamp);
 }
 
 /** The types do not know this event. */

@@ -48,6 +48,15 @@ it.each<[string, Touch[], isMeant: boolean]>([
     expect(fingers.meant(0, new Moments())).toBe(isMeant);
 });
 
+it('a finger that a busy phone has told of late has rested all the same, and knew no more than it did', () => {
+    const fingers = new Fingers();
+    fingers.clocksApart = 5_300;
+    fingers.cameDown(...here, 1_000);
+    fingers.clocksApart = 5_000;
+    fingers.cameDown(...here, 1_500);
+    expect([6_500, 6_501].map((knownSince) => fingers.meant(knownSince, new Moments()))).toEqual([true, false]);
+});
+
 /** Taps left and right from 1,000 to 1,900, and after a rest once more at 2,400. */
 function ledFinger(): { fingers: Fingers; rests(): void } {
     const fingers = new Fingers();

@@ -9,7 +9,7 @@ const MOST_KEPT = 50;
 export class Moments {
     private readonly all: number[] = [];
 
-    /** All times are readings of `performance.now()`. */
+    /** At a reading of `performance.now()`. */
     note(at = performance.now()): void {
         this.all.push(at);
         if (this.all.length > MOST_KEPT) this.all.shift();
@@ -33,6 +33,8 @@ export class Fingers {
     private touches: Touch[] = [];
     /** When other things came to stand all over the screen: it was turned, or something has gone that lay over it. */
     readonly upheavals = new Moments();
+    /** From the clock by which touches are told to `performance.now()`. Of a phone it is known the better the more has come. */
+    clocksApart = 0;
 
     cameDown(x: number, y: number, at: number): void {
         const newest = this.touches.at(-1);
@@ -48,8 +50,9 @@ export class Fingers {
         const isSecondTap = this.touches.some(
             (touch) => touch !== newest && Math.hypot(touch.x - newest.x, touch.y - newest.y) < SAME_PLACE,
         );
-        const isSurprised = [moves, this.upheavals].some((moments) => moments.haveSurprised(first.at, newest.at));
-        return knownSince <= first.at && !isSecondTap && !isSurprised;
+        const [lookedAt, tappedAt] = [first.at + this.clocksApart, newest.at + this.clocksApart];
+        const isSurprised = [moves, this.upheavals].some((moments) => moments.haveSurprised(lookedAt, tappedAt));
+        return knownSince <= lookedAt && !isSecondTap && !isSurprised;
     }
 }
 
