@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from 'vitest';
+import { decide } from './support/controls';
 import { cutOff } from './support/relayOutage';
 import { pickFromLibrary, picturesOf, png } from './support/sentPictures';
 import { openSession, receivedBy } from './support/sessionScreen';
@@ -45,6 +46,34 @@ it('sends a message once that the relay could not take before the app was left',
     await screen.play('setAppState', 'active');
     await expect.poll(async () => (await receivedBy(session)).map(({ text }) => text)).toEqual(['On my way']);
     expect(await screen.text('On my way').count()).toBe(1);
+});
+
+it('goes back to the composer when only the answer was lost, and reaches the agent once from there', async () => {
+    const fresh = await computer.startSession();
+    await screen.show(fresh);
+    const messages = '/v3/sessions/{id}/messages';
+    relay.faults.set({ kind: 'lostAnswer', at: `POST ${messages}` });
+    relay.faults.set({ kind: 'status', at: `GET ${messages}`, status: 503 });
+    relay.faults.set({ kind: 'connection', at: accountId, action: 'refuse' });
+    relay.faults.set({ kind: 'connection', at: accountId, action: 'drop' });
+    await screen.send('Tidy up');
+    await screen.play('setAppState', 'background');
+    await page.evaluate(() => {
+        const { now } = Date;
+        Date.now = () => now() + 31_000;
+    });
+    await screen.play('setAppState', 'active');
+    await decide(button('Retry'));
+    await expectField('Tidy up');
+    await button('Send').click();
+    await expectField('');
+    await page.getByTestId('transcript').filter({ visible: true }).getByText('Tidy up', { exact: true }).waitFor();
+    relay.faults.clear();
+    await text('Sending…').waitFor({ state: 'detached' });
+    const heard = async () => (await receivedBy(fresh)).map((message) => message.text);
+    expect(await heard()).toEqual(['Tidy up']);
+    await screen.send('Tidy up');
+    await expect.poll(heard).toEqual(['Tidy up', 'Tidy up']);
 });
 
 it('tells of each message whether it has left, while the relay is slow, refuses and is gone', async () => {

@@ -132,7 +132,11 @@ function SessionList({
                     viewabilityConfig={SYNTAX_VIEWABILITY}
                     onViewableItemsChanged={viewport.update}
                     onCommitLayoutEffect={rowsPlaced}
-                    onLoad={() => setHasDrawn(true)}
+                    onLoad={() => {
+                        // With its first scroll the list looks at the rows it last had, and fails if some are gone.
+                        listRef.current?.recordInteraction();
+                        setHasDrawn(true);
+                    }}
                 />
             </ScrollContext>
             <ScrollToNewestButton
