@@ -76,7 +76,8 @@ export const FlatSessionRow = memo(({ row, computerName, selected, showBorder, a
                         </View>
                         {computerName ? (
                             <View style={styles.line}>
-                                <Text numberOfLines={1} style={styles.place}>
+                                {/* Computers are often told apart by the end of their names. */}
+                                <Text numberOfLines={2} style={styles.place}>
                                     {computerName}
                                 </Text>
                                 <Icon name="desktop-outline" size={13} style={styles.placeIcon} />

@@ -68,6 +68,8 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
     ) {
         // The first page may be on its way already, without this message.
         stream.loop.invalidate();
+        // Nor is it known whether a tool has come to its end.
+        if (isSeen) engine.operations.gitStatus.followTool(sessionId);
     }
     refreshSessionDataSoon(engine, sessionId);
 }

@@ -123,6 +123,8 @@ describe('a pushed message', () => {
         transcript.push(await played.stored(1, say('Missed')));
         await push(say('After the gap'));
         expect(texts()).toEqual(['Missed', 'After the gap']);
+        // What was missed may have been the end of a tool.
+        expect(played.operations.gitStatus.followTool).toHaveBeenCalledWith('s1');
     });
 
     it('that comes late does not wake an agent that has finished', async () => {
