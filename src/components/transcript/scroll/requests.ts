@@ -14,20 +14,23 @@ export interface Sight {
 }
 
 /** Where the answers stand, which are the request's end. */
-function placeOf({ lowerEdge }: Mark, sight: Sight): 'below' | 'in sight' | 'above' {
+export function placeOf({ lowerEdge }: Mark, sight: Sight): 'below' | 'in sight' | 'above' {
     const height = lowerEdge - sight.lowerEdge;
     if (height < -COVERED_ANSWERS) return 'below';
     return height <= Math.max(SLACK, sight.edge - sight.lowerEdge - ANSWERS_HEIGHT) ? 'in sight' : 'above';
 }
 
-export const areAnswersInSight = (request: Mark, sight: Sight): boolean => placeOf(request, sight) === 'in sight';
+/** The oldest one for which it is true. */
+export function firstRequest(rows: PlacedRows, fits: (request: Mark) => boolean): Mark | undefined {
+    const index = rows.asking.findLast((at) => fits(markAt(rows, at)));
+    return index === undefined ? undefined : markAt(rows, index);
+}
 
-/** The rows that wait for an answer. */
+/** Remembers of each row that waits for an answer whether the person has gone past it. */
 export class Requests {
     private waiting = new Map<string, 'ahead' | 'gone past'>();
     private oldest = { id: '', index: -1 };
 
-    /** Learns which ones there are. */
     update(rows: PlacedRows): void {
         const before = this.waiting;
         this.waiting = new Map();
@@ -45,50 +48,16 @@ export class Requests {
         return false;
     }
 
-    /** Where it stands now, or nothing once it has its answer. */
-    find(rows: PlacedRows, id: string): Mark | undefined {
-        return this.waiting.has(id) ? this.oldestOf(rows, (request) => request.id === id) : undefined;
-    }
-
-    /** The first one that the person has not gone past. */
+    /** The first one that the person has not gone past by hand. */
     firstAhead(rows: PlacedRows): Mark | undefined {
-        return this.oldestOf(rows, ({ id }) => this.waiting.get(id) === 'ahead');
+        return firstRequest(rows, ({ id }) => this.waiting.get(id) === 'ahead');
     }
 
-    firstInSight(rows: PlacedRows, sight: Sight): Mark | undefined {
-        return this.oldestOf(rows, (request) => areAnswersInSight(request, sight));
-    }
-
-    firstBelow(rows: PlacedRows, sight: Sight): Mark | undefined {
-        return this.oldestOf(rows, (request) => placeOf(request, sight) === 'below');
-    }
-
-    /** At most a screen above: farther up there may be one that its agent has forgotten. */
-    lastAbove(rows: PlacedRows, sight: Sight): Mark | undefined {
-        const requests = rows.asking.map((index) => markAt(rows, index));
-        const last = requests.find((request) => placeOf(request, sight) !== 'below');
-        return last && last.lowerEdge <= 2 * sight.edge - sight.lowerEdge ? last : undefined;
-    }
-
-    /** The one that the person is in the middle of. */
-    around(rows: PlacedRows, sight: Sight): Mark | undefined {
-        const middle = (sight.lowerEdge + sight.edge) / 2;
-        return this.oldestOf(rows, ({ lowerEdge, edge }) => lowerEdge < middle && edge > middle);
-    }
-
-    /** The person has left behind what is above. */
+    /** They have left behind what is above. */
     goPast(rows: PlacedRows, sight: Sight): void {
         for (const index of rows.asking) {
             const request = markAt(rows, index);
             if (placeOf(request, sight) === 'above') this.waiting.set(request.id, 'gone past');
         }
-    }
-
-    private oldestOf(rows: PlacedRows, fits: (request: Mark) => boolean): Mark | undefined {
-        for (let at = rows.asking.length - 1; at >= 0; at--) {
-            const request = markAt(rows, rows.asking[at]!);
-            if (fits(request)) return request;
-        }
-        return undefined;
     }
 }

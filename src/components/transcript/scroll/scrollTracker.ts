@@ -1,6 +1,6 @@
 import { Listeners } from '@/utils/listeners';
 import { findRow, type Mark, type PlacedRows } from './placedRows';
-import { areAnswersInSight, Requests, type Sight } from './requests';
+import { firstRequest, placeOf, Requests, type Sight } from './requests';
 import { type ScrollMetrics, showsScrollButton } from './scrollSignals';
 import { eyesIn, type Pressed, SeenRows } from './seenRows';
 import { WatchedRows } from './watchedRows';
@@ -26,8 +26,8 @@ export interface Scroller extends ScrollShifter {
 type Wish =
     | { to: 'follow' }
     | { to: 'read' }
-    /** `sentAfter`: they have sent something when that row was the newest one, and not seen it yet. */
-    | { to: 'answer'; request: string; sentAfter?: string | null };
+    /** `hasSent`: and to see what they have just written. */
+    | { to: 'answer'; request: string; hasSent?: boolean };
 
 /**
  * Who moves the list: a finger; somebody who has jumped to rows that are yet to be drawn, and have guessed heights; or the
@@ -115,7 +115,8 @@ export class ScrollTracker {
     // --- What the person does
 
     setDragging(isDragging: boolean): void {
-        this.movement = isDragging ? 'by hand' : 'none';
+        if (isDragging) this.movement = 'by hand';
+        else if (this.movement === 'by hand') this.movement = 'none';
     }
 
     /** A finger has come down on the list. */
@@ -129,24 +130,23 @@ export class ScrollTracker {
     }
 
     /** The person has written something, which is about to be listed. */
-    sent = (): void => {
+    readonly sent = (): void => {
         const rows = this.rows();
-        const { sight } = this;
-        const around = this.requests.around(rows, sight);
-        if (around && around.edge - around.lowerEdge > sight.edge - sight.lowerEdge) return;
-        if (this.wish.to !== 'answer') this.leadTo(rows, this.requests.firstAhead(rows));
-        if (this.wish.to === 'answer') this.wish.sentAfter = this.newestId;
+        const around = this.requestAround(rows);
+        if (around && around.edge - around.lowerEdge > this.sight.edge - this.sight.lowerEdge) return;
+        if (this.wish.to === 'answer') this.wish.hasSent = true;
+        else this.leadTo(rows, this.requests.firstAhead(rows));
     };
 
     /** The round button. */
     readonly goOn = (): void => {
         const rows = this.rows();
-        this.leadTo(rows, this.requests.firstBelow(rows, this.sight));
+        this.leadTo(rows, this.requestAt('below', rows));
     };
 
     /** Over a request that waits it would lie on the answers. */
     showsButton(): boolean {
-        return showsScrollButton(this.offsetY) && !this.requests.firstInSight(this.rows(), this.sight);
+        return showsScrollButton(this.offsetY) && !this.requestAt('in sight', this.rows());
     }
 
     /** The scroll view may tell of its new height before the window does. */
@@ -176,10 +176,10 @@ export class ScrollTracker {
         this.look(rows);
         if (this.movement === 'jumped') return;
         this.requests.goPast(rows, this.sight);
-        const request = this.requests.firstInSight(rows, this.sight);
+        const request = this.requestAt('in sight', rows);
         const isAtNewest = this.offsetY <= (this.isComingBack ? FOLLOW_WITHIN : SLACK);
         if (request) this.wish = { to: 'answer', request: request.id };
-        else this.wish = { to: isAtNewest && !this.requests.around(rows, this.sight) ? 'follow' : 'read' };
+        else this.wish = { to: isAtNewest && !this.requestAround(rows) ? 'follow' : 'read' };
     }
 
     // --- What the list does
@@ -216,7 +216,7 @@ export class ScrollTracker {
 
     private place(rows: PlacedRows, sizeBefore: PlacedRows['size']): void {
         const { wish, movement } = this;
-        const request = wish.to === 'answer' ? this.requests.find(rows, wish.request) : undefined;
+        const request = wish.to === 'answer' ? requestOf(rows, wish.request) : undefined;
         if (typeof movement === 'object') {
             if (Math.abs(this.offsetFor(rows, request) - movement.to) >= 1) this.leadTo(rows, request);
         } else if (request) this.holdAnswers(rows, request);
@@ -224,27 +224,28 @@ export class ScrollTracker {
         else if (newestOf(rows) !== this.newestId && this.offsetY > 0) this.standAt(0);
     }
 
-    /** Whoever follows is held up by a request, and led on once it has its answer. */
+    /** Whoever follows is held up by a request, and whoever sees one is led on once it has its answer. */
     private heedRequests(rows: PlacedRows): void {
         const { wish } = this;
-        if (wish.to === 'read' || (wish.to === 'answer' && this.requests.find(rows, wish.request))) return;
+        if (wish.to === 'read' || (wish.to === 'answer' && requestOf(rows, wish.request))) return;
         const isStanding = this.movement === 'none';
-        const seen = isStanding ? this.seen.marks.filter((mark) => areAnswersInSight(mark, this.sight)) : [];
-        const other = seen.findLast(({ id }) => this.requests.find(rows, id));
+        const seen = isStanding ? this.seen.marks.filter((mark) => placeOf(mark, this.sight) === 'in sight') : [];
+        const other = seen.findLast(({ id }) => requestOf(rows, id));
         if (other) {
             this.wish = { to: 'answer', request: other.id };
         } else if (wish.to === 'follow') {
             const first = this.requests.firstAhead(rows);
             if (!first) return;
             this.wish = { to: 'answer', request: first.id };
-            if (!isStanding) return;
-            this.shift(this.offsetFor(rows, first));
+            if (isStanding) this.shift(this.offsetFor(rows, first));
             this.look(rows);
         } else if (isStanding && !seen.some(({ id }) => id === wish.request)) {
             this.wish = { to: 'read' };
         } else {
-            const sight = this.sightOf(rows);
-            this.leadTo(rows, this.requests.firstBelow(rows, sight) ?? this.requests.lastAbove(rows, sight));
+            this.look(rows);
+            const aScreenAbove = 2 * this.sight.edge - this.sight.lowerEdge;
+            const above = firstRequest(rows, ({ lowerEdge }) => lowerEdge <= aScreenAbove);
+            this.leadTo(rows, this.requestAt('below', rows) ?? above);
         }
     }
 
@@ -252,7 +253,7 @@ export class ScrollTracker {
     private leadTo(rows: PlacedRows, request: Mark | undefined): void {
         const to = this.offsetFor(rows, request);
         this.wish = request ? { to: 'answer', request: request.id } : { to: 'follow' };
-        if (!request) this.requests.goPast(rows, this.sightOf(rows));
+        if (!request) this.requests.goPast(rows, this.sight);
         this.movement = 'none';
         if (Math.abs(to - this.offsetY) < 1) return;
         // Only the last stretch is a movement: all rows on the way would be drawn for nobody.
@@ -268,25 +269,28 @@ export class ScrollTracker {
         return request ? Math.min(request.lowerEdge - rows.edgeAt(0), this.end()) : 0;
     }
 
-    /** The answers stay where they are above the dock, or the finger where it has unfolded something. */
+    /** The answers stay where they are above the dock. Where something was pressed, what comes opens below the finger. */
     private holdAnswers(rows: PlacedRows, request: Mark): void {
-        if (this.showOwnWords(rows, request)) return;
-        const before = this.seen.find(request.id);
+        if (this.hasOwnWords(rows)) {
+            this.wish = { to: 'answer', request: request.id };
+            if (placeOf(request, this.sightOf(rows, 0)) === 'in sight') {
+                this.standAt(0);
+                return;
+            }
+        }
+        const before = this.seen.find(request.id) ?? request;
         const rise = rows.edgeAt(0) + this.offsetY - this.sight.lowerEdge;
-        if (rise !== 0) this.pressed = 'nothing';
-        const moved = this.pressed === 'row' ? 'edge' : 'lowerEdge';
-        const to = before ? this.offsetY + request[moved] - before[moved] - rise : Number.NaN;
-        const isHeld = this.pressed === 'row' || areAnswersInSight(request, this.sightOf(rows, to));
-        this.shift(before && isHeld ? Math.min(to, this.end()) : this.offsetFor(rows, request));
+        const isPressed = this.pressed === 'row' && rise === 0;
+        const moved = isPressed ? request.edge - before.edge : request.lowerEdge - before.lowerEdge - rise;
+        const to = Math.min(this.offsetY + moved, this.end());
+        const isInSight = placeOf(request, this.sightOf(rows, to)) === 'in sight';
+        this.shift(isInSight || isPressed ? to : this.offsetFor(rows, request));
+        if (isPressed && !isInSight) this.wish = { to: 'read' };
     }
 
-    private showOwnWords(rows: PlacedRows, request: Mark): boolean {
-        if (this.wish.to !== 'answer' || this.wish.sentAfter === undefined) return false;
-        if (!hasOwnWordsSince(rows, this.wish.sentAfter)) return false;
-        this.wish = { to: 'answer', request: request.id };
-        if (!areAnswersInSight(request, this.sightOf(rows, 0))) return false;
-        this.standAt(0);
-        return true;
+    private hasOwnWords(rows: PlacedRows): boolean {
+        const { wish } = this;
+        return wish.to === 'answer' && !!wish.hasSent && newestOf(rows) !== this.newestId && rows.ownAt(1) !== null;
     }
 
     private holdLine(rows: PlacedRows, { width, height }: PlacedRows['size']): void {
@@ -317,6 +321,16 @@ export class ScrollTracker {
     private look(rows: PlacedRows): void {
         if (rows.count > 0) this.sight = this.sightOf(rows);
         this.seen.look(rows, this.offsetY, this.viewportHeight);
+    }
+
+    private requestAt(place: 'in sight' | 'below', rows: PlacedRows): Mark | undefined {
+        return firstRequest(rows, (request) => placeOf(request, this.sight) === place);
+    }
+
+    /** The one that the person is in the middle of. */
+    private requestAround(rows: PlacedRows): Mark | undefined {
+        const middle = (this.sight.lowerEdge + this.sight.edge) / 2;
+        return firstRequest(rows, ({ lowerEdge, edge }) => lowerEdge < middle && edge > middle);
     }
 
     private sightOf({ edgeAt }: PlacedRows, offset = this.offsetY): Sight {
@@ -350,8 +364,4 @@ export class ScrollTracker {
 }
 
 const newestOf = ({ count, idAt }: PlacedRows): string | null => (count > 1 ? idAt(1) : null);
-
-function hasOwnWordsSince({ count, idAt, ownAt }: PlacedRows, id: string | null): boolean {
-    for (let index = 1; index < count && idAt(index) !== id; index++) if (ownAt(index)) return true;
-    return false;
-}
+const requestOf = (rows: PlacedRows, id: string) => firstRequest(rows, (request) => request.id === id);

@@ -277,7 +277,8 @@ describe('while an agent waits', () => {
         it.each<[string, string, number, (list: List) => (rows: Rows) => unknown]>([
             ['a text comes', 'r1', 0, () => arrive],
             ['a second request comes', 'r1', 0, askAnew],
-            ['a note comes below the answers that were pressed', 'r1', 0, () => resize(1, 124)],
+            ['a note comes below the answers that were pressed', 'r1', 0, () => resize(3, 124)],
+            ['something is unfolded in the request', 'r1', 0, () => resize(3, 900)],
             [
                 'an earlier row asks',
                 'r1',
@@ -436,6 +437,18 @@ describe('while an agent waits', () => {
         asking.delete('r1');
         await change(() => {});
         expect(boundFor()).toBe(0);
+    });
+
+    it('6. what somebody has jumped to counts as it is drawn, and not as it was guessed', async () => {
+        const list = await ask('r9');
+        const lower = (height: number) => Array.from({ length: 8 }, (_, at) => resize(at + 1, height));
+        list.scroll(2000);
+        await list.change(...lower(20));
+        list.view.offset = 0;
+        list.tracker.scrolled(0);
+        await list.change(...lower(100));
+        await list.change(arrive);
+        expect(list.view.offset).toBe(0);
     });
 
     it('7. the round button leads to the answers of the request that one is inside, and then to the newest end', async () => {
