@@ -1,8 +1,18 @@
+import { spawnSync } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import type { Local } from './startLocal';
 
+/** After "npm start &" the terminal is another program's, and the system stops whoever wants to read there. */
+function isInBackground(): boolean {
+    const { stdout } = spawnSync('ps', ['-o', 'pgid=', '-o', 'tpgid=', '-p', `${process.pid}`], { encoding: 'utf8' });
+    const [, group, foreground] = /(\d+)\s+(\d+)/.exec(stdout ?? '') ?? [];
+    return process.stdin.isTTY && group !== foreground;
+}
+
 /** Plays each line that a person types on the simulated computer, until they leave. */
 export async function runPrompt(local: Local): Promise<void> {
+    const forever = new Promise<void>(() => {});
+    if (isInBackground()) return forever;
     console.log('"help" lists what this computer can play.');
     const prompt = createInterface({ input: process.stdin, output: process.stdout, prompt: '> ' });
     prompt.prompt();
@@ -18,5 +28,5 @@ export async function runPrompt(local: Local): Promise<void> {
         prompt.prompt();
     }
     // Where nobody can type the input ends at once, and that asks for nothing.
-    if (!process.stdin.isTTY) await new Promise(() => {});
+    if (!process.stdin.isTTY) await forever;
 }
