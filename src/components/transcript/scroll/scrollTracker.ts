@@ -133,7 +133,7 @@ export class ScrollTracker {
     readonly sent = (): void => {
         const rows = this.rows();
         const around = this.requestAround(rows);
-        if (around && around.edge - around.lowerEdge > this.sight.edge - this.sight.lowerEdge) return;
+        if (around && heightOf(around) > heightOf(this.sight)) return;
         if (this.wish.to === 'answer') this.wish.hasSent = true;
         else this.leadTo(rows, this.requests.firstAhead(rows));
     };
@@ -286,6 +286,8 @@ export class ScrollTracker {
         const isInSight = placeOf(request, this.sightOf(rows, to)) === 'in sight';
         this.shift(isInSight || isPressed ? to : this.offsetFor(rows, request));
         if (isPressed && !isInSight) this.wish = { to: 'read' };
+        // A form that was sent folds away, and should that fail, it comes back to its place.
+        if (heightOf(request) < heightOf(before)) this.pressed = 'nothing';
     }
 
     private hasOwnWords(rows: PlacedRows): boolean {
@@ -362,6 +364,8 @@ export class ScrollTracker {
         this.scroller.shift(from, this.offsetY, this.end());
     }
 }
+
+const heightOf = ({ lowerEdge, edge }: Sight) => edge - lowerEdge;
 
 const newestOf = ({ count, idAt }: PlacedRows): string | null => (count > 1 ? idAt(1) : null);
 const requestOf = (rows: PlacedRows, id: string) => firstRequest(rows, (request) => request.id === id);

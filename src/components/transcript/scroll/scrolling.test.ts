@@ -303,6 +303,14 @@ describe('while an agent waits', () => {
             expect(placeOf(id)).toBe(before);
         });
 
+        it('and a form that could not be sent comes back to its place', async () => {
+            const list = await ask('r1');
+            await list.change(resize(1, 500));
+            list.tracker.touched();
+            for (const height of [60, 500]) await list.change(resize(1, height));
+            expect(endOf(list, 'r1', 500)).toBe(0);
+        });
+
         it('but the answers rise with the dock, and stay in sight when the phone is turned', async () => {
             const list = await ask('r4');
             await list.change(arrive);
