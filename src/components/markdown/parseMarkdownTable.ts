@@ -2,7 +2,7 @@ import type { MarkdownBlock, MarkdownSpan } from './markdownTypes';
 import { parseMarkdownSpans } from './parseMarkdownSpans';
 
 /** The cells of a line. A bar at either end only closes the row, and one after a backslash is text. */
-function splitTableRow(line: string): string[] {
+export function splitTableRow(line: string): string[] {
     const cells = line.split(/(?<!\\)\|/).map((cell) => cell.replaceAll('\\|', '|').trim());
     if (cells[0] === '') cells.shift();
     if (cells.at(-1) === '') cells.pop();

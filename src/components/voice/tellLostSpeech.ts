@@ -2,10 +2,10 @@ import { tellFailure } from '@/modal/tellFailure';
 import { appLifecycle } from '@/platform/app/appLifecycle';
 import { getSessionName } from '@/sync/sessions/sessionName';
 import { sessionOf } from '@/sync/storage/sessionOf';
+import { isPutAway } from '@/sync/voice/isPutAway';
 import type { VoiceErrorKey } from '@/sync/voice/voiceCommandPayload';
 import { t } from '@/text/t';
 import { delay } from '@/utils/async/time';
-import { isPutAway } from './isPutAway';
 
 /** The tap on a notification that brings the app back closes whatever dialog it finds, read or not. */
 const TAP_MS = 1_000;

@@ -5,11 +5,11 @@ import { appLifecycle } from '@/platform/app/appLifecycle';
 import { storage } from '@/sync/storage/storage';
 import { mapGateDenyToNoticeKey } from '@/sync/voice/gateRecords';
 import { copyHeldSpeech } from '@/sync/voice/heldSpeech';
+import { isPutAway } from '@/sync/voice/isPutAway';
 import { SpokenWords, type SpokenWordsServices } from '@/sync/voice/spokenWords';
 import type { GateOutcome, VoiceGate } from '@/sync/voice/voiceGate';
 import { t } from '@/text/t';
 import { systemClock } from '@/utils/async/time';
-import { isPutAway } from './isPutAway';
 import { returnWords } from './returnWords';
 
 const tellRefusal = (outcome: GateOutcome) =>

@@ -7,52 +7,12 @@ import { hapticsLight } from '@/platform/input/haptics';
 import { microphone } from '@/platform/media/microphone';
 import { files } from '@/platform/storage/files';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
-import { isMachineOnline } from '@/sync/sessions/sessionState';
-import { storage } from '@/sync/storage/storage';
+import { untilThere, watchLine } from '@/sync/voice/computerLine';
 import { copyHeldSpeech } from '@/sync/voice/heldSpeech';
+import { isPutAway } from '@/sync/voice/isPutAway';
 import { requestMicrophonePermission } from '@/sync/voice/microphonePermissions';
 import { VoiceCommand, type VoiceCommandServices } from '@/sync/voice/voiceCommand';
 import { systemClock } from '@/utils/async/time';
-import { ownEntry } from '@/utils/values/ownEntry';
-import { isPutAway } from './isPutAway';
-
-/** A computer that changes its network is back in a moment. For so long it is waited for. */
-const AWAY_MS = 20_000;
-
-function isAway(machineId: string): boolean {
-    const machine = ownEntry(storage.getState().machines, machineId);
-    return machine !== undefined && !isMachineOnline(machine);
-}
-
-/** Until the computer is there, or it is not worth waiting any more. */
-function untilThere(machineId: string): Promise<void> {
-    if (!isAway(machineId)) return Promise.resolve();
-    return new Promise((resolve) => {
-        const end = () => {
-            stopListening();
-            clearTimeout(timer);
-            resolve();
-        };
-        const stopListening = storage.subscribe(() => isAway(machineId) || end());
-        const timer = setTimeout(end, AWAY_MS);
-    });
-}
-
-/** A phone that lets the app sleep cuts the line as well, and the app may learn of it only after the call has failed. */
-function watchLine(machineId: string) {
-    const isCut = () => storage.getState().socketStatus !== 'connected' || isPutAway() || isAway(machineId);
-    let wasCut = isCut();
-    const notice = () => {
-        wasCut ||= isCut();
-    };
-    const listeners = [storage.subscribe(notice), appLifecycle.subscribe(notice)];
-    return {
-        wasCut: () => wasCut,
-        end: () => {
-            for (const stopListening of listeners) stopListening();
-        },
-    };
-}
 
 type Reports = Pick<VoiceCommandServices, 'onHeard' | 'onFailed'>;
 

@@ -1,8 +1,10 @@
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 
-/** A line as it is drawn: each tab becomes the blanks that reach the next tab stop, and nothing turns its direction. */
-export function shownLine(text: string, tabWidth: number): string {
-    const line = markTurningSigns(text);
-    if (!line.includes('\t')) return line;
-    return line.split('\t').reduce((start, piece) => start + ' '.repeat(tabWidth - (start.length % tabWidth)) + piece);
+/** Each tab becomes the blanks that reach the next tab stop. */
+export function expandTabs(text: string, tabWidth: number): string {
+    if (!text.includes('\t')) return text;
+    return text.split('\t').reduce((start, piece) => start + ' '.repeat(tabWidth - (start.length % tabWidth)) + piece);
 }
+
+/** A line as it is drawn: with blanks in place of tabs, and nothing that deceives its reader. */
+export const shownLine = (text: string, tabWidth: number): string => expandTabs(markTurningSigns(text), tabWidth);

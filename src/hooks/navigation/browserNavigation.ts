@@ -5,6 +5,7 @@ import {
     applyRouteHistoryPathname,
     canUseRouteBack,
     createRouteHistory,
+    getNavigatorCanGoBack,
     type RouteDirection,
     type RouteHistory,
 } from '@/utils/addresses/routeHistory';
@@ -69,15 +70,6 @@ export function useBrowserNavigationShortcuts(): void {
     const path = usePathname();
     const syncRoutePathname = useBrowserNavigationStore((state) => state.syncRoutePathname);
     useEffect(() => syncRoutePathname(path), [path, syncRoutePathname]);
-}
-
-/** Asking can fail while the screens are being built. */
-function getNavigatorCanGoBack(router: Router): boolean {
-    try {
-        return router.canGoBack();
-    } catch {
-        return false;
-    }
 }
 
 /** Steps back as far as the shell goes: inside the open screen first, then to the screen before it. */

@@ -181,7 +181,7 @@ const codexEffortLevels = new Map([
 
 const agyEffortLevels = new Map([['Gemini 3.8 Flash', upToHigh]]);
 
-function effortDisplayName(key: string): string {
+export function effortDisplayName(key: string): string {
     return key === 'xhigh' ? 'xHigh' : key.charAt(0).toUpperCase() + key.slice(1);
 }
 

@@ -65,7 +65,7 @@ export class Sync implements EngineAccess {
     /** Whether the message was queued. Why it was not, the user has been told. */
     sendMessage = (sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean> =>
         sendMessage(this.engine, sessionId, text, options);
-    /** For a message that was not sent. Gives all that it was made of, or nothing when the relay may have it. */
+    /** For a message that was not sent. Gives all that it was made of, or nothing when the relay is known to have it. */
     takeBackMessage = (localId: string): Message[] => takeBackMessage(this.engine, localId);
     uploadSessionBlob = (sessionId: string, name: string, bytes: Uint8Array): Promise<{ ref: string; size: number }> =>
         uploadSessionBlob(this.engine, sessionId, name, bytes);

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { storage } from '../storage/storage';
 import { sampleSession } from '../storage/testing/sampleRecords';
-import { takeBack, takeOutOfDraft } from './sessionDraft';
+import { appendToDraft, takeOutOfDraft } from './sessionDraft';
 
 function hold(draft: string): void {
     storage.getState().applySessions([sampleSession()]);
@@ -22,7 +22,7 @@ it.each([
 
 it('a message that is taken back twice stands in its draft once, and can leave it again', () => {
     hold('Before');
-    for (const text of ['One\n\nTwo', 'One\n\nTwo']) takeBack('s1', text);
+    for (const text of ['One\n\nTwo', 'One\n\nTwo']) appendToDraft('s1', text);
     expect(storage.getState().sessions.s1?.draft).toBe('Before\n\nOne\n\nTwo');
     takeOutOfDraft('s1', 'One\n\nTwo');
     expect(storage.getState().sessions.s1?.draft).toBe('Before');

@@ -49,7 +49,7 @@ export function returnToDraft(sessionId: string, text: string): boolean {
 const placeIn = (draft: string, text: string): number => `\n\n${draft}\n\n`.indexOf(`\n\n${text}\n\n`);
 
 /** A message that was not sent goes back to its composer, behind those before it. Once, however often it is asked for. */
-export function takeBack(sessionId: string, text: string): void {
+export function appendToDraft(sessionId: string, text: string): void {
     changeDraft(sessionId, (draft) => (placeIn(draft, text) < 0 ? joinTexts([draft, text]) : draft));
 }
 

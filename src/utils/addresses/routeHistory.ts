@@ -27,6 +27,15 @@ export const canRouteBack = ({ cursor }: RouteHistory): boolean => cursor > 0;
 
 export const canRouteForward = ({ stack, cursor }: RouteHistory): boolean => cursor < stack.length - 1;
 
+/** Asking can fail while the screens are being built. */
+export function getNavigatorCanGoBack(router: { canGoBack(): boolean }): boolean {
+    try {
+        return router.canGoBack();
+    } catch {
+        return false;
+    }
+}
+
 /** The router may have dropped screens that the history still names. */
 export const canUseRouteBack = (history: RouteHistory | null, canRouterGoBack: boolean): boolean =>
     history !== null && canRouteBack(history) && canRouterGoBack;

@@ -10,8 +10,5 @@ export const useIsTablet = () => isTabletWide(useLayoutDimensions().width);
 
 export const useIsLandscape = () => isLandscape(useLayoutDimensions());
 
-/** Half a phone, or a phone on its side. The keyboard covers a window and does not make it lower. */
-export const useIsLowWindow = () => useLayoutDimensions().height < 480;
-
 /** The height of a screen's header below the status bar. */
 export const useHeaderHeight = () => getHeaderHeight(useIsLandscape(), useIsTablet() ? 'tablet' : 'phone');

@@ -1,7 +1,7 @@
 import { pictureTrayOf } from '@/components/composer/pictures/pictureTrays';
 import { FileRecordSchema } from '@/components/tools/attachment/fileRecord';
 import { peekAttachmentImage } from '@/components/tools/attachment/useAttachmentImage';
-import { takeBack } from '@/sync/ops/sessionDraft';
+import { appendToDraft } from '@/sync/ops/sessionDraft';
 import type { ImagePickerItem } from '@/sync/outgoing';
 import { sync } from '@/sync/sync';
 import type { Message, UserTextMessage } from '@/sync/transcript/messageTypes';
@@ -9,7 +9,7 @@ import type { Message, UserTextMessage } from '@/sync/transcript/messageTypes';
 /** A message that was not sent goes back to its composer, with its pictures. */
 export function takeBackMessage(sessionId: string, { localId, text }: UserTextMessage): void {
     const taken = localId === null ? [] : sync.takeBackMessage(localId);
-    takeBack(sessionId, text);
+    appendToDraft(sessionId, text);
     pictureTrayOf(sessionId).addImages(taken.flatMap((message) => pictureIn(sessionId, message) ?? []));
 }
 
