@@ -1,12 +1,18 @@
 import { simulateAccount } from './accountSimulation';
+import { runModes } from './modes/runModes';
 import { quietly } from './quietly';
 import { simulateRestoredRelay } from './restoredRelay';
 import { simulate } from './simulation';
 
-/** `npm run simulate -- 100000`, or `npm run simulate -- 1 4711` for one course again, with its log. */
+/**
+ * `npm run simulate -- 100000`, or `npm run simulate -- 1 4711` for one course again, with its log. With `modes` before
+ * the numbers it plays who has the last word about a session's modes.
+ */
 
-const count = Number(process.argv[2] ?? 1_000);
-const first = Number(process.argv[3] ?? 1);
+const isAboutModes = process.argv[2] === 'modes';
+const [count = isAboutModes ? 100 : 1_000, first = 1] = process.argv.slice(isAboutModes ? 3 : 2).map(Number);
+if (isAboutModes) process.exit((await runModes(count, first)) ? 0 : 1);
+
 const attempt = async (seed: number) => {
     try {
         return [...(await simulate(seed)), ...(await simulateAccount(seed)), ...(await simulateRestoredRelay(seed))];

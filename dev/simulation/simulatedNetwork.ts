@@ -1,4 +1,5 @@
 import type { RelayConnection } from '@/sync/relay/socket/relayConnection';
+import type { Account } from '../relay/accountContext';
 import type { Dice } from './dice';
 import type { RelayAnswer, SimulatedRelay } from './simulatedRelay';
 import type { VirtualTime } from './virtualTime';
@@ -7,6 +8,23 @@ type Listener = (...values: never[]) => void;
 
 const LOST = 'Network request failed';
 
+export interface Arrival {
+    /** The event, or the address that was asked. */
+    source: string;
+    /** What a call has asked for. */
+    payload?: string;
+    text: string;
+}
+
+/** A call that waits for its answer, or for a connection that can carry it. */
+interface Exchange {
+    event: string;
+    payload: string;
+    isSent: boolean;
+    resolve: (answer: unknown) => void;
+    reject: (error: Error) => void;
+}
+
 /** One phone's way to the relay, on which everything may go wrong until `heal`. */
 export class SimulatedNetwork {
     /** How much goes wrong; 0 for nothing. */
@@ -14,6 +32,14 @@ export class SimulatedNetwork {
     isDown = false;
     /** What is pushed arrives in order and once, as long as the connection lasts: so do real ones. */
     isOrderly = false;
+    /** Whose sessions and computers the phone may call and write to. */
+    account: Account | null = null;
+    /** For how long the relay keeps back what it pushes. */
+    newsDelay = 0;
+    /** Hears what reaches the phone just before the phone does. */
+    onArrival: (arrival: Arrival) => void = () => {};
+    /** Told of each call that the relay has answered, whether or not the answer finds its way back. */
+    onCall: (event: string, payload: string, answer: object) => void = () => {};
     private run = 0;
     private refusesUntil = 0;
     private misplacesUntil = 0;
@@ -102,13 +128,13 @@ export class SimulatedNetwork {
 
     async fetch(url: string, init: RequestInit = {}): Promise<Response> {
         const { run } = this;
-        const answer = await this.exchange(url, init).catch((error) => error);
+        const answer = await this.exchange(url, init, run).catch((error) => error);
         if (run !== this.run) return new Promise(() => {});
         if (answer instanceof Error) throw answer;
         return answer;
     }
 
-    private async exchange(url: string, init: RequestInit): Promise<Response> {
+    private async exchange(url: string, init: RequestInit, run: number): Promise<Response> {
         await this.wait(this.delay(), init.signal);
         if (this.isDown || this.happens(0.05)) throw new TypeError(LOST);
         if (this.time.now < this.refusesUntil) return response({ status: 503, text: 'Try again later' });
@@ -118,7 +144,22 @@ export class SimulatedNetwork {
         const answer = await this.relay.answer(url, init);
         await this.wait(this.delay(), init.signal);
         if (this.isDown || this.time.now < this.deafUntil || this.happens(0.05)) throw new TypeError(LOST);
+        if (run === this.run) this.onArrival({ source: url, text: answer.text });
         return response(answer);
+    }
+
+    /** Null when the line broke first. The relay may have done what it was asked for all the same. */
+    async call(event: string, payload: string): Promise<object | null> {
+        const { connection, account } = this;
+        if (!account) throw new Error('Nobody calls computers here');
+        await this.wait(this.delay());
+        if (this.connection !== connection && this.dice.chance(0.5)) return null;
+        const answer = await this.relay.call(account, event, payload);
+        this.onCall(event, payload, answer);
+        await this.wait(this.delay());
+        if (this.connection !== connection) return null;
+        this.onArrival({ source: event, payload, text: JSON.stringify(answer) });
+        return answer;
     }
 
     private happens(share: number): boolean {
@@ -138,7 +179,9 @@ export class SimulatedNetwork {
         const happens = (share: number) => !this.isOrderly && this.happens(share);
         if (happens(0.02)) return;
         // One after another, but for now and then one that is overtaken.
-        const delay = happens(0.05) ? this.delay() : Math.max(this.delay(), this.lastArrival - this.time.now);
+        const delay = happens(0.05)
+            ? this.delay()
+            : Math.max(this.delay() + this.newsDelay, this.lastArrival - this.time.now);
         this.lastArrival = this.time.now + delay;
         connection.deliver(event, payload, delay);
         if (happens(0.02)) connection.deliver(event, payload, this.delay());
@@ -170,6 +213,7 @@ class SimulatedConnection implements RelayConnection {
     private readonly listeners = new Map<string, Listener[]>();
     private readonly anyListeners: ((event: string, payload: unknown) => void)[] = [];
     private readonly undelivered = new Set<{ event: string; payload: string }>();
+    private readonly exchanges = new Set<Exchange>();
 
     constructor(private readonly network: SimulatedNetwork) {
         this.connect();
@@ -185,12 +229,12 @@ class SimulatedConnection implements RelayConnection {
 
     emit(): void {}
 
-    emitWithAck(): Promise<unknown> {
-        return Promise.reject(new Error('Nobody calls computers here'));
+    emitWithAck(event: string, payload: unknown): Promise<unknown> {
+        return this.ask(event, payload);
     }
 
-    timeout(): Pick<RelayConnection, 'emitWithAck'> {
-        return this;
+    timeout(milliseconds: number): Pick<RelayConnection, 'emitWithAck'> {
+        return { emitWithAck: (event, payload) => this.ask(event, payload, milliseconds) };
     }
 
     connect(): void {
@@ -202,12 +246,15 @@ class SimulatedConnection implements RelayConnection {
     disconnect(): void {
         this.active = false;
         this.isOpen = false;
+        this.undelivered.clear();
+        this.dropExchanges();
     }
 
     begin(recovered: boolean): void {
         this.recovered = recovered;
         this.isOpen = true;
         this.tell('connect');
+        for (const exchange of this.exchanges) if (!exchange.isSent) void this.send(exchange);
     }
 
     fail(): void {
@@ -218,6 +265,7 @@ class SimulatedConnection implements RelayConnection {
     lose(): void {
         this.isOpen = false;
         this.undelivered.clear();
+        this.dropExchanges();
         this.tell('disconnect', 'transport close');
         this.connect();
     }
@@ -227,12 +275,41 @@ class SimulatedConnection implements RelayConnection {
         this.undelivered.add(parcel);
         setTimeout(() => {
             if (!this.undelivered.delete(parcel)) return;
+            this.network.onArrival({ source: event, text: payload });
             for (const listener of this.anyListeners) listener(event, JSON.parse(payload));
         }, delay);
     }
 
     takeUndelivered(): [string, string][] {
         return [...this.undelivered].map(({ event, payload }) => [event, payload]);
+    }
+
+    /** One that is not sent yet waits for the next connection, but no longer than its patience. */
+    private ask(event: string, payload: unknown, patience?: number): Promise<unknown> {
+        return new Promise((resolve, reject) => {
+            const exchange = { event, payload: JSON.stringify(payload), isSent: false, resolve, reject };
+            this.exchanges.add(exchange);
+            if (patience) setTimeout(() => this.drop(exchange, 'operation has timed out'), patience);
+            if (this.isOpen) void this.send(exchange);
+        });
+    }
+
+    private async send(exchange: Exchange): Promise<void> {
+        exchange.isSent = true;
+        try {
+            const answer = await this.network.call(exchange.event, exchange.payload);
+            if (answer && this.exchanges.delete(exchange)) exchange.resolve(answer);
+        } catch (error) {
+            this.drop(exchange, (error as Error).message);
+        }
+    }
+
+    private dropExchanges(): void {
+        for (const exchange of this.exchanges) if (exchange.isSent) this.drop(exchange, 'socket has been disconnected');
+    }
+
+    private drop(exchange: Exchange, reason: string): void {
+        if (this.exchanges.delete(exchange)) exchange.reject(new Error(reason));
     }
 
     private tell(event: string, ...values: unknown[]): void {

@@ -16,6 +16,7 @@ import { profileRoutes } from '../relay/resources/profile';
 import { projectRoutes } from '../relay/resources/projects';
 import { sessionRoutes } from '../relay/resources/sessions';
 import { settingsRoutes } from '../relay/resources/settings';
+import { answerEvent, socketEvents } from '../relay/socketEvents';
 import { Tokens } from '../relay/tokens';
 
 export interface RelayAnswer {
@@ -90,6 +91,14 @@ export class SimulatedRelay {
         const account = this.signedIn.get(token) ?? this.accounts.byToken(token);
         if (account) this.signedIn.set(token, account);
         return account;
+    }
+
+    /** Answers what came on a connection and wants an answer. */
+    async call(account: Account, name: string, payload: string): Promise<object> {
+        const event = socketEvents.find((known) => known.name === name);
+        if (!event) throw new Error(`The relay does not know ${name}`);
+        const given = { account, faults: this.faults, payload: JSON.parse(payload), log: () => {} };
+        return (await answerEvent(event, given)) as object;
     }
 
     async answer(url: string, init: RequestInit): Promise<RelayAnswer> {

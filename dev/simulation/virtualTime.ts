@@ -12,6 +12,8 @@ const real = { setImmediate };
  */
 export class VirtualTime {
     now = 1_760_000_000_000;
+    /** Called whenever everything that can go on has done so. */
+    onSettled: () => void = () => {};
     private readonly timers = new Map<number, Timer>();
     private count = 0;
     private readonly replaced: [object, string, PropertyDescriptor | undefined][] = [];
@@ -42,6 +44,7 @@ export class VirtualTime {
     async pass(milliseconds: number): Promise<void> {
         const end = this.now + milliseconds;
         await settled();
+        this.onSettled();
         for (;;) {
             const next = this.next();
             if (!next || next[1].at > end) break;
@@ -50,6 +53,7 @@ export class VirtualTime {
             this.now = timer.at;
             timer.run();
             await settled();
+            this.onSettled();
         }
         this.now = end;
     }

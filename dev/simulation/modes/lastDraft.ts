@@ -1,0 +1,74 @@
+import { each, type Kind, type Modes } from './lastWord';
+
+interface Draft {
+    version: number;
+    by: string;
+    stamp: number;
+    right: Record<Kind, ReadonlySet<string>>;
+}
+
+interface View {
+    version: number;
+    right: Record<Kind, ReadonlySet<string>>;
+    /** When its newest word was spoken. */
+    at: number;
+    /** Sending may have stamped the same modes once more. */
+    stampedAt: number;
+}
+
+/** Stamps are moved on so that each is later than the one before. */
+const TIE_MS = 100;
+
+/** The referee of a session whose modes travel with its draft, all at once and with the time of the choice. */
+export class LastDraft {
+    private readonly drafts: Draft[] = [];
+    private readonly views = new Map<string, View>();
+
+    constructor(private readonly first: Modes) {}
+
+    rightFor(phone: string, kind: Kind): ReadonlySet<string> | undefined {
+        return this.views.get(phone)?.right[kind];
+    }
+
+    accept(phone: string, kind: Kind, value: string): void {
+        const view = this.views.get(phone)!;
+        view.right = { ...view.right, [kind]: new Set([value]) };
+    }
+
+    choose(phone: string, kind: Kind, value: string, at: number): void {
+        this.accept(phone, kind, value);
+        Object.assign(this.views.get(phone)!, { at, stampedAt: at });
+    }
+
+    /** Whoever types says once more what their composer shows. */
+    type(phone: string, at: number): void {
+        Object.assign(this.views.get(phone)!, { at, stampedAt: at });
+    }
+
+    send(phone: string, at: number): void {
+        this.views.get(phone)!.stampedAt = at;
+    }
+
+    /** `modes` is null for a composer that is empty and goes by the last message. */
+    write(phone: string, version: number, stamp: number, modes: Modes | null): void {
+        const right = modes ? each((kind) => new Set([modes[kind]])) : this.views.get(phone)!.right;
+        this.drafts.push({ version, by: phone, stamp, right });
+    }
+
+    hear(phone: string, version: number): void {
+        const view = this.views.get(phone);
+        const news = this.drafts.filter((draft) => draft.version > (view?.version ?? 0) && draft.version <= version);
+        const last = news.at(-1);
+        if (!view) {
+            const right = last?.right ?? each((kind) => new Set([this.first[kind]]));
+            this.views.set(phone, { version, right, at: last?.stamp ?? 0, stampedAt: last?.stamp ?? 0 });
+            return;
+        }
+        view.version = Math.max(view.version, version);
+        if (!last || last.by === phone || last.stamp < view.at - TIE_MS) return;
+        const isDoubtful = last.stamp <= view.stampedAt + TIE_MS;
+        const { right } = view;
+        view.right = isDoubtful ? each((kind) => new Set([...right[kind], ...last.right[kind]])) : last.right;
+        view.at = Math.max(view.at, last.stamp);
+    }
+}

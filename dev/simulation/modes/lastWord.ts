@@ -1,0 +1,160 @@
+/** What a session works in, as its composer names it. */
+export const KINDS = ['permissionMode', 'modelMode', 'effortLevel'] as const;
+export type Kind = (typeof KINDS)[number];
+export type Modes = Record<Kind, string>;
+/** As the session's record has them. */
+export type WrittenModes = Partial<Record<Kind, string | null>>;
+
+/** Something that says what a session works in from now on. */
+interface Word {
+    value: string;
+    at: number;
+}
+
+/** A change of one kind in the session's record at the relay. */
+interface Change extends Word {
+    kind: Kind;
+    version: number;
+    by: string;
+    /** Not chosen by a person: it follows what the agent did, or what was answered to it. */
+    follows?: string;
+}
+
+/** What one phone must show. Two things that nobody could put in order may both be right. */
+interface View {
+    /** The version of the record that has reached it. */
+    version: number;
+    right: Record<Kind, Set<string>>;
+    /** When the newest word that it knows was spoken. */
+    at: Record<Kind, number>;
+    chosen: Partial<Record<Kind, Word>>;
+    /** What it knows of the agent's own words. Each counts once. */
+    heard: Set<string>;
+}
+
+/** Until everybody with a line has heard of what an agent did. */
+const HEARSAY_MS = 8_000;
+
+export const each = <Value>(make: (kind: Kind) => Value) =>
+    Object.fromEntries(KINDS.map((kind) => [kind, make(kind)])) as Record<Kind, Value>;
+
+/**
+ * The referee of one session: who had the last word, as far as each phone can know. It is told what people and agents do
+ * and what reaches whom, and knows nothing of how the app comes to the same.
+ */
+export class LastWord {
+    private readonly changes: Change[] = [];
+    private readonly views = new Map<string, View>();
+    private readonly agentWords = new Map<string, Word>();
+    private readonly first: Modes;
+    /** Since when the agent may be in plan mode. */
+    private planningSince: number | null = null;
+
+    constructor(
+        /** While nobody has chosen. */
+        private readonly usual: Modes,
+        private record: WrittenModes,
+    ) {
+        this.first = each((kind) => record[kind] ?? usual[kind]);
+    }
+
+    /** Whether anybody has ever said anything about it. */
+    isChosen(phone: string, kind: Kind): boolean {
+        return this.record[kind] != null || this.views.get(phone)?.chosen[kind] !== undefined;
+    }
+
+    rightFor(phone: string, kind: Kind): ReadonlySet<string> | undefined {
+        return this.views.get(phone)?.right[kind];
+    }
+
+    /** The referee has complained, and goes on with what there is. */
+    accept(phone: string, kind: Kind, value: string): void {
+        this.views.get(phone)!.right[kind] = new Set([value]);
+    }
+
+    /** A choice that has not reached the relay ends with the app. */
+    restart(phone: string): void {
+        this.views.delete(phone);
+        for (const change of this.changes) if (change.by === phone) change.by = '';
+    }
+
+    choose(phone: string, kind: Kind, value: string, at: number): void {
+        const view = this.views.get(phone)!;
+        view.right[kind] = new Set([value]);
+        view.chosen[kind] = { value, at };
+        view.at[kind] = at;
+    }
+
+    /** The relay has taken a new version of the record from this phone, or from one that has ended since. */
+    write(phone: string | null, version: number, record: WrittenModes): void {
+        for (const kind of KINDS) {
+            const value = record[kind];
+            if (value === this.record[kind]) continue;
+            const shown = value ?? this.usual[kind];
+            const chosen = phone === null ? undefined : this.views.get(phone)?.chosen[kind];
+            const followed = [...this.agentWords].findLast(
+                ([, word]) => kind === 'permissionMode' && word.value === shown,
+            );
+            const change = { kind, version, by: phone ?? '', value: shown };
+            if (chosen?.value === shown || !followed) this.changes.push({ ...change, at: chosen?.at ?? 0 });
+            else this.changes.push({ ...change, at: followed[1].at, follows: followed[0] });
+        }
+        this.record = record;
+    }
+
+    /** This version of the record reaches the phone. */
+    hear(phone: string, version: number): void {
+        const view = this.views.get(phone);
+        if (!view) {
+            this.views.set(phone, this.firstView(version));
+            return;
+        }
+        for (const kind of KINDS) {
+            const news = this.changes.filter(
+                (change) => change.kind === kind && change.version > view.version && change.version <= version,
+            );
+            for (const { follows } of news) if (follows) view.heard.add(follows);
+            const last = news.at(-1);
+            if (!last || last.by === phone) continue;
+            // The record has no times: whatever another device has chosen stands, but nobody chose what only follows.
+            const isDoubtful = last.follows !== undefined && view.at[kind] > last.at;
+            view.right[kind] = new Set([...(isDoubtful ? view.right[kind] : []), last.value]);
+            view.at[kind] = Math.max(view.at[kind], last.at);
+        }
+        view.version = Math.max(view.version, version);
+    }
+
+    /** The agent has gone into plan mode or out of it. Nobody knows yet. */
+    agentSays(id: string, value: string, at: number): void {
+        this.agentWords.set(id, { value, at });
+        this.planningSince = value === 'plan' ? at : null;
+    }
+
+    /** Somebody writes in this mode, and can have heard of the plan. */
+    send(mode: string | undefined, at: number): void {
+        const isPlanning = this.planningSince !== null && at < this.planningSince + HEARSAY_MS;
+        if (mode !== undefined && mode !== 'plan' && !isPlanning) this.planningSince = null;
+    }
+
+    /** The phone learns what the agent did: as it happens, or only from what it has missed. */
+    hearAgent(phone: string, id: string, isLive: boolean): void {
+        const view = this.views.get(phone);
+        const word = this.agentWords.get(id);
+        if (!view || !word || view.heard.has(id)) return;
+        view.heard.add(id);
+        const right = view.right.permissionMode;
+        if (isLive && view.at.permissionMode <= word.at) {
+            view.right.permissionMode = new Set([word.value]);
+            view.at.permissionMode = word.at;
+        } else if (isLive || word.value !== 'plan' || this.planningSince !== null) right.add(word.value);
+    }
+
+    private firstView(version: number): View {
+        const right = each((kind) => {
+            const latest = this.changes.findLast((change) => change.kind === kind && change.version <= version);
+            return new Set([latest?.value ?? this.first[kind]]);
+        });
+        const at = each((kind) => this.changes.findLast((change) => change.kind === kind)?.at ?? 0);
+        return { version, right, at, chosen: {}, heard: new Set() };
+    }
+}

@@ -1,0 +1,215 @@
+import type { Metadata } from '@/wire/metadata';
+import type { RecordSeal } from '../../computer/accountKeys';
+import type { Dialect, TranscriptRecord } from '../../computer/agent/dialect';
+import { dialectOf } from '../../computer/agent/dialects';
+import type { MessageModes } from '../../computer/agent/reply';
+import { RecordFaults } from '../../computer/recordFaults';
+import { type Harness, newSessionMetadata } from '../../computer/records/sessionMetadata';
+import { SessionRecord } from '../../computer/sessionRecord';
+import { type PermissionAnswer, UserAnswers } from '../../computer/userAnswers';
+import type { Account } from '../../relay/accountContext';
+import type { CallAnswer } from '../../relay/relayTypes';
+import type { Dice } from '../dice';
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+/** After so long nobody will answer any more. */
+const PATIENCE_MS = 40_000;
+
+/** Told of what an agent does at the moment in which it does it. */
+export interface AgentEvents {
+    /** It is in plan mode since this time: the call tells of it. */
+    plans(sessionId: string, callId: string, since: number): void;
+    /** It may leave plan mode, or change all files. */
+    isAllowed(sessionId: string, requestId: string, mode: string): void;
+    /** It begins with a message. */
+    reads(sessionId: string, text: string): void;
+}
+
+export interface AgentManner {
+    /** How much later than the agent state the transcript reaches the relay. */
+    transcriptDelay: number;
+    /** In how many of its turns it makes a plan. */
+    plans: number;
+}
+
+interface Inbox {
+    id: string;
+    text: string;
+    meta: MessageModes;
+    at: number;
+}
+
+/** One agent, which takes the user's messages in turns and asks for leave in between. */
+export class ModeAgent {
+    private readonly answers: UserAnswers;
+    private readonly dialect: Dialect;
+    private readonly inbox: Inbox[] = [];
+    private isAtWork = false;
+    private written = Promise.resolve();
+    private mode = 'default';
+    private planningSince: number | null = null;
+
+    private constructor(
+        readonly harness: Harness,
+        readonly record: SessionRecord,
+        private readonly dice: Dice,
+        private readonly manner: AgentManner,
+        private readonly events: AgentEvents,
+    ) {
+        this.answers = new UserAnswers(record, () => {});
+        this.dialect = dialectOf(harness, { pace: dice });
+    }
+
+    static async start(
+        { sessions }: Account,
+        seal: RecordSeal,
+        harness: Harness,
+        changes: Partial<Metadata>,
+        ...rest: [Dice, AgentManner, AgentEvents]
+    ): Promise<ModeAgent> {
+        const place = { path: '/home/ada/app', homeDir: '/home/ada', machineId: 'm1', conversationId: 'c' };
+        const metadata = { ...newSessionMetadata({ harness, ...place }), ...changes };
+        const record = await SessionRecord.create(sessions, new RecordFaults(), seal, metadata, { active: true });
+        const agent = new ModeAgent(harness, record, ...rest);
+        sessions.serve(record.id, (name, params) => agent.answerCall(name, params));
+        return agent;
+    }
+
+    get id(): string {
+        return this.record.id;
+    }
+
+    get openRequests(): string[] {
+        return Object.keys(this.record.state.requests ?? {});
+    }
+
+    /** Some messages that a phone has posted. */
+    receive(messages: readonly Inbox[]): void {
+        this.inbox.push(...messages);
+        void this.work();
+    }
+
+    /** Writes its own part of the record, again and again: whoever else wants to write meets it. */
+    async rename(times: number): Promise<void> {
+        for (let time = 0; time < times; time++) {
+            const text = this.dice.id();
+            await this.record.updateMetadata((metadata) => {
+                metadata.summary = { text, updatedAt: Date.now() };
+            });
+            await pause(this.dice.below(60));
+        }
+    }
+
+    /** Somebody sits at the computer and answers there. */
+    async decideHere(requestId: string): Promise<void> {
+        await this.answer(requestId, { approved: this.dice.chance(0.7) });
+    }
+
+    beat(): void {
+        this.record.setActivity(true, this.isAtWork);
+    }
+
+    async work(): Promise<void> {
+        if (this.isAtWork) return;
+        this.isAtWork = true;
+        this.beat();
+        do await this.takeTurn(this.inbox.shift());
+        while (this.inbox.length > 0);
+        this.isAtWork = false;
+        this.beat();
+    }
+
+    private async takeTurn(message: Inbox | undefined): Promise<void> {
+        const { dice, dialect } = this;
+        await pause(dice.below(dice.chance(0.2) ? 15_000 : 2_000));
+        const turn = dice.uuid();
+        if (message) await this.read(message);
+        this.write(dialect.turnStart(turn));
+        await pause(dice.below(1_000));
+        if (this.harness === 'claude' && (this.mode === 'plan' || dice.chance(this.manner.plans)))
+            await this.plan(turn);
+        else if (dice.chance(0.3))
+            await this.ask(turn, 'Edit', { file_path: 'a.ts', old_string: 'a', new_string: 'b' });
+        this.write(dialect.text(turn, `Done ${dice.id()}`));
+        this.write(dialect.turnEnd(turn, 'completed'));
+    }
+
+    private async read({ id, text, meta, at }: Inbox): Promise<void> {
+        this.mode = meta.permissionMode ?? this.mode;
+        this.planningSince = this.mode === 'plan' ? (this.planningSince ?? at) : null;
+        this.events.reads(this.id, text);
+        if (this.harness !== 'kez') return;
+        await this.record.updateMetadata((metadata) => {
+            metadata.lastMode = {
+                ...metadata.lastMode!,
+                providerId: meta.modelProviderId ?? metadata.lastMode!.providerId,
+                modelId: meta.model ?? metadata.lastMode!.modelId,
+                effort: meta.effort ?? metadata.lastMode!.effort,
+                ...(meta.serviceTier !== undefined && { serviceTier: meta.serviceTier }),
+                permissionMode: this.mode,
+            };
+        });
+        const ev = { t: 'user-message-accepted', id: this.dice.id(), ref: id, runId: this.dice.id() };
+        const data = { id: this.dice.id(), time: Date.now(), role: 'agent', ev };
+        this.write([{ role: 'session', content: { type: 'session', data } }]);
+    }
+
+    private async plan(turn: string): Promise<void> {
+        const { dice, dialect, events } = this;
+        if (this.planningSince === null) {
+            this.planningSince = Date.now();
+            this.mode = 'plan';
+            if (dice.chance(0.6)) {
+                const call = { id: dialect.callId(), name: 'EnterPlanMode', input: {} };
+                events.plans(this.id, call.id, this.planningSince);
+                this.write(dialect.toolCall(turn, call));
+                this.write(dialect.toolOutcome(turn, call, { text: 'Entered plan mode' }));
+                await pause(dice.below(5_000));
+            }
+        }
+        if (dice.chance(0.2)) return;
+        await this.ask(turn, 'ExitPlanMode', { plan: '# First this' });
+    }
+
+    private async ask(turn: string, tool: string, input: Record<string, unknown>): Promise<void> {
+        const { dialect, events } = this;
+        const call = { id: dialect.callId(), name: tool, input };
+        if (tool === 'ExitPlanMode') events.plans(this.id, call.id, this.planningSince!);
+        this.write(dialect.toolCall(turn, call));
+        const patience = new AbortController();
+        const asked = this.answers.askPermission(call.id, { tool, arguments: input }, patience.signal);
+        const end = setTimeout(() => patience.abort(), PATIENCE_MS);
+        const answer = await asked.catch(() => null);
+        clearTimeout(end);
+        if (!answer) await this.answers.cancelAll();
+        else if (answer.approved && tool === 'ExitPlanMode') {
+            this.mode = answer.mode ?? 'default';
+            this.planningSince = null;
+        } else if (answer.mode) this.mode = answer.mode;
+        this.write(
+            dialect.toolOutcome(turn, call, { text: answer?.approved ? 'Yes' : 'No', isError: !answer?.approved }),
+        );
+    }
+
+    /** The transcript may take its time on the way to the relay. It stays in order. */
+    private write(records: TranscriptRecord[]): void {
+        const due = pause(this.manner.transcriptDelay);
+        this.written = this.written.then(() => due).then(async () => void (await this.record.append(records)));
+    }
+
+    private async answer(requestId: string, answer: PermissionAnswer): Promise<void> {
+        const request = this.record.state.requests?.[requestId];
+        if (!request) return;
+        const mode = answer.mode ?? (request.tool === 'ExitPlanMode' ? 'default' : undefined);
+        if (answer.approved && mode) this.events.isAllowed(this.id, requestId, mode);
+        await this.answers.answerPermission(requestId, answer);
+    }
+
+    private async answerCall(name: string, params: string): Promise<CallAnswer> {
+        if (name !== 'permission') return { ok: false, error: `Unknown method: ${name}` };
+        const { id, ...answer } = (await this.record.seal.open(params)) as PermissionAnswer & { id: string };
+        await this.answer(id, answer);
+        return { ok: true, result: await this.record.seal.seal({}) };
+    }
+}

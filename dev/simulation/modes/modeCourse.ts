@@ -1,0 +1,405 @@
+import { encodeBase64 } from '@/encryption/base64';
+import type { Encryption } from '@/encryption/encryption';
+import { sodium } from '@/platform/cryptography/sodium';
+import type { AgentState } from '@/wire/agentState';
+import type { Metadata } from '@/wire/metadata';
+import { RecordSeal } from '../../computer/accountKeys';
+import type { TranscriptRecord } from '../../computer/agent/dialect';
+import type { MessageModes } from '../../computer/agent/reply';
+import type { Harness } from '../../computer/records/sessionMetadata';
+import type { Account } from '../../relay/accountContext';
+import type { StoredMessage } from '../../relay/relayTypes';
+import { Dice } from '../dice';
+import { type Arrival, SimulatedNetwork } from '../simulatedNetwork';
+import { SimulatedRelay } from '../simulatedRelay';
+import { ACCOUNT_SECRET, onStage } from '../stage';
+import type { VirtualTime } from '../virtualTime';
+import { LastDraft } from './lastDraft';
+import { each, KINDS, type Kind, LastWord, type Modes } from './lastWord';
+import { type AgentManner, ModeAgent } from './modeAgent';
+import { ModePhone } from './modePhone';
+import { loadPhoneProgram } from './phoneProgram';
+
+const HARNESSES = ['claude', 'codex', 'agy', 'kez'] as const satisfies Harness[];
+
+/** While nobody has chosen. */
+const USUAL: Record<(typeof HARNESSES)[number], Modes> = {
+    claude: { permissionMode: 'auto', modelMode: 'claude-opus-5', effortLevel: 'medium' },
+    codex: { permissionMode: 'auto', modelMode: 'gpt-5.6-sol', effortLevel: 'medium' },
+    agy: { permissionMode: 'default', modelMode: 'Gemini 3.8 Flash', effortLevel: 'medium' },
+    kez: { permissionMode: 'auto', modelMode: 'acme:m-large', effortLevel: 'medium' },
+};
+
+export const STEPS = 150;
+
+export interface CourseResult {
+    messages: number;
+    faults: string[];
+    /** What happened, in order. */
+    events: string[];
+}
+
+/**
+ * Two phones of one person work with four agents over bad lines. No message may leave in another mode than its composer
+ * showed, and no composer may show another than the last word.
+ */
+export async function simulateModes(seed: number, leftOut: ReadonlySet<number> = new Set()): Promise<CourseResult> {
+    const start = await loadPhoneProgram();
+    return onStage(seed, async (encryption, _dice, time) => {
+        const course = new ModeCourse(encryption, seed, time, start);
+        try {
+            await course.begin();
+            for (let step = 0; step < STEPS; step++) {
+                if (!leftOut.has(step)) await course.step(diceOf(seed, `step ${step}`));
+            }
+            await course.calmDown();
+            return course.result;
+        } finally {
+            course.end();
+        }
+    });
+}
+
+/** Everybody has their own, so that leaving out a step changes as little as can be of the others. */
+function diceOf(seed: number, whose: string): Dice {
+    return new Dice([...whose].reduce((sum, letter) => Math.imul(sum, 31) + letter.charCodeAt(0), seed * 7_919));
+}
+
+class ModeCourse {
+    readonly result: CourseResult = { messages: 0, faults: [], events: [] };
+    private readonly account: Account;
+    private readonly seal: RecordSeal;
+    private readonly phones: ModePhone[];
+    private readonly agents = new Map<string, ModeAgent>();
+    private readonly words = new Map<string, LastWord>();
+    private readonly drafts = new Map<string, LastDraft>();
+    /** What each message's composer showed when it was sent. */
+    private readonly sent = new Map<string, { by: string; shown: Modes; isChosen: Record<Kind, boolean> }>();
+    /** Who last allowed what, in which run of the app. */
+    private readonly pressed = new Map<string, { by: ModePhone; at: number }>();
+    private readonly manner: AgentManner;
+    private readonly breaksEvery: number;
+    private readonly startedAt: number;
+    private isCalm = false;
+
+    constructor(
+        encryption: Encryption,
+        private readonly seed: number,
+        private readonly time: VirtualTime,
+        start: ConstructorParameters<typeof ModePhone>[1],
+    ) {
+        const relay = new SimulatedRelay(() => time.now);
+        const dice = diceOf(seed, 'world');
+        const publicKey = encodeBase64(sodium.signKeyPairFromSeed(ACCOUNT_SECRET).publicKey);
+        const secret = encodeBase64(ACCOUNT_SECRET, 'base64url');
+        this.startedAt = time.now;
+        this.account = relay.accounts.open(publicKey);
+        this.seal = new RecordSeal(encryption.legacyEncryption, null, encryption.masterBlobKey);
+        this.manner = { transcriptDelay: dice.any([0, 5_000])!, plans: dice.any([0, 0.3])! };
+        this.breaksEvery = dice.any([0, 0, 3_000])!;
+        const newsDelay = dice.any([0, 400])!;
+        this.phones = ['Ada', 'Bo'].map((name) => {
+            const network = new SimulatedNetwork(relay, time, diceOf(seed, name));
+            Object.assign(network, { trouble: 0, isOrderly: true, account: this.account, newsDelay });
+            const phone = new ModePhone(name, start, { token: relay.signIn(publicKey, name), secret }, network);
+            network.onArrival = (arrival) => void this.hear(phone, arrival);
+            network.onCall = (event, payload, answer) => void this.write(phone, event, payload, answer);
+            return phone;
+        });
+        this.account.listen({ messagesPosted: (id, messages) => void this.read(id, messages) });
+        time.onSettled = () => this.judge();
+    }
+
+    async begin(): Promise<void> {
+        for (const harness of HARNESSES) await this.startSession(harness);
+        for (const phone of this.phones) phone.begin();
+        await this.time.pass(3_000);
+        if (this.breaksEvery > 0) this.breakLines();
+    }
+
+    end(): void {
+        this.time.onSettled = () => {};
+        for (const { app } of this.phones) app.sync.close();
+    }
+
+    async step(dice: Dice): Promise<void> {
+        const phone = dice.any(this.phones)!;
+        const other = this.phones.find((candidate) => candidate !== phone)!;
+        const agent = dice.any([...this.agents.values()])!;
+        const isIdle = phone.viewed === undefined;
+        const event = dice.weighted<() => unknown>([
+            [isIdle ? 40 : 3, () => this.look(phone, (dice.chance(0.6) && other.viewed?.id) || agent.id)],
+            [8, () => this.choose(phone, 'permissionMode', dice)],
+            [2, () => this.choose(phone, 'modelMode', dice)],
+            [1, () => this.choose(phone, 'effortLevel', dice)],
+            [8, () => this.send(phone, dice)],
+            [4, () => this.answer(phone, dice)],
+            [0.5, () => this.answerAtComputer(dice)],
+            [2, () => this.work(agent)],
+            [2, () => this.rename(agent, dice.below(10))],
+            [2, () => agent.beat()],
+            [2, () => this.turnAway(phone)],
+            [0.7, () => this.restart(phone)],
+            [1, () => this.cut(phone, dice.chance(0.5))],
+            [1, () => this.goDown(phone, dice.below(10_000))],
+        ]);
+        event();
+        await this.time.pass(dice.below(dice.chance(0.2) ? 10_000 : 800));
+    }
+
+    /** In the end both composers must have come to the same. */
+    async calmDown(): Promise<void> {
+        this.isCalm = true;
+        for (const phone of this.phones) {
+            phone.network.heal();
+            if (!phone.isActive) this.turnAway(phone);
+        }
+        await this.time.pass(90_000);
+        for (const { id, harness } of this.agents.values()) {
+            for (const phone of this.phones) this.look(phone, id);
+            await this.time.pass(10_000);
+            const [first, second] = this.phones.map((phone) => phone.viewed && phone.shown(phone.viewed));
+            for (const kind of KINDS) {
+                if (first?.[kind] !== second?.[kind])
+                    this.complain(`in the end Ada shows ${first?.[kind]} for ${harness}, and Bo ${second?.[kind]}`);
+            }
+        }
+    }
+
+    // --- What happens
+
+    private async startSession(harness: (typeof HARNESSES)[number]): Promise<void> {
+        const dice = diceOf(this.seed, harness);
+        const chosen = dice.chance(0.5) && harness !== 'kez';
+        const modes = chosen ? USUAL[harness] : each(() => undefined);
+        const changes = harness === 'kez' ? {} : modes;
+        const usual = USUAL[harness];
+        const agent = await ModeAgent.start(this.account, this.seal, harness, changes, dice, this.manner, {
+            plans: (id, callId, since) => {
+                this.note(`claude plans (${callId.slice(-4)})`);
+                this.words.get(id)?.agentSays(callId, 'plan', since);
+            },
+            isAllowed: (id, requestId, mode) => {
+                this.note(`${harness} may go on in ${mode}`);
+                const at = this.pressed.get(requestId)?.at ?? this.time.now;
+                if (harness === 'claude') this.words.get(id)?.agentSays(`allowed ${requestId}`, mode, at);
+            },
+            reads: (_, text) => this.note(`${harness} begins with "${text}"`),
+        });
+        this.agents.set(agent.id, agent);
+        if (harness === 'kez') this.drafts.set(agent.id, new LastDraft(usual));
+        else this.words.set(agent.id, new LastWord(usual, chosen ? usual : {}));
+    }
+
+    private look(phone: ModePhone, id: string): void {
+        if (!phone.isActive) this.turnAway(phone);
+        phone.look(id);
+        this.note(`${phone.name} looks at ${this.agents.get(id)!.harness}`);
+    }
+
+    private choose(phone: ModePhone, kind: Kind, dice: Dice): void {
+        const { viewed: session } = phone;
+        if (!session) return;
+        const choice = phone.choose(session, kind, dice);
+        if (choice === undefined) return;
+        this.note(`${phone.name} chooses ${choice} in ${this.harnessOf(session.id)}`);
+        this.refereeOf(session.id).choose(phone.name, kind, choice, this.time.now);
+    }
+
+    private send(phone: ModePhone, dice: Dice): void {
+        const { viewed: session } = phone;
+        if (!session) return;
+        const { id } = session;
+        const text = `${phone.name} ${dice.id().slice(0, 4)}`;
+        if (dice.chance(0.5)) {
+            phone.type(id, text);
+            this.drafts.get(id)?.type(phone.name, this.time.now);
+        }
+        const shown = phone.shown(session);
+        const isChosen = each((kind) => this.words.get(id)?.isChosen(phone.name, kind) ?? true);
+        this.sent.set(text, { by: phone.name, shown, isChosen });
+        this.note(`${phone.name} sends "${text}" to ${this.harnessOf(id)} in ${shown.permissionMode}`);
+        void phone.send(id, text);
+        this.drafts.get(id)?.send(phone.name, this.time.now);
+    }
+
+    private answer(phone: ModePhone, dice: Dice): void {
+        const { viewed: session } = phone;
+        const [id, request] = Object.entries(session?.agentState?.requests ?? {})[0] ?? [];
+        if (!session || !id || !request) return;
+        this.pressed.set(id, { by: phone, at: this.time.now });
+        const answer = phone.answer(session, id, request.tool ?? '', dice);
+        this.note(`${phone.name} answers ${request.tool} in ${this.harnessOf(session.id)}: ${answer}`);
+    }
+
+    private answerAtComputer(dice: Dice): void {
+        const agent = dice.any([...this.agents.values()].filter(({ openRequests }) => openRequests.length > 0));
+        if (!agent) return;
+        this.note(`somebody answers ${agent.harness} at the computer`);
+        void agent.decideHere(agent.openRequests[0]!);
+    }
+
+    private work(agent: ModeAgent): void {
+        this.note(`the ${agent.harness} agent works`);
+        void agent.work();
+    }
+
+    /** Whoever writes the session's record meanwhile comes too late, several times. */
+    private rename(agent: ModeAgent, times: number): void {
+        this.note(`the ${agent.harness} agent writes its record ${times} times`);
+        void agent.rename(times);
+    }
+
+    private turnAway(phone: ModePhone): void {
+        phone.setActive(!phone.isActive);
+        this.note(`${phone.name} ${phone.isActive ? 'takes the phone' : 'puts the phone away'}`);
+    }
+
+    private restart(phone: ModePhone): void {
+        this.note(`${phone.name} starts the app anew`);
+        for (const words of this.words.values()) words.restart(phone.name);
+        for (const [id, { by }] of this.pressed) if (by === phone) this.pressed.delete(id);
+        phone.restart();
+    }
+
+    private cut(phone: ModePhone, mayRecover: boolean): void {
+        this.note(`${phone.name}'s line breaks`);
+        phone.network.cut({ mayRecover });
+    }
+
+    private goDown(phone: ModePhone, milliseconds: number): void {
+        this.note(`${phone.name} has no line for ${milliseconds} ms`);
+        phone.network.goDown();
+        setTimeout(() => phone.network.comeBack(), milliseconds);
+    }
+
+    private breakLines(): void {
+        if (this.isCalm) return;
+        for (const { network } of this.phones) network.cut({ mayRecover: false });
+        setTimeout(() => this.breakLines(), this.breaksEvery);
+    }
+
+    // --- What reaches whom
+
+    private async hear(phone: ModePhone, { source, payload, text }: Arrival): Promise<void> {
+        const said = JSON.parse(text || '{}');
+        if (source === 'update-metadata' && said.result === 'version-mismatch') {
+            const { sid } = JSON.parse(payload!);
+            this.refereeOf(sid).hear(phone.name, said.version);
+        } else if (source === 'update' && said.body.t === 'update-session') {
+            const { id, metadata, agentState } = said.body;
+            if (metadata) this.refereeOf(id).hear(phone.name, metadata.version);
+            if (agentState) await this.hearState(phone, id, agentState.value, true);
+        } else if (source === 'update' && said.body.t === 'new-message') {
+            const { sid, message } = said.body;
+            const isSeen = phone.viewed?.id === sid && phone.app.storage.getState().sessionMessages[sid]?.isLoaded;
+            await this.hearMessages(phone, sid, [message], isSeen === true);
+        } else if (source.endsWith('/v1/sessions')) {
+            for (const { id, metadataVersion, agentState } of said.sessions) {
+                this.refereeOf(id).hear(phone.name, metadataVersion);
+                await this.hearState(phone, id, agentState, false);
+            }
+        } else if (source.includes('/messages') && said.messages?.[0]?.content) {
+            const id = new URL(source).pathname.split('/')[3]!;
+            await this.hearMessages(phone, id, said.messages, false);
+        }
+    }
+
+    private async hearState(phone: ModePhone, id: string, sealed: string, isLive: boolean): Promise<void> {
+        const state = (await this.seal.open(sealed)) as AgentState;
+        const words = this.words.get(id);
+        for (const request of Object.keys(state.requests ?? {})) words?.hearAgent(phone.name, request, true);
+        for (const [request, { tool }] of Object.entries(state.completedRequests ?? {})) {
+            const isOwn = this.pressed.get(request)?.by === phone;
+            // The others learn only from the record that edits are free now.
+            if (isOwn || tool === 'ExitPlanMode') words?.hearAgent(phone.name, `allowed ${request}`, isOwn || isLive);
+        }
+    }
+
+    private async hearMessages(phone: ModePhone, id: string, messages: StoredMessage[], isLive: boolean) {
+        const records = await this.seal.openAll(messages.map(({ content }) => content.c));
+        for (const record of records as TranscriptRecord[]) {
+            const { data } = record.content as { data?: { message?: { content?: { id?: string }[] } } };
+            for (const block of data?.message?.content ?? [])
+                if (block.id) this.words.get(id)?.hearAgent(phone.name, block.id, isLive);
+        }
+    }
+
+    private async write(phone: ModePhone, event: string, payload: string, answer: object): Promise<void> {
+        if (event !== 'update-metadata' || (answer as { result: string }).result !== 'success') return;
+        const { sid, metadata, expectedVersion } = JSON.parse(payload);
+        const record = (await this.seal.open(metadata)) as Metadata;
+        const version = expectedVersion + 1;
+        const { permissionMode, modelMode, effortLevel, draft, draftUpdatedAt } = record;
+        this.words.get(sid)?.write(phone.name, version, { permissionMode, modelMode, effortLevel });
+        const modes = draft && {
+            permissionMode: draft.permissionMode,
+            modelMode: `${draft.providerId}:${draft.modelId}`,
+            effortLevel: draft.effort,
+        };
+        this.drafts.get(sid)?.write(phone.name, version, draftUpdatedAt ?? 0, modes ?? null);
+        const written = modes?.permissionMode ?? permissionMode;
+        this.note(`${phone.name} has written ${written} for ${this.harnessOf(sid)} (${version})`);
+    }
+
+    private async read(id: string, messages: readonly StoredMessage[]): Promise<void> {
+        const agent = this.agents.get(id)!;
+        const records = (await this.seal.openAll(messages.map(({ content }) => content.c))) as TranscriptRecord[];
+        const texts = records.map(({ content, meta = {} }, index) => {
+            const { text } = content as { text: string };
+            this.check(id, text, meta);
+            return { id: messages[index]!.id, text, meta, at: this.time.now };
+        });
+        agent.receive(texts);
+    }
+
+    // --- What must be so
+
+    private check(id: string, text: string, meta: MessageModes): void {
+        const sent = this.sent.get(text)!;
+        this.result.messages++;
+        this.words.get(id)?.send(meta.permissionMode, this.time.now);
+        const model = meta.modelProviderId ? `${meta.modelProviderId}:${meta.model}` : meta.model;
+        const bears = { permissionMode: meta.permissionMode, modelMode: model, effortLevel: meta.effort };
+        for (const kind of KINDS) {
+            if (bears[kind] === undefined && !sent.isChosen[kind]) continue;
+            if ((bears[kind] ?? '') === sent.shown[kind]) continue;
+            const harness = this.harnessOf(id);
+            this.complain(`"${text}" to ${harness} bears ${bears[kind]}; its composer showed ${sent.shown[kind]}`);
+        }
+    }
+
+    /** Looks at the composers that somebody sees. */
+    private judge(): void {
+        for (const phone of this.phones) {
+            const { viewed: session } = phone;
+            if (!session) continue;
+            const referee = this.refereeOf(session.id);
+            const shown = phone.shown(session);
+            for (const kind of KINDS) {
+                const right = referee.rightFor(phone.name, kind);
+                if (!right || right.has(shown[kind]) || shown[kind] === '') continue;
+                const expected = [...right].join(' or ');
+                this.complain(`${phone.name} shows ${shown[kind]} in ${this.harnessOf(session.id)}, not ${expected}`);
+                referee.accept(phone.name, kind, shown[kind]);
+            }
+        }
+    }
+
+    private harnessOf(id: string): string {
+        return this.agents.get(id)!.harness;
+    }
+
+    private refereeOf(id: string): LastWord | LastDraft {
+        return this.words.get(id) ?? this.drafts.get(id)!;
+    }
+
+    private complain(what: string): void {
+        this.note(`FAULT: ${what}`);
+        this.result.faults.push(what);
+    }
+
+    private note(what: string): void {
+        this.result.events.push(`${((this.time.now - this.startedAt) / 1_000).toFixed(3)} ${what}`);
+    }
+}

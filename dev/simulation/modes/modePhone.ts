@@ -1,0 +1,123 @@
+import type { Session } from '@/sync/records';
+import type { Credentials } from '@/sync/relay/credentials';
+import type { Dice } from '../dice';
+import type { SimulatedNetwork } from '../simulatedNetwork';
+import { each, type Kind, type Modes } from './lastWord';
+import type { Device, PhoneApp, RunningApp } from './phoneProgram';
+
+/** A phone with the whole app, and the hand that holds it. */
+export class ModePhone {
+    private running: RunningApp;
+    private readonly device: Device;
+    private sender: InstanceType<PhoneApp['ComposedSender']>;
+    private lastShown: { session?: Session; modes?: Modes } = {};
+    isActive = true;
+
+    constructor(
+        readonly name: string,
+        private readonly start: (device: Device) => RunningApp,
+        private readonly credentials: Credentials,
+        readonly network: SimulatedNetwork,
+    ) {
+        this.device = { kept: new Map(), connect: network.open, fetch: (url, init) => network.fetch(url, init) };
+        this.running = start(this.device);
+        this.sender = this.createSender();
+    }
+
+    get app(): PhoneApp {
+        return this.running.app;
+    }
+
+    /** What is on the screen. */
+    get viewed(): Session | undefined {
+        const { sessions, currentViewingSessionId } = this.app.storage.getState();
+        return this.isActive && currentViewingSessionId ? sessions[currentViewingSessionId] : undefined;
+    }
+
+    begin(): void {
+        void this.app.sync.restore(this.credentials);
+    }
+
+    /** The system ends the app, and the user opens it again. */
+    restart(): void {
+        this.network.cut({ mayRecover: false });
+        this.network.forgetRequests();
+        this.running.end();
+        this.running = this.start(this.device);
+        this.sender = this.createSender();
+        this.isActive = true;
+        this.begin();
+    }
+
+    setActive(isActive: boolean): void {
+        this.isActive = isActive;
+        this.running.setState(isActive ? 'active' : 'background');
+    }
+
+    look(sessionId: string): void {
+        if (!this.app.storage.getState().sessions[sessionId]) return;
+        this.app.storage.getState().setCurrentViewingSession(sessionId);
+        this.app.sync.onSessionVisible(sessionId);
+    }
+
+    /** What the composer shows. Empty for an agent or a model that has nothing of the kind. */
+    shown(session: Session): Modes {
+        if (this.lastShown.session !== session) {
+            const modes = this.modesOf(session);
+            this.lastShown = { session, modes: each((kind) => modes[kind]?.key ?? '') };
+        }
+        return this.lastShown.modes!;
+    }
+
+    /** Gives what was chosen. */
+    choose(session: Session, kind: Kind, dice: Dice): string | undefined {
+        const { id } = session;
+        const { app } = this;
+        const modes = this.modesOf(session);
+        if (kind === 'modelMode') {
+            const model = dice.any(modes.availableModels);
+            if (model) app.sessionSetAgentModes(id, app.resolveModelChange(session, model));
+            return model?.key;
+        }
+        const offered = kind === 'permissionMode' ? modes.availableModes : modes.availableEffortLevels.slice(0, 3);
+        const choice = dice.any<{ key: string }>(offered);
+        if (choice) app.sessionSetAgentModes(id, { [kind]: choice.key });
+        return choice?.key;
+    }
+
+    type(sessionId: string, text: string): void {
+        this.app.saveSessionDraft(sessionId, text);
+    }
+
+    send(sessionId: string, text: string): Promise<void> {
+        return this.sender.send({ sessionId, text, images: [], questions: [] });
+    }
+
+    /** Presses one of the answers that the card offers. */
+    answer({ id, metadata }: Session, requestId: string, tool: string, dice: Dice): string {
+        const offered = { toolName: tool, toolInput: {}, flavor: metadata?.flavor };
+        const answer = dice.any(this.app.getPermissionAnswers(offered))!;
+        this.app.answerPermission(id, requestId, answer).catch(() => {});
+        return answer.kind;
+    }
+
+    private modesOf(session: Session) {
+        const { settings } = this.app.storage.getState();
+        return this.app.resolveComposerModes(session, settings.agentDefaultOverrides);
+    }
+
+    private createSender() {
+        const { app } = this;
+        return new app.ComposedSender({
+            readSession: (id) => app.storage.getState().sessions[id],
+            replaceDraft: (id, text) => {
+                const isShared = app.storage.getState().sessions[id]?.metadata?.kezMetadataVersion !== undefined;
+                if (text === '' && isShared) app.kezComposerClear(id);
+                else app.saveSessionDraft(id, text);
+            },
+            removeImage: () => {},
+            sendMessage: app.sync.sendMessage,
+            cancelCommunication: async () => {},
+        });
+    }
+}

@@ -1,0 +1,13 @@
+/** What a hand on the screen reaches of the app. Each phone gets a copy of the whole program to itself. */
+export { resolveComposerModes } from '@/components/composer/modes/composerModes';
+export { resolveModelChange } from '@/components/session/compose/composerOffers';
+export { ComposedSender } from '@/components/session/compose/sendComposed';
+export { getPermissionAnswers } from '@/components/tools/prompts/permissionAnswers';
+export { forkSession, resumeSession } from '@/hooks/session/sessionActions';
+export { appLifecycle } from '@/platform/app/appLifecycle';
+export { sessionSetAgentModes } from '@/sync/ops/agentModes';
+export { kezComposerClear } from '@/sync/ops/kezComposer';
+export { answerPermission } from '@/sync/ops/permissionAnswer';
+export { saveSessionDraft } from '@/sync/ops/sessionDraft';
+export { storage } from '@/sync/storage/storage';
+export { sync } from '@/sync/sync';

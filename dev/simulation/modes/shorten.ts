@@ -1,0 +1,32 @@
+import { type CourseResult, STEPS, simulateModes } from './modeCourse';
+
+/** Whoever did it, and whatever was written. */
+const kindOf = (event: string) => event.replaceAll(/^[\d.]+|"[^"]*"|\b(Ada|Bo)\b/g, '').trim();
+
+const findFault = ({ faults }: CourseResult, fault: string) => faults.find((other) => kindOf(other) === kindOf(fault));
+
+/** The same kind of fault after as few steps as it takes. */
+export async function shorten(seed: number, result: CourseResult, fault: string): Promise<CourseResult> {
+    const leftOut = new Set<number>();
+    let shortest = result;
+    for (let size = 64; size >= 1; size /= 2) {
+        for (let at = 0; at < STEPS; at += size) {
+            const steps = Array.from({ length: Math.min(size, STEPS - at) }, (_, index) => at + index);
+            if (steps.every((step) => leftOut.has(step))) continue;
+            const attempt = await simulateModes(seed, new Set([...leftOut, ...steps]));
+            if (!findFault(attempt, fault)) continue;
+            shortest = attempt;
+            for (const step of steps) leftOut.add(step);
+        }
+    }
+    return shortest;
+}
+
+const SHOWN_EVENTS = 30;
+
+/** What happened up to the first fault of this kind, and what was expected. */
+export function tellFault(result: CourseResult, fault: string): string[] {
+    const found = findFault(result, fault)!;
+    const end = result.events.findIndex((event) => event.endsWith(found)) + 1;
+    return result.events.slice(Math.max(0, end - SHOWN_EVENTS), end);
+}
