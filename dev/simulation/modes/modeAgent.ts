@@ -97,7 +97,7 @@ export class ModeAgent {
             await this.record.updateMetadata((metadata) => {
                 metadata.summary = { text, updatedAt: Date.now() };
             });
-            await pause(this.dice.below(60));
+            await pause(this.dice.below(40));
         }
     }
 

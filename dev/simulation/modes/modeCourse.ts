@@ -136,7 +136,7 @@ class ModeCourse {
             [4, () => this.answer(phone, dice)],
             [0.5, () => this.answerAtComputer(dice)],
             [2, () => this.work(agent)],
-            [2, () => this.rename(agent, dice.below(10))],
+            [1, () => this.rename(agent, dice.below(10))],
             [2, () => agent.beat()],
             [2, () => this.turnAway(phone)],
             [0.7, () => this.restart(phone)],
@@ -200,6 +200,7 @@ class ModeCourse {
     private choose(phone: ModePhone, kind: Kind, dice: Dice): void {
         const { viewed: session } = phone;
         if (!session) return;
+        if (dice.chance(0.1)) this.rename(this.agents.get(session.id)!, 10);
         const choice = phone.choose(session, kind, dice);
         if (choice === undefined) return;
         this.note(`${phone.name} chooses ${choice} in ${this.harnessOf(session.id)}`);
