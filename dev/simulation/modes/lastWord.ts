@@ -28,8 +28,12 @@ interface View {
     /** When the newest word that it knows was spoken. */
     at: Record<Kind, number>;
     chosen: Partial<Record<Kind, Word>>;
-    /** What it knows of the agent's own words. Each counts once. */
-    heard: Set<string>;
+    /** Whether anybody has chosen anything, as far as it knows. */
+    isChosen: Record<Kind, boolean>;
+    /** Since when it may know of the agent's own words. Each counts once. */
+    heard: Map<string, number>;
+    /** Those that it must know. */
+    counted: Set<string>;
 }
 
 /** Until everybody with a line has heard of what an agent did. */
@@ -58,9 +62,8 @@ export class LastWord {
         this.first = each((kind) => record[kind] ?? usual[kind]);
     }
 
-    /** Whether anybody has ever said anything about it. */
     isChosen(phone: string, kind: Kind): boolean {
-        return this.record[kind] != null || this.views.get(phone)?.chosen[kind] !== undefined;
+        return this.views.get(phone)!.isChosen[kind];
     }
 
     rightFor(phone: string, kind: Kind): ReadonlySet<string> | undefined {
@@ -82,6 +85,7 @@ export class LastWord {
         const view = this.views.get(phone)!;
         view.right[kind] = new Set([value]);
         view.chosen[kind] = { value, at };
+        view.isChosen[kind] = true;
         view.at[kind] = at;
     }
 
@@ -110,14 +114,17 @@ export class LastWord {
             return;
         }
         for (const kind of KINDS) {
+            const before = this.recordAt(view.version, kind);
             const news = this.changes.filter(
                 (change) => change.kind === kind && change.version > view.version && change.version <= version,
             );
-            for (const { follows } of news) if (follows) view.heard.add(follows);
+            for (const { follows } of news) if (follows) view.counted.add(follows);
             const last = news.at(-1);
             if (!last || last.by === phone) continue;
-            // The record has no times: whatever another device has chosen stands, but nobody chose what only follows.
-            const isDoubtful = last.follows !== undefined && view.at[kind] > last.at;
+            view.isChosen[kind] = true;
+            // The record has no times: whatever another device has chosen stands. But nobody chose what only follows, and
+            // whoever hears of the last of several changes cannot know of one that was taken back.
+            const isDoubtful = (last.follows !== undefined && view.at[kind] > last.at) || last.value === before;
             view.right[kind] = new Set([...(isDoubtful ? view.right[kind] : []), last.value]);
             view.at[kind] = Math.max(view.at[kind], last.at);
         }
@@ -136,25 +143,40 @@ export class LastWord {
         if (mode !== undefined && mode !== 'plan' && !isPlanning) this.planningSince = null;
     }
 
-    /** The phone learns what the agent did: as it happens, or only from what it has missed. */
-    hearAgent(phone: string, id: string, isLive: boolean): void {
+    /** The phone may know now what the agent did: whether it counts depends on what has happened since. */
+    mayHearAgent(phone: string, id: string, now: number): void {
         const view = this.views.get(phone);
         const word = this.agentWords.get(id);
-        if (!view || !word || view.heard.has(id)) return;
-        view.heard.add(id);
-        const right = view.right.permissionMode;
-        if (isLive && view.at.permissionMode <= word.at) {
-            view.right.permissionMode = new Set([word.value]);
-            view.at.permissionMode = word.at;
-        } else if (isLive || word.value !== 'plan' || this.planningSince !== null) right.add(word.value);
+        if (!view || !word || view.heard.has(id) || view.counted.has(id)) return;
+        view.heard.set(id, now);
+        if (word.value !== 'plan' || this.planningSince !== null) view.right.permissionMode.add(word.value);
+    }
+
+    /** The phone must know now what the agent did. */
+    hearAgent(phone: string, id: string): void {
+        const view = this.views.get(phone);
+        const word = this.agentWords.get(id);
+        if (!view || !word || view.counted.has(id)) return;
+        view.counted.add(id);
+        const { right, at } = view;
+        if (at.permissionMode <= word.at) {
+            right.permissionMode = new Set([word.value]);
+            at.permissionMode = word.at;
+        } else if (at.permissionMode <= (view.heard.get(id) ?? Number.POSITIVE_INFINITY)) {
+            // Chosen after it had happened, but before anybody here could know.
+            right.permissionMode.add(word.value);
+        }
+    }
+
+    private recordAt(version: number, kind: Kind): string {
+        const latest = this.changes.findLast((change) => change.kind === kind && change.version <= version);
+        return latest?.value ?? this.first[kind];
     }
 
     private firstView(version: number): View {
-        const right = each((kind) => {
-            const latest = this.changes.findLast((change) => change.kind === kind && change.version <= version);
-            return new Set([latest?.value ?? this.first[kind]]);
-        });
+        const right = each((kind) => new Set([this.recordAt(version, kind)]));
         const at = each((kind) => this.changes.findLast((change) => change.kind === kind)?.at ?? 0);
-        return { version, right, at, chosen: {}, heard: new Set() };
+        const isChosen = each((kind) => this.record[kind] != null);
+        return { version, right, at, chosen: {}, isChosen, heard: new Map(), counted: new Set() };
     }
 }

@@ -31,6 +31,8 @@ const USUAL: Record<(typeof HARNESSES)[number], Modes> = {
 };
 
 export const STEPS = 150;
+/** Until a phone has fetched whatever it lacked of a transcript. */
+const NOTICE_MS = 2_000;
 
 export interface CourseResult {
     messages: number;
@@ -204,7 +206,11 @@ class ModeCourse {
         const choice = phone.choose(session, kind, dice);
         if (choice === undefined) return;
         this.note(`${phone.name} chooses ${choice} in ${this.harnessOf(session.id)}`);
-        this.refereeOf(session.id).choose(phone.name, kind, choice, this.time.now);
+        const referee = this.refereeOf(session.id);
+        referee.choose(phone.name, kind, choice, this.time.now);
+        // A model without levels takes the chosen one with it.
+        const hasLevels = phone.shown(phone.viewed!).effortLevel !== '';
+        if (!hasLevels) referee.choose(phone.name, 'effortLevel', 'medium', this.time.now);
     }
 
     private send(phone: ModePhone, dice: Dice): void {
@@ -309,11 +315,15 @@ class ModeCourse {
     private async hearState(phone: ModePhone, id: string, sealed: string, isLive: boolean): Promise<void> {
         const state = (await this.seal.open(sealed)) as AgentState;
         const words = this.words.get(id);
-        for (const request of Object.keys(state.requests ?? {})) words?.hearAgent(phone.name, request, true);
+        for (const request of Object.keys(state.requests ?? {})) {
+            if (isLive) words?.hearAgent(phone.name, request);
+            else this.hearLater(phone, id, request);
+        }
         for (const [request, { tool }] of Object.entries(state.completedRequests ?? {})) {
             const isOwn = this.pressed.get(request)?.by === phone;
             // The others learn only from the record that edits are free now.
-            if (isOwn || tool === 'ExitPlanMode') words?.hearAgent(phone.name, `allowed ${request}`, isOwn || isLive);
+            if (isOwn || (isLive && tool === 'ExitPlanMode')) words?.hearAgent(phone.name, `allowed ${request}`);
+            else if (tool === 'ExitPlanMode') words?.mayHearAgent(phone.name, `allowed ${request}`, this.time.now);
         }
     }
 
@@ -321,9 +331,20 @@ class ModeCourse {
         const records = await this.seal.openAll(messages.map(({ content }) => content.c));
         for (const record of records as TranscriptRecord[]) {
             const { data } = record.content as { data?: { message?: { content?: { id?: string }[] } } };
-            for (const block of data?.message?.content ?? [])
-                if (block.id) this.words.get(id)?.hearAgent(phone.name, block.id, isLive);
+            for (const block of data?.message?.content ?? []) {
+                if (block.id && isLive) this.hearLater(phone, id, block.id);
+                else if (block.id) this.words.get(id)?.mayHearAgent(phone.name, block.id, this.time.now);
+            }
         }
+    }
+
+    /** The phone may have to fetch first what lies before. */
+    private hearLater(phone: ModePhone, id: string, callId: string): void {
+        const words = this.words.get(id);
+        words?.mayHearAgent(phone.name, callId, this.time.now);
+        setTimeout(() => {
+            if (phone.viewed?.id === id && !phone.network.isDown) words?.hearAgent(phone.name, callId);
+        }, NOTICE_MS);
     }
 
     private async write(phone: ModePhone, event: string, payload: string, answer: object): Promise<void> {
