@@ -55,7 +55,7 @@ export class LastDraft {
         this.drafts.push({ version, by: phone, stamp, right });
     }
 
-    hear(phone: string, version: number): void {
+    hear(phone: string, version: number, _now: number): void {
         const view = this.views.get(phone);
         const news = this.drafts.filter((draft) => draft.version > (view?.version ?? 0) && draft.version <= version);
         const last = news.at(-1);

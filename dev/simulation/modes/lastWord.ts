@@ -11,6 +11,12 @@ interface Word {
     at: number;
 }
 
+/** The agent is in plan mode, or was allowed to leave it. */
+interface AgentWord extends Word {
+    /** When it told of that: it may have been so for a while. */
+    saidAt: number;
+}
+
 /** A change of one kind in the session's record at the relay. */
 interface Change extends Word {
     kind: Kind;
@@ -25,8 +31,9 @@ interface View {
     /** The version of the record that has reached it. */
     version: number;
     right: Record<Kind, Set<string>>;
-    /** When the newest word that it knows was spoken. */
+    /** When the newest word that it knows was spoken, and since when it knows. */
     at: Record<Kind, number>;
+    learnedAt: Record<Kind, number>;
     chosen: Partial<Record<Kind, Word>>;
     /** Whether anybody has chosen anything, as far as it knows. */
     isChosen: Record<Kind, boolean>;
@@ -49,7 +56,7 @@ export const each = <Value>(make: (kind: Kind) => Value) =>
 export class LastWord {
     private readonly changes: Change[] = [];
     private readonly views = new Map<string, View>();
-    private readonly agentWords = new Map<string, Word>();
+    private readonly agentWords = new Map<string, AgentWord>();
     private readonly first: Modes;
     /** Since when the agent may be in plan mode. */
     private planningSince: number | null = null;
@@ -87,6 +94,7 @@ export class LastWord {
         view.chosen[kind] = { value, at };
         view.isChosen[kind] = true;
         view.at[kind] = at;
+        view.learnedAt[kind] = at;
     }
 
     /** The relay has taken a new version of the record from this phone, or from one that has ended since. */
@@ -107,7 +115,7 @@ export class LastWord {
     }
 
     /** This version of the record reaches the phone. */
-    hear(phone: string, version: number): void {
+    hear(phone: string, version: number, now: number): void {
         const view = this.views.get(phone);
         if (!view) {
             this.views.set(phone, this.firstView(version));
@@ -127,20 +135,29 @@ export class LastWord {
             const isDoubtful = (last.follows !== undefined && view.at[kind] > last.at) || last.value === before;
             view.right[kind] = new Set([...(isDoubtful ? view.right[kind] : []), last.value]);
             view.at[kind] = Math.max(view.at[kind], last.at);
+            view.learnedAt[kind] = now;
+            if (kind === 'permissionMode') this.recall(view, last.at);
         }
         view.version = Math.max(view.version, version);
     }
 
-    /** The agent has gone into plan mode or out of it. Nobody knows yet. */
-    agentSays(id: string, value: string, at: number): void {
-        this.agentWords.set(id, { value, at });
-        this.planningSince = value === 'plan' ? at : null;
+    /** The agent has gone into plan mode or out of it, at that time. Nobody knows yet. */
+    agentSays(id: string, value: string, at: number, saidAt: number): void {
+        this.agentWords.set(id, { value, at, saidAt });
+        this.planningSince = value === 'plan' ? saidAt : null;
     }
 
     /** Somebody writes in this mode, and can have heard of the plan. */
     send(mode: string | undefined, at: number): void {
         const isPlanning = this.planningSince !== null && at < this.planningSince + HEARSAY_MS;
         if (mode !== undefined && mode !== 'plan' && !isPlanning) this.planningSince = null;
+    }
+
+    /** Somebody opens the session. What the agent did meanwhile may count for more than the record. */
+    open(phone: string): void {
+        const view = this.views.get(phone);
+        const [id] = [...this.agentWords].at(-1) ?? [];
+        if (view && id && this.planningSince !== null && !view.counted.has(id)) view.right.permissionMode.add('plan');
     }
 
     /** The phone may know now what the agent did: whether it counts depends on what has happened since. */
@@ -153,19 +170,24 @@ export class LastWord {
     }
 
     /** The phone must know now what the agent did. */
-    hearAgent(phone: string, id: string): void {
+    hearAgent(phone: string, id: string, now: number): void {
         const view = this.views.get(phone);
         const word = this.agentWords.get(id);
         if (!view || !word || view.counted.has(id)) return;
         view.counted.add(id);
-        const { right, at } = view;
-        if (at.permissionMode <= word.at) {
-            right.permissionMode = new Set([word.value]);
-            at.permissionMode = word.at;
-        } else if (at.permissionMode <= (view.heard.get(id) ?? Number.POSITIVE_INFINITY)) {
-            // Chosen after it had happened, but before anybody here could know.
-            right.permissionMode.add(word.value);
-        }
+        const { right, at, learnedAt } = view;
+        const isLast = Math.max(at.permissionMode, learnedAt.permissionMode) <= word.at;
+        // Chosen or heard of after it had happened, but before anybody here could know: both may pass for the last word.
+        const isDoubtful = learnedAt.permissionMode <= (view.heard.get(id) ?? now);
+        if (isLast) right.permissionMode = new Set([word.value]);
+        else if (isDoubtful) right.permissionMode.add(word.value);
+        if (isLast) at.permissionMode = word.at;
+    }
+
+    /** What the agent did after that choice was made may have reached the phone before it. */
+    private recall({ right, heard, counted }: View, chosenAt: number): void {
+        for (const [id, { value, saidAt }] of this.agentWords)
+            if (saidAt > chosenAt && (heard.has(id) || counted.has(id))) right.permissionMode.add(value);
     }
 
     private recordAt(version: number, kind: Kind): string {
@@ -177,6 +199,7 @@ export class LastWord {
         const right = each((kind) => new Set([this.recordAt(version, kind)]));
         const at = each((kind) => this.changes.findLast((change) => change.kind === kind)?.at ?? 0);
         const isChosen = each((kind) => this.record[kind] != null);
-        return { version, right, at, chosen: {}, isChosen, heard: new Map(), counted: new Set() };
+        const learnedAt = { ...at };
+        return { version, right, at, learnedAt, chosen: {}, isChosen, heard: new Map(), counted: new Set() };
     }
 }

@@ -37,7 +37,6 @@ interface Inbox {
     id: string;
     text: string;
     meta: MessageModes;
-    at: number;
 }
 
 /** One agent, which takes the user's messages in turns and asks for leave in between. */
@@ -48,7 +47,8 @@ export class ModeAgent {
     private isAtWork = false;
     private written = Promise.resolve();
     private mode = 'default';
-    private planningSince: number | null = null;
+    /** It went into plan mode by itself, and has not asked to leave it yet. */
+    private enteredAt: number | null = null;
 
     private constructor(
         readonly harness: Harness,
@@ -135,9 +135,9 @@ export class ModeAgent {
         this.write(dialect.turnEnd(turn, 'completed'));
     }
 
-    private async read({ id, text, meta, at }: Inbox): Promise<void> {
+    private async read({ id, text, meta }: Inbox): Promise<void> {
         this.mode = meta.permissionMode ?? this.mode;
-        this.planningSince = this.mode === 'plan' ? (this.planningSince ?? at) : null;
+        if (this.mode !== 'plan') this.enteredAt = null;
         this.events.reads(this.id, text);
         if (this.harness !== 'kez') return;
         await this.record.updateMetadata((metadata) => {
@@ -157,12 +157,12 @@ export class ModeAgent {
 
     private async plan(turn: string): Promise<void> {
         const { dice, dialect, events } = this;
-        if (this.planningSince === null) {
-            this.planningSince = Date.now();
+        if (this.mode !== 'plan') {
             this.mode = 'plan';
             if (dice.chance(0.6)) {
                 const call = { id: dialect.callId(), name: 'EnterPlanMode', input: {} };
-                events.plans(this.id, call.id, this.planningSince);
+                this.enteredAt = Date.now();
+                events.plans(this.id, call.id, this.enteredAt);
                 this.write(dialect.toolCall(turn, call));
                 this.write(dialect.toolOutcome(turn, call, { text: 'Entered plan mode' }));
                 await pause(dice.below(5_000));
@@ -175,7 +175,8 @@ export class ModeAgent {
     private async ask(turn: string, tool: string, input: Record<string, unknown>): Promise<void> {
         const { dialect, events } = this;
         const call = { id: dialect.callId(), name: tool, input };
-        if (tool === 'ExitPlanMode') events.plans(this.id, call.id, this.planningSince!);
+        if (tool === 'ExitPlanMode') events.plans(this.id, call.id, this.enteredAt ?? Date.now());
+        this.enteredAt = null;
         this.write(dialect.toolCall(turn, call));
         const patience = new AbortController();
         const asked = this.answers.askPermission(call.id, { tool, arguments: input }, patience.signal);
@@ -185,7 +186,6 @@ export class ModeAgent {
         if (!answer) await this.answers.cancelAll();
         else if (answer.approved && tool === 'ExitPlanMode') {
             this.mode = answer.mode ?? 'default';
-            this.planningSince = null;
         } else if (answer.mode) this.mode = answer.mode;
         this.write(
             dialect.toolOutcome(turn, call, { text: answer?.approved ? 'Yes' : 'No', isError: !answer?.approved }),

@@ -77,8 +77,8 @@ class ModeCourse {
     private readonly drafts = new Map<string, LastDraft>();
     /** What each message's composer showed when it was sent. */
     private readonly sent = new Map<string, { by: string; shown: Modes; isChosen: Record<Kind, boolean> }>();
-    /** Who last allowed what, in which run of the app. */
-    private readonly pressed = new Map<string, { by: ModePhone; at: number }>();
+    /** Who has answered what in this run of their app, and when the last one did. */
+    private readonly pressed = new Map<string, { by: Set<ModePhone>; at: number }>();
     private readonly manner: AgentManner;
     private readonly breaksEvery: number;
     private readonly startedAt: number;
@@ -179,12 +179,13 @@ class ModeCourse {
         const agent = await ModeAgent.start(this.account, this.seal, harness, changes, dice, this.manner, {
             plans: (id, callId, since) => {
                 this.note(`claude plans (${callId.slice(-4)})`);
-                this.words.get(id)?.agentSays(callId, 'plan', since);
+                this.words.get(id)?.agentSays(callId, 'plan', since, this.time.now);
             },
             isAllowed: (id, requestId, mode) => {
                 this.note(`${harness} may go on in ${mode}`);
                 const at = this.pressed.get(requestId)?.at ?? this.time.now;
-                if (harness === 'claude') this.words.get(id)?.agentSays(`allowed ${requestId}`, mode, at);
+                if (harness === 'claude')
+                    this.words.get(id)?.agentSays(`allowed ${requestId}`, mode, at, this.time.now);
             },
             reads: (_, text) => this.note(`${harness} begins with "${text}"`),
         });
@@ -195,6 +196,7 @@ class ModeCourse {
 
     private look(phone: ModePhone, id: string): void {
         if (!phone.isActive) this.turnAway(phone);
+        this.words.get(id)?.open(phone.name);
         phone.look(id);
         this.note(`${phone.name} looks at ${this.agents.get(id)!.harness}`);
     }
@@ -234,7 +236,7 @@ class ModeCourse {
         const { viewed: session } = phone;
         const [id, request] = Object.entries(session?.agentState?.requests ?? {})[0] ?? [];
         if (!session || !id || !request) return;
-        this.pressed.set(id, { by: phone, at: this.time.now });
+        this.pressed.set(id, { by: new Set([phone, ...(this.pressed.get(id)?.by ?? [])]), at: this.time.now });
         const answer = phone.answer(session, id, request.tool ?? '', dice);
         this.note(`${phone.name} answers ${request.tool} in ${this.harnessOf(session.id)}: ${answer}`);
     }
@@ -265,7 +267,7 @@ class ModeCourse {
     private restart(phone: ModePhone): void {
         this.note(`${phone.name} starts the app anew`);
         for (const words of this.words.values()) words.restart(phone.name);
-        for (const [id, { by }] of this.pressed) if (by === phone) this.pressed.delete(id);
+        for (const { by } of this.pressed.values()) by.delete(phone);
         phone.restart();
     }
 
@@ -290,12 +292,13 @@ class ModeCourse {
 
     private async hear(phone: ModePhone, { source, payload, text }: Arrival): Promise<void> {
         const said = JSON.parse(text || '{}');
-        if (source === 'update-metadata' && said.result === 'version-mismatch') {
-            const { sid } = JSON.parse(payload!);
-            this.refereeOf(sid).hear(phone.name, said.version);
+        if (source === 'update-metadata') {
+            const { sid, expectedVersion } = JSON.parse(payload!);
+            const version = said.result === 'success' ? expectedVersion + 1 : said.version;
+            this.refereeOf(sid).hear(phone.name, version, this.time.now);
         } else if (source === 'update' && said.body.t === 'update-session') {
             const { id, metadata, agentState } = said.body;
-            if (metadata) this.refereeOf(id).hear(phone.name, metadata.version);
+            if (metadata) this.refereeOf(id).hear(phone.name, metadata.version, this.time.now);
             if (agentState) await this.hearState(phone, id, agentState.value, true);
         } else if (source === 'update' && said.body.t === 'new-message') {
             const { sid, message } = said.body;
@@ -303,7 +306,7 @@ class ModeCourse {
             await this.hearMessages(phone, sid, [message], isSeen === true);
         } else if (source.endsWith('/v1/sessions')) {
             for (const { id, metadataVersion, agentState } of said.sessions) {
-                this.refereeOf(id).hear(phone.name, metadataVersion);
+                this.refereeOf(id).hear(phone.name, metadataVersion, this.time.now);
                 await this.hearState(phone, id, agentState, false);
             }
         } else if (source.includes('/messages') && said.messages?.[0]?.content) {
@@ -315,15 +318,16 @@ class ModeCourse {
     private async hearState(phone: ModePhone, id: string, sealed: string, isLive: boolean): Promise<void> {
         const state = (await this.seal.open(sealed)) as AgentState;
         const words = this.words.get(id);
-        for (const request of Object.keys(state.requests ?? {})) {
-            if (isLive) words?.hearAgent(phone.name, request);
-            else this.hearLater(phone, id, request);
-        }
         for (const [request, { tool }] of Object.entries(state.completedRequests ?? {})) {
-            const isOwn = this.pressed.get(request)?.by === phone;
+            const isOwn = this.pressed.get(request)?.by.has(phone);
             // The others learn only from the record that edits are free now.
-            if (isOwn || (isLive && tool === 'ExitPlanMode')) words?.hearAgent(phone.name, `allowed ${request}`);
+            if (isOwn || (isLive && tool === 'ExitPlanMode'))
+                words?.hearAgent(phone.name, `allowed ${request}`, this.time.now);
             else if (tool === 'ExitPlanMode') words?.mayHearAgent(phone.name, `allowed ${request}`, this.time.now);
+        }
+        for (const request of Object.keys(state.requests ?? {})) {
+            if (isLive) words?.hearAgent(phone.name, request, this.time.now);
+            else this.hearLater(phone, id, request);
         }
     }
 
@@ -343,7 +347,7 @@ class ModeCourse {
         const words = this.words.get(id);
         words?.mayHearAgent(phone.name, callId, this.time.now);
         setTimeout(() => {
-            if (phone.viewed?.id === id && !phone.network.isDown) words?.hearAgent(phone.name, callId);
+            if (phone.viewed?.id === id && !phone.network.isDown) words?.hearAgent(phone.name, callId, this.time.now);
         }, NOTICE_MS);
     }
 
@@ -370,7 +374,7 @@ class ModeCourse {
         const texts = records.map(({ content, meta = {} }, index) => {
             const { text } = content as { text: string };
             this.check(id, text, meta);
-            return { id: messages[index]!.id, text, meta, at: this.time.now };
+            return { id: messages[index]!.id, text, meta };
         });
         agent.receive(texts);
     }
