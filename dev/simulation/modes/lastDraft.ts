@@ -5,6 +5,8 @@ interface Draft {
     by: string;
     stamp: number;
     right: Record<Kind, ReadonlySet<string>>;
+    /** The harness tells of a message's modes, which is how they may reach a phone first. */
+    isTold: boolean;
 }
 
 interface View {
@@ -52,23 +54,34 @@ export class LastDraft {
     /** `modes` is null for a composer that is empty and goes by the last message. */
     write(phone: string, version: number, stamp: number, modes: Modes | null): void {
         const right = modes ? each((kind) => new Set([modes[kind]])) : this.views.get(phone)!.right;
-        this.drafts.push({ version, by: phone, stamp, right });
+        this.drafts.push({ version, by: phone, stamp, right, isTold: false });
+    }
+
+    /** The harness has come to a message, and writes down in what modes it was sent. */
+    take(phone: string, version: number, sentAt: number, modes: Modes): void {
+        const right = each((kind) => new Set([modes[kind]]));
+        this.drafts.push({ version, by: phone, stamp: sentAt, right, isTold: true });
     }
 
     hear(phone: string, version: number, _now: number): void {
         const view = this.views.get(phone);
         const news = this.drafts.filter((draft) => draft.version > (view?.version ?? 0) && draft.version <= version);
-        const last = news.at(-1);
+        const last = news.findLast(({ isTold }) => !isTold);
         if (!view) {
             const right = last?.right ?? each((kind) => new Set([this.first[kind]]));
             this.views.set(phone, { version, right, at: last?.stamp ?? 0, stampedAt: last?.stamp ?? 0 });
             return;
         }
         view.version = Math.max(view.version, version);
+        for (const draft of news) if (draft.isTold && draft.stamp > view.at) allow(view, draft);
         if (!last || last.by === phone || last.stamp < view.at - TIE_MS) return;
-        const isDoubtful = last.stamp <= view.stampedAt + TIE_MS;
-        const { right } = view;
-        view.right = isDoubtful ? each((kind) => new Set([...right[kind], ...last.right[kind]])) : last.right;
+        if (last.stamp <= view.stampedAt + TIE_MS) allow(view, last);
+        else view.right = last.right;
         view.at = Math.max(view.at, last.stamp);
     }
+}
+
+function allow(view: View, { right }: Draft): void {
+    const held = view.right;
+    view.right = each((kind) => new Set([...held[kind], ...right[kind]]));
 }

@@ -166,6 +166,8 @@ export class LastWord {
         const word = this.agentWords.get(id);
         if (!view || !word || view.heard.has(id) || view.counted.has(id)) return;
         view.heard.set(id, now);
+        // Whoever only finds a plan decided may leave it at that.
+        if (word.value !== 'plan') view.counted.add(id);
         if (word.value !== 'plan' || this.planningSince !== null) view.right.permissionMode.add(word.value);
     }
 

@@ -22,7 +22,7 @@ export interface AgentEvents {
     plans(sessionId: string, callId: string, since: number): void;
     /** It may leave plan mode, or change all files. */
     isAllowed(sessionId: string, requestId: string, mode: string): void;
-    /** It begins with a message. */
+    /** It begins with a message, and has written down its modes where it does that. */
     reads(sessionId: string, text: string): void;
 }
 
@@ -138,8 +138,15 @@ export class ModeAgent {
     private async read({ id, text, meta }: Inbox): Promise<void> {
         this.mode = meta.permissionMode ?? this.mode;
         if (this.mode !== 'plan') this.enteredAt = null;
+        if (this.harness === 'kez') await this.noteModes(meta);
         this.events.reads(this.id, text);
         if (this.harness !== 'kez') return;
+        const ev = { t: 'user-message-accepted', id: this.dice.id(), ref: id, runId: this.dice.id() };
+        const data = { id: this.dice.id(), time: Date.now(), role: 'agent', ev };
+        this.write([{ role: 'session', content: { type: 'session', data } }]);
+    }
+
+    private async noteModes(meta: MessageModes): Promise<void> {
         await this.record.updateMetadata((metadata) => {
             metadata.lastMode = {
                 ...metadata.lastMode!,
@@ -150,9 +157,6 @@ export class ModeAgent {
                 permissionMode: this.mode,
             };
         });
-        const ev = { t: 'user-message-accepted', id: this.dice.id(), ref: id, runId: this.dice.id() };
-        const data = { id: this.dice.id(), time: Date.now(), role: 'agent', ev };
-        this.write([{ role: 'session', content: { type: 'session', data } }]);
     }
 
     private async plan(turn: string): Promise<void> {

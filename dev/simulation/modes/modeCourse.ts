@@ -62,6 +62,13 @@ export async function simulateModes(seed: number, leftOut: ReadonlySet<number> =
     });
 }
 
+interface Sent {
+    by: string;
+    at: number;
+    shown: Modes;
+    isChosen: Record<Kind, boolean>;
+}
+
 /** Everybody has their own, so that leaving out a step changes as little as can be of the others. */
 function diceOf(seed: number, whose: string): Dice {
     return new Dice([...whose].reduce((sum, letter) => Math.imul(sum, 31) + letter.charCodeAt(0), seed * 7_919));
@@ -76,7 +83,7 @@ class ModeCourse {
     private readonly words = new Map<string, LastWord>();
     private readonly drafts = new Map<string, LastDraft>();
     /** What each message's composer showed when it was sent. */
-    private readonly sent = new Map<string, { by: string; shown: Modes; isChosen: Record<Kind, boolean> }>();
+    private readonly sent = new Map<string, Sent>();
     /** Who has answered what in this run of their app, and when the last one did. */
     private readonly pressed = new Map<string, { by: Set<ModePhone>; at: number }>();
     private readonly manner: AgentManner;
@@ -187,7 +194,12 @@ class ModeCourse {
                 if (harness === 'claude')
                     this.words.get(id)?.agentSays(`allowed ${requestId}`, mode, at, this.time.now);
             },
-            reads: (_, text) => this.note(`${harness} begins with "${text}"`),
+            reads: (id, text) => {
+                const sent = this.sent.get(text)!;
+                const version = this.account.sessions.get(id)!.metadataVersion;
+                this.drafts.get(id)?.take(sent.by, version, sent.at, sent.shown);
+                this.note(`${harness} begins with "${text}"`);
+            },
         });
         this.agents.set(agent.id, agent);
         if (harness === 'kez') this.drafts.set(agent.id, new LastDraft(usual));
@@ -226,7 +238,7 @@ class ModeCourse {
         }
         const shown = phone.shown(session);
         const isChosen = each((kind) => this.words.get(id)?.isChosen(phone.name, kind) ?? true);
-        this.sent.set(text, { by: phone.name, shown, isChosen });
+        this.sent.set(text, { by: phone.name, at: this.time.now, shown, isChosen });
         this.note(`${phone.name} sends "${text}" to ${this.harnessOf(id)} in ${shown.permissionMode}`);
         void phone.send(id, text);
         this.drafts.get(id)?.send(phone.name, this.time.now);
