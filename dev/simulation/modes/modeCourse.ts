@@ -15,8 +15,9 @@ import { SimulatedRelay } from '../simulatedRelay';
 import { ACCOUNT_SECRET, onStage } from '../stage';
 import type { VirtualTime } from '../virtualTime';
 import { LastDraft } from './lastDraft';
-import { each, KINDS, type Kind, LastWord, type Modes } from './lastWord';
+import { each, KINDS, type Kind, LastWord, type Modes, type WrittenModes } from './lastWord';
 import { type AgentManner, ModeAgent } from './modeAgent';
+import { ModeComputer } from './modeComputer';
 import { ModePhone } from './modePhone';
 import { loadPhoneProgram } from './phoneProgram';
 
@@ -31,6 +32,7 @@ const USUAL: Record<(typeof HARNESSES)[number], Modes> = {
 };
 
 export const STEPS = 150;
+const MOST_SESSIONS = 8;
 /** Until a phone has fetched whatever it lacked of a transcript. */
 const NOTICE_MS = 2_000;
 
@@ -80,6 +82,8 @@ class ModeCourse {
     private readonly seal: RecordSeal;
     private readonly phones: ModePhone[];
     private readonly agents = new Map<string, ModeAgent>();
+    /** Of the sessions, by their harness. */
+    private readonly names = new Map<string, string>();
     private readonly words = new Map<string, LastWord>();
     private readonly drafts = new Map<string, LastDraft>();
     /** What each message's composer showed when it was sent. */
@@ -120,7 +124,13 @@ class ModeCourse {
     }
 
     async begin(): Promise<void> {
-        for (const harness of HARNESSES) await this.startSession(harness);
+        await new ModeComputer(this.account, this.seal, (harness, given) =>
+            this.startSession(harness as keyof typeof USUAL, given),
+        ).begin();
+        for (const harness of HARNESSES) {
+            const hasModes = harness !== 'kez' && diceOf(this.seed, harness).chance(0.5);
+            await this.startSession(harness, hasModes ? USUAL[harness] : {});
+        }
         for (const phone of this.phones) phone.begin();
         await this.time.pass(3_000);
         if (this.breaksEvery > 0) this.breakLines();
@@ -149,6 +159,8 @@ class ModeCourse {
             [2, () => agent.beat()],
             [2, () => this.turnAway(phone)],
             [0.7, () => this.restart(phone)],
+            [this.agents.size < MOST_SESSIONS ? 0.7 : 0, () => this.fork(phone)],
+            [this.agents.size < MOST_SESSIONS ? 0.7 : 0, () => this.startFromForm(phone, dice)],
             [1, () => this.cut(phone, dice.chance(0.5))],
             [1, () => this.goDown(phone, dice.below(10_000))],
         ]);
@@ -164,32 +176,33 @@ class ModeCourse {
             if (!phone.isActive) this.turnAway(phone);
         }
         await this.time.pass(90_000);
-        for (const { id, harness } of this.agents.values()) {
+        for (const [id, name] of this.names) {
             for (const phone of this.phones) this.look(phone, id);
             await this.time.pass(10_000);
             const [first, second] = this.phones.map((phone) => phone.viewed && phone.shown(phone.viewed));
             for (const kind of KINDS) {
                 if (first?.[kind] !== second?.[kind])
-                    this.complain(`in the end Ada shows ${first?.[kind]} for ${harness}, and Bo ${second?.[kind]}`);
+                    this.complain(`in the end Ada shows ${first?.[kind]} for ${name}, and Bo ${second?.[kind]}`);
             }
         }
     }
 
     // --- What happens
 
-    private async startSession(harness: (typeof HARNESSES)[number]): Promise<void> {
-        const dice = diceOf(this.seed, harness);
-        const chosen = dice.chance(0.5) && harness !== 'kez';
-        const modes = chosen ? USUAL[harness] : each(() => undefined);
-        const changes = harness === 'kez' ? {} : modes;
+    /** `given` is what its record says from the beginning. */
+    private async startSession(harness: (typeof HARNESSES)[number], given: WrittenModes): Promise<string> {
+        const count = [...this.names.values()].filter((name) => name.startsWith(harness)).length;
+        const name = count === 0 ? harness : `${harness}${count + 1}`;
+        const dice = diceOf(this.seed, name);
         const usual = USUAL[harness];
+        const changes = harness === 'kez' ? {} : { ...each(() => undefined), ...given };
         const agent = await ModeAgent.start(this.account, this.seal, harness, changes, dice, this.manner, {
             plans: (id, callId, since) => {
-                this.note(`claude plans (${callId.slice(-4)})`);
+                this.note(`${name} plans (${callId.slice(-4)})`);
                 this.words.get(id)?.agentSays(callId, 'plan', since, this.time.now);
             },
             isAllowed: (id, requestId, mode) => {
-                this.note(`${harness} may go on in ${mode}`);
+                this.note(`${name} may go on in ${mode}`);
                 const at = this.pressed.get(requestId)?.at ?? this.time.now;
                 if (harness === 'claude')
                     this.words.get(id)?.agentSays(`allowed ${requestId}`, mode, at, this.time.now);
@@ -198,19 +211,21 @@ class ModeCourse {
                 const sent = this.sent.get(text)!;
                 const version = this.account.sessions.get(id)!.metadataVersion;
                 this.drafts.get(id)?.take(sent.by, version, sent.at, sent.shown);
-                this.note(`${harness} begins with "${text}"`);
+                this.note(`${name} begins with "${text}"`);
             },
         });
         this.agents.set(agent.id, agent);
+        this.names.set(agent.id, name);
         if (harness === 'kez') this.drafts.set(agent.id, new LastDraft(usual));
-        else this.words.set(agent.id, new LastWord(usual, chosen ? usual : {}));
+        else this.words.set(agent.id, new LastWord(usual, given));
+        return agent.id;
     }
 
     private look(phone: ModePhone, id: string): void {
         if (!phone.isActive) this.turnAway(phone);
         this.words.get(id)?.open(phone.name);
         phone.look(id);
-        this.note(`${phone.name} looks at ${this.agents.get(id)!.harness}`);
+        this.note(`${phone.name} looks at ${this.nameOf(id)}`);
     }
 
     private choose(phone: ModePhone, kind: Kind, dice: Dice): void {
@@ -219,7 +234,7 @@ class ModeCourse {
         if (dice.chance(0.1)) this.rename(this.agents.get(session.id)!, 10);
         const choice = phone.choose(session, kind, dice);
         if (choice === undefined) return;
-        this.note(`${phone.name} chooses ${choice} in ${this.harnessOf(session.id)}`);
+        this.note(`${phone.name} chooses ${choice} in ${this.nameOf(session.id)}`);
         const referee = this.refereeOf(session.id);
         referee.choose(phone.name, kind, choice, this.time.now);
         // A model without levels takes the chosen one with it.
@@ -239,7 +254,7 @@ class ModeCourse {
         const shown = phone.shown(session);
         const isChosen = each((kind) => this.words.get(id)?.isChosen(phone.name, kind) ?? true);
         this.sent.set(text, { by: phone.name, at: this.time.now, shown, isChosen });
-        this.note(`${phone.name} sends "${text}" to ${this.harnessOf(id)} in ${shown.permissionMode}`);
+        this.note(`${phone.name} sends "${text}" to ${this.nameOf(id)} in ${shown.permissionMode}`);
         void phone.send(id, text);
         this.drafts.get(id)?.send(phone.name, this.time.now);
     }
@@ -250,25 +265,55 @@ class ModeCourse {
         if (!session || !id || !request) return;
         this.pressed.set(id, { by: new Set([phone, ...(this.pressed.get(id)?.by ?? [])]), at: this.time.now });
         const answer = phone.answer(session, id, request.tool ?? '', dice);
-        this.note(`${phone.name} answers ${request.tool} in ${this.harnessOf(session.id)}: ${answer}`);
+        this.note(`${phone.name} answers ${request.tool} in ${this.nameOf(session.id)}: ${answer}`);
     }
 
     private answerAtComputer(dice: Dice): void {
         const agent = dice.any([...this.agents.values()].filter(({ openRequests }) => openRequests.length > 0));
         if (!agent) return;
-        this.note(`somebody answers ${agent.harness} at the computer`);
+        this.note(`somebody answers ${this.nameOf(agent.id)} at the computer`);
         void agent.decideHere(agent.openRequests[0]!);
     }
 
     private work(agent: ModeAgent): void {
-        this.note(`the ${agent.harness} agent works`);
+        this.note(`the ${this.nameOf(agent.id)} agent works`);
         void agent.work();
     }
 
     /** Whoever writes the session's record meanwhile comes too late, several times. */
     private rename(agent: ModeAgent, times: number): void {
-        this.note(`the ${agent.harness} agent writes its record ${times} times`);
+        this.note(`the ${this.nameOf(agent.id)} agent writes its record ${times} times`);
         void agent.rename(times);
+    }
+
+    /** The copy works in what is chosen in its source when it is there. */
+    private async fork(phone: ModePhone): Promise<void> {
+        const { viewed: session } = phone;
+        if (!session || !this.words.has(session.id) || session.metadata?.flavor === 'agy') return;
+        this.note(`${phone.name} forks ${this.nameOf(session.id)}`);
+        const { app } = phone;
+        const id = await phone.fork(session).catch(() => undefined);
+        const source = phone.app === app && app.storage.getState().sessions[session.id];
+        if (!id || !source) return;
+        const shown = phone.shown(source);
+        const words = this.words.get(session.id)!;
+        const chosen = KINDS.filter((kind) => words.isChosen(phone.name, kind) && shown[kind] !== '');
+        for (const kind of chosen) this.words.get(id)!.choose(phone.name, kind, shown[kind], this.time.now);
+        this.look(phone, id);
+    }
+
+    private async startFromForm(phone: ModePhone, dice: Dice): Promise<void> {
+        const harness = dice.pick<'claude' | 'codex'>(['claude', 'codex']);
+        const permissionMode = dice.pick(['default', harness === 'claude' ? 'bypassPermissions' : 'read-only']);
+        const modes = { ...USUAL[harness], permissionMode };
+        const text = `${phone.name} ${dice.id().slice(0, 4)}`;
+        this.sent.set(text, { by: phone.name, at: this.time.now, shown: modes, isChosen: each(() => true) });
+        this.note(`${phone.name} starts a ${harness} session in ${permissionMode} with "${text}"`);
+        const { app } = phone;
+        const id = await phone.startSession(harness, modes, text);
+        if (!id || phone.app !== app) return;
+        for (const kind of KINDS) this.words.get(id)!.choose(phone.name, kind, modes[kind], this.time.now);
+        this.look(phone, id);
     }
 
     private turnAway(phone: ModePhone): void {
@@ -377,7 +422,7 @@ class ModeCourse {
         };
         this.drafts.get(sid)?.write(phone.name, version, draftUpdatedAt ?? 0, modes ?? null);
         const written = modes?.permissionMode ?? permissionMode;
-        this.note(`${phone.name} has written ${written} for ${this.harnessOf(sid)} (${version})`);
+        this.note(`${phone.name} has written ${written} for ${this.nameOf(sid)} (${version})`);
     }
 
     private async read(id: string, messages: readonly StoredMessage[]): Promise<void> {
@@ -402,8 +447,9 @@ class ModeCourse {
         for (const kind of KINDS) {
             if (bears[kind] === undefined && !sent.isChosen[kind]) continue;
             if ((bears[kind] ?? '') === sent.shown[kind]) continue;
-            const harness = this.harnessOf(id);
-            this.complain(`"${text}" to ${harness} bears ${bears[kind]}; its composer showed ${sent.shown[kind]}`);
+            this.complain(
+                `"${text}" to ${this.nameOf(id)} bears ${bears[kind]}; its composer showed ${sent.shown[kind]}`,
+            );
         }
     }
 
@@ -418,14 +464,14 @@ class ModeCourse {
                 const right = referee.rightFor(phone.name, kind);
                 if (!right || right.has(shown[kind]) || shown[kind] === '') continue;
                 const expected = [...right].join(' or ');
-                this.complain(`${phone.name} shows ${shown[kind]} in ${this.harnessOf(session.id)}, not ${expected}`);
+                this.complain(`${phone.name} shows ${shown[kind]} in ${this.nameOf(session.id)}, not ${expected}`);
                 referee.accept(phone.name, kind, shown[kind]);
             }
         }
     }
 
-    private harnessOf(id: string): string {
-        return this.agents.get(id)!.harness;
+    private nameOf(id: string): string {
+        return this.names.get(id)!;
     }
 
     private refereeOf(id: string): LastWord | LastDraft {

@@ -101,6 +101,40 @@ export class ModePhone {
         return answer.kind;
     }
 
+    /** Gives the id of a session that knows all that this one knows, once it is on this phone. */
+    async fork(session: Session): Promise<string> {
+        return this.untilKnown(await this.app.forkSession(session));
+    }
+
+    /** As the form does it, with the first message. */
+    async startSession(harness: string, modes: Modes, text: string): Promise<string | undefined> {
+        const { app } = this;
+        const machine = app.storage.getState().machines.m1;
+        if (!machine) return undefined;
+        const place = { directory: '/home/ada/app', worktree: app.NO_WORKTREE, worktreeMachine: null, target: null };
+        const firstMessage = { text, attachments: [] };
+        const plan = { ...place, harness, machine, kez: null, modes, firstMessage, signature: text };
+        let opened: string | undefined;
+        const order = {
+            plan,
+            startedDraft: new app.StartedDraft({ input: text }),
+            approvedFolder: true,
+            openSession: (id: string) => {
+                opened = id;
+            },
+            entersEarly: false,
+        };
+        const view = { isShown: () => true, showPhase: () => {}, alert: () => {}, confirmNewFolder: async () => true };
+        const manner = { putAway: app.stopInAnyWay, endsWithView: false, beginsAnewForFolder: false };
+        await new app.SessionStart(order, view, manner).run();
+        return opened;
+    }
+
+    private async untilKnown(id: string): Promise<string> {
+        while (!this.app.storage.getState().sessions[id]) await new Promise((resolve) => setTimeout(resolve, 100));
+        return id;
+    }
+
     private modesOf(session: Session) {
         const { settings } = this.app.storage.getState();
         return this.app.resolveComposerModes(session, settings.agentDefaultOverrides);

@@ -3,8 +3,11 @@ export { resolveComposerModes } from '@/components/composer/modes/composerModes'
 export { resolveModelChange } from '@/components/session/compose/composerOffers';
 export { ComposedSender } from '@/components/session/compose/sendComposed';
 export { getPermissionAnswers } from '@/components/tools/prompts/permissionAnswers';
-export { forkSession, resumeSession } from '@/hooks/session/sessionActions';
-export { appLifecycle } from '@/platform/app/appLifecycle';
+export { forkSession } from '@/hooks/session/sessionActions';
+export { NO_WORKTREE } from '@/sync/newSession/start/jorviAgentSpawn';
+export { stopInAnyWay } from '@/sync/newSession/start/putAway';
+export { StartedDraft } from '@/sync/newSession/start/startedDraft';
+export { SessionStart } from '@/sync/newSession/start/startSession';
 export { sessionSetAgentModes } from '@/sync/ops/agentModes';
 export { kezComposerClear } from '@/sync/ops/kezComposer';
 export { answerPermission } from '@/sync/ops/permissionAnswer';
