@@ -88,8 +88,8 @@ class ModeCourse {
     private readonly drafts = new Map<string, LastDraft>();
     /** What each message's composer showed when it was sent. */
     private readonly sent = new Map<string, Sent>();
-    /** Who has answered what in this run of their app, and when the last one did. */
-    private readonly pressed = new Map<string, { by: Set<ModePhone>; at: number }>();
+    /** What was allowed on the phones since their apps were started. */
+    private pressed: { by: ModePhone; requestId: string; mode: string; at: number }[] = [];
     private readonly manner: AgentManner;
     private readonly breaksEvery: number;
     private readonly startedAt: number;
@@ -203,7 +203,8 @@ class ModeCourse {
             },
             isAllowed: (id, requestId, mode) => {
                 this.note(`${name} may go on in ${mode}`);
-                const at = this.pressed.get(requestId)?.at ?? this.time.now;
+                const pressed = this.pressed.find((answer) => answer.requestId === requestId && answer.mode === mode);
+                const at = pressed?.at ?? this.time.now;
                 if (harness === 'claude')
                     this.words.get(id)?.agentSays(`allowed ${requestId}`, mode, at, this.time.now);
             },
@@ -263,8 +264,9 @@ class ModeCourse {
         const { viewed: session } = phone;
         const [id, request] = Object.entries(session?.agentState?.requests ?? {})[0] ?? [];
         if (!session || !id || !request) return;
-        this.pressed.set(id, { by: new Set([phone, ...(this.pressed.get(id)?.by ?? [])]), at: this.time.now });
-        const answer = phone.answer(session, id, request.tool ?? '', dice);
+        const { approved, mode = 'default' } = phone.answer(session, id, request.tool ?? '', dice);
+        if (approved) this.pressed.push({ by: phone, requestId: id, mode, at: this.time.now });
+        const answer = approved ? `yes, ${mode}` : 'no';
         this.note(`${phone.name} answers ${request.tool} in ${this.nameOf(session.id)}: ${answer}`);
     }
 
@@ -324,7 +326,7 @@ class ModeCourse {
     private restart(phone: ModePhone): void {
         this.note(`${phone.name} starts the app anew`);
         for (const words of this.words.values()) words.restart(phone.name);
-        for (const { by } of this.pressed.values()) by.delete(phone);
+        this.pressed = this.pressed.filter(({ by }) => by !== phone);
         phone.restart();
     }
 
@@ -375,8 +377,10 @@ class ModeCourse {
     private async hearState(phone: ModePhone, id: string, sealed: string, isLive: boolean): Promise<void> {
         const state = (await this.seal.open(sealed)) as AgentState;
         const words = this.words.get(id);
-        for (const [request, { tool }] of Object.entries(state.completedRequests ?? {})) {
-            const isOwn = this.pressed.get(request)?.by.has(phone);
+        for (const [request, { tool, mode = 'default' }] of Object.entries(state.completedRequests ?? {})) {
+            const isOwn = this.pressed.some(
+                (answer) => answer.by === phone && answer.requestId === request && answer.mode === mode,
+            );
             // The others learn only from the record that edits are free now.
             if (isOwn || (isLive && tool === 'ExitPlanMode'))
                 words?.hearAgent(phone.name, `allowed ${request}`, this.time.now);

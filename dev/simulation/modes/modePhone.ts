@@ -94,11 +94,11 @@ export class ModePhone {
     }
 
     /** Presses one of the answers that the card offers. */
-    answer({ id, metadata }: Session, requestId: string, tool: string, dice: Dice): string {
+    answer({ id, metadata }: Session, requestId: string, tool: string, dice: Dice) {
         const offered = { toolName: tool, toolInput: {}, flavor: metadata?.flavor };
         const answer = dice.any(this.app.getPermissionAnswers(offered))!;
         this.app.answerPermission(id, requestId, answer).catch(() => {});
-        return answer.kind;
+        return answer.sent;
     }
 
     /** Gives the id of a session that knows all that this one knows, once it is on this phone. */
