@@ -58,9 +58,9 @@ export class LastDraft {
     }
 
     /** The harness has come to a message, and writes down in what modes it was sent. */
-    take(phone: string, version: number, sentAt: number, modes: Modes): void {
+    take(phone: string, version: number, arrivedAt: number, modes: Modes): void {
         const right = each((kind) => new Set([modes[kind]]));
-        this.drafts.push({ version, by: phone, stamp: sentAt, right, isTold: true });
+        this.drafts.push({ version, by: phone, stamp: arrivedAt, right, isTold: true });
     }
 
     hear(phone: string, version: number, _now: number): void {

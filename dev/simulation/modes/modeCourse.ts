@@ -66,7 +66,8 @@ export async function simulateModes(seed: number, leftOut: ReadonlySet<number> =
 
 interface Sent {
     by: string;
-    at: number;
+    /** At the relay. */
+    arrivedAt: number;
     shown: Modes;
     isChosen: Record<Kind, boolean>;
 }
@@ -211,7 +212,7 @@ class ModeCourse {
             reads: (id, text) => {
                 const sent = this.sent.get(text)!;
                 const version = this.account.sessions.get(id)!.metadataVersion;
-                this.drafts.get(id)?.take(sent.by, version, sent.at, sent.shown);
+                this.drafts.get(id)?.take(sent.by, version, sent.arrivedAt, sent.shown);
                 this.note(`${name} begins with "${text}"`);
             },
         });
@@ -254,7 +255,7 @@ class ModeCourse {
         }
         const shown = phone.shown(session);
         const isChosen = each((kind) => this.words.get(id)?.isChosen(phone.name, kind) ?? true);
-        this.sent.set(text, { by: phone.name, at: this.time.now, shown, isChosen });
+        this.sent.set(text, { by: phone.name, arrivedAt: 0, shown, isChosen });
         this.note(`${phone.name} sends "${text}" to ${this.nameOf(id)} in ${shown.permissionMode}`);
         void phone.send(id, text);
         this.drafts.get(id)?.send(phone.name, this.time.now);
@@ -309,7 +310,7 @@ class ModeCourse {
         const permissionMode = dice.pick(['default', harness === 'claude' ? 'bypassPermissions' : 'read-only']);
         const modes = { ...USUAL[harness], permissionMode };
         const text = `${phone.name} ${dice.id().slice(0, 4)}`;
-        this.sent.set(text, { by: phone.name, at: this.time.now, shown: modes, isChosen: each(() => true) });
+        this.sent.set(text, { by: phone.name, arrivedAt: 0, shown: modes, isChosen: each(() => true) });
         this.note(`${phone.name} starts a ${harness} session in ${permissionMode} with "${text}"`);
         const { app } = phone;
         const id = await phone.startSession(harness, modes, text);
@@ -444,6 +445,7 @@ class ModeCourse {
 
     private check(id: string, text: string, meta: MessageModes): void {
         const sent = this.sent.get(text)!;
+        sent.arrivedAt = this.time.now;
         this.result.messages++;
         this.words.get(id)?.send(meta.permissionMode, this.time.now);
         const model = meta.modelProviderId ? `${meta.modelProviderId}:${meta.model}` : meta.model;
