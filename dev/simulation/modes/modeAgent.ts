@@ -45,6 +45,7 @@ export class ModeAgent {
     private readonly dialect: Dialect;
     private readonly inbox: Inbox[] = [];
     private isAtWork = false;
+    private isRunning = true;
     private written = Promise.resolve();
     private mode = 'default';
     /** It went into plan mode by itself, and has not asked to leave it yet. */
@@ -107,11 +108,24 @@ export class ModeAgent {
     }
 
     beat(): void {
-        this.record.setActivity(true, this.isAtWork);
+        this.record.setActivity(this.isRunning, this.isAtWork);
+    }
+
+    /** Its process ends between two turns. What is written to it waits. */
+    end(): void {
+        if (this.isAtWork) return;
+        this.isRunning = false;
+        this.beat();
+    }
+
+    revive(): void {
+        this.isRunning = true;
+        this.beat();
+        if (this.inbox.length > 0) void this.work();
     }
 
     async work(): Promise<void> {
-        if (this.isAtWork) return;
+        if (this.isAtWork || !this.isRunning) return;
         this.isAtWork = true;
         this.beat();
         do await this.takeTurn(this.inbox.shift());

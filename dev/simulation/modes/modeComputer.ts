@@ -5,8 +5,12 @@ import { commandLineMachineMetadata } from '../../computer/records/machineMetada
 import type { Harness } from '../../computer/records/sessionMetadata';
 import type { Account } from '../../relay/accountContext';
 
-/** Starts an agent and gives its session. */
-type Launch = (harness: Harness, given: Partial<Metadata>) => Promise<string>;
+interface Launches {
+    /** Starts an agent and gives its session. */
+    launch(harness: Harness, given: Partial<Metadata>): Promise<string>;
+    /** Goes on with a session that has ended. Some do so under a new id. */
+    resume(sessionId: string): Promise<string>;
+}
 
 const LAUNCH_MS = 300;
 
@@ -18,7 +22,7 @@ export class ModeComputer {
     constructor(
         { machines }: Account,
         private readonly seal: RecordSeal,
-        private readonly launch: Launch,
+        private readonly launches: Launches,
     ) {
         this.machine = new Machine('m1', 'commandLine', seal, machines);
     }
@@ -43,8 +47,11 @@ export class ModeComputer {
                 const { agent, permissionMode, modelMode, effortLevel } = given;
                 const modes = { permissionMode, modelMode, effortLevel };
                 const metadata = Object.fromEntries(Object.entries(modes).filter(([, value]) => value !== undefined));
-                return { type: 'success', sessionId: await this.launch(agent as Harness, metadata) };
+                return { type: 'success', sessionId: await this.launches.launch(agent as Harness, metadata) };
             }
+            case 'resume-jorvi-session':
+                await new Promise((resolve) => setTimeout(resolve, LAUNCH_MS));
+                return { type: 'success', sessionId: await this.launches.resume(given.sessionId!) };
             default:
                 return null;
         }

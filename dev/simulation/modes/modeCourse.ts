@@ -125,9 +125,10 @@ class ModeCourse {
     }
 
     async begin(): Promise<void> {
-        await new ModeComputer(this.account, this.seal, (harness, given) =>
-            this.startSession(harness as keyof typeof USUAL, given),
-        ).begin();
+        await new ModeComputer(this.account, this.seal, {
+            launch: (harness, given) => this.startSession(harness as keyof typeof USUAL, given),
+            resume: (id) => this.resumeAgent(id),
+        }).begin();
         for (const harness of HARNESSES) {
             const hasModes = harness !== 'kez' && diceOf(this.seed, harness).chance(0.5);
             await this.startSession(harness, hasModes ? USUAL[harness] : {});
@@ -161,6 +162,8 @@ class ModeCourse {
             [2, () => this.turnAway(phone)],
             [0.7, () => this.restart(phone)],
             [this.agents.size < MOST_SESSIONS ? 0.7 : 0, () => this.fork(phone)],
+            [agent.harness === 'kez' ? 0 : 0.5, () => agent.end()],
+            [phone.viewed?.active === false ? 20 : 0, () => this.resume(phone)],
             [this.agents.size < MOST_SESSIONS ? 0.7 : 0, () => this.startFromForm(phone, dice)],
             [1, () => this.cut(phone, dice.chance(0.5))],
             [1, () => this.goDown(phone, dice.below(10_000))],
@@ -289,20 +292,44 @@ class ModeCourse {
         void agent.rename(times);
     }
 
-    /** The copy works in what is chosen in its source when it is there. */
     private async fork(phone: ModePhone): Promise<void> {
         const { viewed: session } = phone;
         if (!session || !this.words.has(session.id) || session.metadata?.flavor === 'agy') return;
         this.note(`${phone.name} forks ${this.nameOf(session.id)}`);
+        await this.goOnIn(phone, session.id, phone.fork(session));
+    }
+
+    private async resume(phone: ModePhone): Promise<void> {
+        const { viewed: session } = phone;
+        if (!session) return;
+        this.note(`${phone.name} resumes ${this.nameOf(session.id)}`);
+        await this.goOnIn(phone, session.id, phone.resume(session));
+    }
+
+    /** Another session takes the place of this one, and works in what is chosen here when it is there. */
+    private async goOnIn(phone: ModePhone, from: string, next: Promise<string | undefined>): Promise<void> {
         const { app } = phone;
-        const id = await phone.fork(session).catch(() => undefined);
-        const source = phone.app === app && app.storage.getState().sessions[session.id];
-        if (!id || !source) return;
+        const to = await next.catch(() => undefined);
+        const source = phone.app === app && app.storage.getState().sessions[from];
+        if (!to || !source) return;
         const shown = phone.shown(source);
-        const words = this.words.get(session.id)!;
+        const words = this.words.get(from)!;
         const chosen = KINDS.filter((kind) => words.isChosen(phone.name, kind) && shown[kind] !== '');
-        for (const kind of chosen) this.words.get(id)!.choose(phone.name, kind, shown[kind], this.time.now);
-        this.look(phone, id);
+        if (to !== from)
+            for (const kind of chosen) this.words.get(to)!.choose(phone.name, kind, shown[kind], this.time.now);
+        this.look(phone, to);
+    }
+
+    /** Under its old id, or in a new session that says what the old one's record said. */
+    private async resumeAgent(id: string): Promise<string> {
+        const agent = this.agents.get(id)!;
+        if (diceOf(this.seed, `resume ${this.agents.size}`).chance(0.5) || agent.harness === 'kez') {
+            agent.revive();
+            return id;
+        }
+        const { permissionMode, modelMode, effortLevel } = await agent.record.metadata();
+        const given = { permissionMode, modelMode, effortLevel };
+        return this.startSession(agent.harness as keyof typeof USUAL, given);
     }
 
     private async startFromForm(phone: ModePhone, dice: Dice): Promise<void> {

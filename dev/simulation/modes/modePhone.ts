@@ -106,6 +106,12 @@ export class ModePhone {
         return this.untilKnown(await this.app.forkSession(session));
     }
 
+    /** Lets the agent of an ended session go on, and gives the session in which it does. */
+    async resume(session: Session): Promise<string | undefined> {
+        const id = await this.app.resumeSession(session);
+        return id === null ? undefined : this.untilKnown(id);
+    }
+
     /** As the form does it, with the first message. */
     async startSession(harness: string, modes: Modes, text: string): Promise<string | undefined> {
         const { app } = this;
