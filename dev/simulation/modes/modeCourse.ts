@@ -31,6 +31,12 @@ const USUAL: Record<(typeof HARNESSES)[number], Modes> = {
     kez: { permissionMode: 'auto', modelMode: 'acme:m-large', effortLevel: 'medium' },
 };
 
+/** What the user has set in place of the usual, in some courses: first as it is stored, then as it shows. */
+const DEFAULTS = {
+    stored: { claude: { permissionMode: 'dontAsk' }, codex: { permissionMode: 'read-only', effortLevel: 'low' } },
+    shown: { claude: { permissionMode: 'acceptEdits' }, codex: { permissionMode: 'read-only', effortLevel: 'low' } },
+};
+
 export const STEPS = 150;
 const MOST_SESSIONS = 8;
 /** Until a phone has fetched whatever it lacked of a transcript. */
@@ -92,6 +98,7 @@ class ModeCourse {
     /** What was allowed on the phones since their apps were started. */
     private pressed: { by: ModePhone; requestId: string; mode: string; at: number }[] = [];
     private readonly manner: AgentManner;
+    private readonly hasDefaults: boolean;
     private readonly breaksEvery: number;
     private readonly startedAt: number;
     private isCalm = false;
@@ -112,6 +119,7 @@ class ModeCourse {
         this.manner = { transcriptDelay: dice.any([0, 5_000])!, plans: dice.any([0, 0.3])! };
         this.breaksEvery = dice.any([0, 0, 3_000])!;
         const newsDelay = dice.any([0, 400])!;
+        this.hasDefaults = dice.chance(0.3);
         this.phones = ['Ada', 'Bo'].map((name) => {
             const network = new SimulatedNetwork(relay, time, diceOf(seed, name));
             Object.assign(network, { trouble: 0, isOrderly: true, account: this.account, newsDelay });
@@ -134,6 +142,8 @@ class ModeCourse {
             await this.startSession(harness, hasModes ? USUAL[harness] : {});
         }
         for (const phone of this.phones) phone.begin();
+        await this.time.pass(3_000);
+        if (this.hasDefaults) this.phones[0]!.app.sync.applySettings({ agentDefaultOverrides: DEFAULTS.stored });
         await this.time.pass(3_000);
         if (this.breaksEvery > 0) this.breakLines();
     }
@@ -198,7 +208,7 @@ class ModeCourse {
         const count = [...this.names.values()].filter((name) => name.startsWith(harness)).length;
         const name = count === 0 ? harness : `${harness}${count + 1}`;
         const dice = diceOf(this.seed, name);
-        const usual = USUAL[harness];
+        const usual = { ...USUAL[harness], ...this.defaultsOf(harness) };
         const changes = harness === 'kez' ? {} : { ...each(() => undefined), ...given };
         const agent = await ModeAgent.start(this.account, this.seal, harness, changes, dice, this.manner, {
             plans: (id, callId, since) => {
@@ -257,7 +267,8 @@ class ModeCourse {
             this.drafts.get(id)?.type(phone.name, this.time.now);
         }
         const shown = phone.shown(session);
-        const isChosen = each((kind) => this.words.get(id)?.isChosen(phone.name, kind) ?? true);
+        const defaults = this.defaultsOf(this.agents.get(id)!.harness);
+        const isChosen = each((kind) => kind in defaults || (this.words.get(id)?.isChosen(phone.name, kind) ?? true));
         this.sent.set(text, { by: phone.name, arrivedAt: 0, shown, isChosen });
         this.note(`${phone.name} sends "${text}" to ${this.nameOf(id)} in ${shown.permissionMode}`);
         void phone.send(id, text);
@@ -501,6 +512,10 @@ class ModeCourse {
                 referee.accept(phone.name, kind, shown[kind]);
             }
         }
+    }
+
+    private defaultsOf(harness: Harness): Partial<Modes> {
+        return (this.hasDefaults && DEFAULTS.shown[harness as keyof typeof DEFAULTS.shown]) || {};
     }
 
     private nameOf(id: string): string {

@@ -10,7 +10,7 @@ export class ModePhone {
     private running: RunningApp;
     private readonly device: Device;
     private sender: InstanceType<PhoneApp['ComposedSender']>;
-    private lastShown: { session?: Session; modes?: Modes } = {};
+    private lastShown: { session?: Session; defaults?: unknown; modes?: Modes } = {};
     isActive = true;
 
     constructor(
@@ -62,9 +62,10 @@ export class ModePhone {
 
     /** What the composer shows. Empty for an agent or a model that has nothing of the kind. */
     shown(session: Session): Modes {
-        if (this.lastShown.session !== session) {
+        const { defaults } = this;
+        if (this.lastShown.session !== session || this.lastShown.defaults !== defaults) {
             const modes = this.modesOf(session);
-            this.lastShown = { session, modes: each((kind) => modes[kind]?.key ?? '') };
+            this.lastShown = { session, defaults, modes: each((kind) => modes[kind]?.key ?? '') };
         }
         return this.lastShown.modes!;
     }
@@ -142,8 +143,11 @@ export class ModePhone {
     }
 
     private modesOf(session: Session) {
-        const { settings } = this.app.storage.getState();
-        return this.app.resolveComposerModes(session, settings.agentDefaultOverrides);
+        return this.app.resolveComposerModes(session, this.defaults);
+    }
+
+    private get defaults() {
+        return this.app.storage.getState().settings.agentDefaultOverrides;
     }
 
     private createSender() {
