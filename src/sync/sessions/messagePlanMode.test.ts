@@ -37,6 +37,7 @@ it.each<[string, NormalizedMessage[], AgentState, object]>([
     ['a turn that ended before the answer', [enter, ask], decided('canceled'), { step: 'asking' }],
     ['a refusal, and words in the same mode', [ask, write('plan')], decided('denied'), { step: 'asking' }],
     ['words in another mode', [enter, ask, write('auto')], decided('denied'), { step: 'told' }],
+    ['words in another mode, though the request still waits', [ask, write('auto')], open(), { step: 'told' }],
     ['a plain "Yes"', [enter, ask], decided('approved'), { step: 'left', nextMode: 'default' }],
     ['a "Yes" with a mode', [ask, result('out')], decided('approved', 'acceptEdits'), { nextMode: 'acceptEdits' }],
     ['a "Yes" at the computer', [enter, ask, result('out')], {}, { step: 'left', nextMode: 'default' }],

@@ -64,7 +64,8 @@ export function messagePlanMode(
         const askedAt = createdAt ?? 0;
         if (!ASKS_TO_LEAVE.has(tool) || askedAt <= (plan.askedAt ?? -1)) continue;
         const callId = toolUseId || requestId;
-        plan = { ...plan, step: 'asking', callId, requestId, askedAt, isAhead: callId !== plan.callId };
+        plan = { ...plan, requestId, askedAt };
+        if (callId !== plan.callId) plan = { ...plan, step: 'asking', callId, isAhead: true };
     }
     // Also of a request that stayed open through all that was written.
     const decision = plan.step === 'asking' || plan.step === 'told' ? decisionOn(plan.requestId) : undefined;

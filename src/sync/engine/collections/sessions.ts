@@ -9,7 +9,6 @@ import type { Session } from '../../records';
 import { attemptRelayCall } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
-import { followPlanMode } from '../messages/planMode';
 import { avatarAfterList } from '../pictures/sessionAvatarRules';
 import { applySessions } from '../sessionWrites';
 import { handleDeleteSession } from '../updates/sessionUpdates';
@@ -95,8 +94,6 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         .map((session) => mergeListed(session, held[session.id] ?? asHeard(engine, session), before[session.id]));
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
-    const { currentViewingSessionId: viewed } = engine.storage.getState();
-    if (viewed) followPlanMode(engine, engine.streams.of(viewed), heldBefore[viewed]?.modeChoices);
     reloadTranscripts(engine, fallen);
     if (entries.length > 0) forgetUnlisted(engine, listed);
     const { noteGoneSessions, noteLockedSessions, sessions: shown } = engine.storage.getState();

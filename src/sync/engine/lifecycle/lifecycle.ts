@@ -3,7 +3,6 @@ import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
 import { retryNow } from '@/utils/async/time';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
 import type { EngineContext } from '../engineContext';
-import { followPlanMode } from '../messages/planMode';
 import { flushAllOutboxes } from '../sending/outbox';
 import { tellFailures } from '../sending/pendingMessages';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from '../sending/sendWatchdog';
@@ -122,7 +121,5 @@ export function showSession(engine: EngineContext, sessionId: string): void {
     refreshSessionData(engine, sessionId);
     // Nobody who looks should wait for a pause between two attempts to end.
     retryNow();
-    // A request that waits counts before the transcript has come: on a bad line it is answered sooner.
-    followPlanMode(engine, stream);
     void stream.loop.awaitQueue().then(() => tellFailures(engine, sessionId));
 }

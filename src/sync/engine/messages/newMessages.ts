@@ -16,7 +16,7 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
         engine.streams.isCurrent(stream) && ownEntry(engine.storage.getState().sessions, sessionId) !== undefined;
     const choices = countChoices(engine, stream);
     const follow = async () => {
-        // The list may tell that a request was decided since.
+        // Only both tell of a request whether somebody has decided it since, or written in another mode.
         await engine.loops.sessions.awaitQueue();
         followPlanMode(engine, stream, choices);
     };
