@@ -53,7 +53,10 @@ export class LastDraft {
 
     /** `modes` is null for a composer that is empty and goes by the last message. */
     write(phone: string, version: number, stamp: number, modes: Modes | null): void {
-        const right = modes ? each((kind) => new Set([modes[kind]])) : this.views.get(phone)!.right;
+        const held = this.views.get(phone)!.right;
+        // It was put together a moment ago, perhaps before the choice that holds now.
+        const before = this.drafts.at(-1)?.right ?? held;
+        const right = each((kind) => new Set(modes ? [modes[kind]] : [...held[kind], ...before[kind]]));
         this.drafts.push({ version, by: phone, stamp, right, isTold: false });
     }
 

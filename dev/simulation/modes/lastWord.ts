@@ -126,8 +126,8 @@ export class LastWord {
             const news = this.changes.filter(
                 (change) => change.kind === kind && change.version > view.version && change.version <= version,
             );
-            for (const { follows } of news) if (follows) view.counted.add(follows);
             const last = news.at(-1);
+            if (last?.follows) view.counted.add(last.follows);
             if (!last || last.by === phone) continue;
             view.isChosen[kind] = true;
             // The record has no times: whatever another device has chosen stands. But nobody chose what only follows, and

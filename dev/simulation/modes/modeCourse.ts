@@ -403,10 +403,9 @@ class ModeCourse {
             const isSeen = phone.viewed?.id === sid && phone.app.storage.getState().sessionMessages[sid]?.isLoaded;
             await this.hearMessages(phone, sid, [message], isSeen === true);
         } else if (source.endsWith('/v1/sessions')) {
-            for (const { id, metadataVersion, agentState } of said.sessions) {
+            for (const { id, metadataVersion } of said.sessions)
                 this.refereeOf(id).hear(phone.name, metadataVersion, this.time.now);
-                await this.hearState(phone, id, agentState, false);
-            }
+            for (const { id, agentState } of said.sessions) await this.hearState(phone, id, agentState, false);
         } else if (source.includes('/messages') && said.messages?.[0]?.content) {
             const id = new URL(source).pathname.split('/')[3]!;
             await this.hearMessages(phone, id, said.messages, false);
