@@ -1,23 +1,20 @@
 import { encodeBase64 } from '@/encryption/base64';
 import type { Encryption } from '@/encryption/encryption';
 import { sodium } from '@/platform/cryptography/sodium';
-import type { AgentState } from '@/wire/agentState';
-import type { Metadata } from '@/wire/metadata';
 import { RecordSeal } from '../../computer/accountKeys';
 import type { TranscriptRecord } from '../../computer/agent/dialect';
-import type { MessageModes } from '../../computer/agent/reply';
 import type { Harness } from '../../computer/records/sessionMetadata';
 import type { Account } from '../../relay/accountContext';
 import type { StoredMessage } from '../../relay/relayTypes';
 import { Dice } from '../dice';
-import { type Arrival, SimulatedNetwork } from '../simulatedNetwork';
+import { SimulatedNetwork } from '../simulatedNetwork';
 import { SimulatedRelay } from '../simulatedRelay';
 import { ACCOUNT_SECRET, onStage } from '../stage';
 import type { VirtualTime } from '../virtualTime';
-import { LastDraft } from './lastDraft';
-import { each, KINDS, type Kind, LastWord, type Modes, type WrittenModes } from './lastWord';
+import { each, KINDS, type Kind, type Modes, type WrittenModes } from './lastWord';
 import { type AgentManner, ModeAgent } from './modeAgent';
 import { ModeComputer } from './modeComputer';
+import { ModeJudge } from './modeJudge';
 import { ModePhone } from './modePhone';
 import { loadPhoneProgram } from './phoneProgram';
 
@@ -39,8 +36,6 @@ const DEFAULTS = {
 
 export const STEPS = 150;
 const MOST_SESSIONS = 8;
-/** Until a phone has fetched whatever it lacked of a transcript. */
-const NOTICE_MS = 2_000;
 
 export interface CourseResult {
     messages: number;
@@ -70,14 +65,6 @@ export async function simulateModes(seed: number, leftOut: ReadonlySet<number> =
     });
 }
 
-interface Sent {
-    by: string;
-    /** At the relay. */
-    arrivedAt: number;
-    shown: Modes;
-    isChosen: Record<Kind, boolean>;
-}
-
 /** Everybody has their own, so that leaving out a step changes as little as can be of the others. */
 function diceOf(seed: number, whose: string): Dice {
     return new Dice([...whose].reduce((sum, letter) => Math.imul(sum, 31) + letter.charCodeAt(0), seed * 7_919));
@@ -91,12 +78,7 @@ class ModeCourse {
     private readonly agents = new Map<string, ModeAgent>();
     /** Of the sessions, by their harness. */
     private readonly names = new Map<string, string>();
-    private readonly words = new Map<string, LastWord>();
-    private readonly drafts = new Map<string, LastDraft>();
-    /** What each message's composer showed when it was sent. */
-    private readonly sent = new Map<string, Sent>();
-    /** What was allowed on the phones since their apps were started. */
-    private pressed: { by: ModePhone; requestId: string; mode: string; at: number }[] = [];
+    private readonly judge: ModeJudge;
     private readonly manner: AgentManner;
     private readonly hasDefaults: boolean;
     private readonly breaksEvery: number;
@@ -116,6 +98,11 @@ class ModeCourse {
         this.startedAt = time.now;
         this.account = relay.accounts.open(publicKey);
         this.seal = new RecordSeal(encryption.legacyEncryption, null, encryption.masterBlobKey);
+        this.judge = new ModeJudge(
+            this.seal,
+            () => time.now,
+            (fault) => this.complain(fault),
+        );
         this.manner = { transcriptDelay: dice.any([0, 5_000])!, plans: dice.any([0, 0.3])! };
         this.breaksEvery = dice.any([0, 0, 3_000])!;
         const newsDelay = dice.any([0, 400])!;
@@ -124,12 +111,14 @@ class ModeCourse {
             const network = new SimulatedNetwork(relay, time, diceOf(seed, name));
             Object.assign(network, { trouble: 0, isOrderly: true, account: this.account, newsDelay });
             const phone = new ModePhone(name, start, { token: relay.signIn(publicKey, name), secret }, network);
-            network.onArrival = (arrival) => void this.hear(phone, arrival);
-            network.onCall = (event, payload, answer) => void this.write(phone, event, payload, answer);
+            network.onArrival = (arrival) => void this.judge.hear(phone, arrival);
+            network.onCall = (event, payload, answer) => void this.noteWrite(phone, event, payload, answer);
             return phone;
         });
         this.account.listen({ messagesPosted: (id, messages) => void this.read(id, messages) });
-        time.onSettled = () => this.judge();
+        time.onSettled = () => {
+            for (const phone of this.phones) this.judge.checkComposer(phone);
+        };
     }
 
     async begin(): Promise<void> {
@@ -213,32 +202,26 @@ class ModeCourse {
         const agent = await ModeAgent.start(this.account, this.seal, harness, changes, dice, this.manner, {
             plans: (id, callId, since) => {
                 this.note(`${name} plans (${callId.slice(-4)})`);
-                this.words.get(id)?.agentSays(callId, 'plan', since, this.time.now);
+                this.judge.agentPlans(id, callId, since);
             },
             isAllowed: (id, requestId, mode) => {
                 this.note(`${name} may go on in ${mode}`);
-                const pressed = this.pressed.find((answer) => answer.requestId === requestId && answer.mode === mode);
-                const at = pressed?.at ?? this.time.now;
-                if (harness === 'claude')
-                    this.words.get(id)?.agentSays(`allowed ${requestId}`, mode, at, this.time.now);
+                if (harness === 'claude') this.judge.agentMayGoOn(id, requestId, mode);
             },
             reads: (id, text) => {
-                const sent = this.sent.get(text)!;
-                const version = this.account.sessions.get(id)!.metadataVersion;
-                this.drafts.get(id)?.take(sent.by, version, sent.arrivedAt, sent.shown);
+                this.judge.agentReads(id, text, this.account.sessions.get(id)!.metadataVersion);
                 this.note(`${name} begins with "${text}"`);
             },
         });
         this.agents.set(agent.id, agent);
         this.names.set(agent.id, name);
-        if (harness === 'kez') this.drafts.set(agent.id, new LastDraft(usual));
-        else this.words.set(agent.id, new LastWord(usual, given));
+        this.judge.addSession(agent.id, name, usual, harness === 'kez' ? null : given);
         return agent.id;
     }
 
     private look(phone: ModePhone, id: string): void {
         if (!phone.isActive) this.turnAway(phone);
-        this.words.get(id)?.open(phone.name);
+        this.judge.open(phone, id);
         phone.look(id);
         this.note(`${phone.name} looks at ${this.nameOf(id)}`);
     }
@@ -250,11 +233,10 @@ class ModeCourse {
         const choice = phone.choose(session, kind, dice);
         if (choice === undefined) return;
         this.note(`${phone.name} chooses ${choice} in ${this.nameOf(session.id)}`);
-        const referee = this.refereeOf(session.id);
-        referee.choose(phone.name, kind, choice, this.time.now);
+        this.judge.choose(phone, session.id, kind, choice);
         // A model without levels takes the chosen one with it.
         const hasLevels = phone.shown(phone.viewed!).effortLevel !== '';
-        if (!hasLevels) referee.choose(phone.name, 'effortLevel', 'medium', this.time.now);
+        if (!hasLevels) this.judge.choose(phone, session.id, 'effortLevel', 'medium');
     }
 
     private send(phone: ModePhone, dice: Dice): void {
@@ -264,15 +246,12 @@ class ModeCourse {
         const text = `${phone.name} ${dice.id().slice(0, 4)}`;
         if (dice.chance(0.5)) {
             phone.type(id, text);
-            this.drafts.get(id)?.type(phone.name, this.time.now);
+            this.judge.type(phone, id);
         }
         const shown = phone.shown(session);
-        const defaults = this.defaultsOf(this.agents.get(id)!.harness);
-        const isChosen = each((kind) => kind in defaults || (this.words.get(id)?.isChosen(phone.name, kind) ?? true));
-        this.sent.set(text, { by: phone.name, arrivedAt: 0, shown, isChosen });
         this.note(`${phone.name} sends "${text}" to ${this.nameOf(id)} in ${shown.permissionMode}`);
+        this.judge.send(phone, id, text, shown, this.defaultsOf(this.agents.get(id)!.harness));
         void phone.send(id, text);
-        this.drafts.get(id)?.send(phone.name, this.time.now);
     }
 
     private answer(phone: ModePhone, dice: Dice): void {
@@ -280,7 +259,7 @@ class ModeCourse {
         const [id, request] = Object.entries(session?.agentState?.requests ?? {})[0] ?? [];
         if (!session || !id || !request) return;
         const { approved, mode = 'default' } = phone.answer(session, id, request.tool ?? '', dice);
-        if (approved) this.pressed.push({ by: phone, requestId: id, mode, at: this.time.now });
+        if (approved) this.judge.allow(phone, id, mode);
         const answer = approved ? `yes, ${mode}` : 'no';
         this.note(`${phone.name} answers ${request.tool} in ${this.nameOf(session.id)}: ${answer}`);
     }
@@ -305,7 +284,7 @@ class ModeCourse {
 
     private async fork(phone: ModePhone): Promise<void> {
         const { viewed: session } = phone;
-        if (!session || !this.words.has(session.id) || session.metadata?.flavor === 'agy') return;
+        if (!session || !['claude', 'codex'].includes(this.agents.get(session.id)!.harness)) return;
         this.note(`${phone.name} forks ${this.nameOf(session.id)}`);
         await this.goOnIn(phone, session.id, phone.fork(session));
     }
@@ -323,11 +302,7 @@ class ModeCourse {
         const to = await next.catch(() => undefined);
         const source = phone.app === app && app.storage.getState().sessions[from];
         if (!to || !source) return;
-        const shown = phone.shown(source);
-        const words = this.words.get(from)!;
-        const chosen = KINDS.filter((kind) => words.isChosen(phone.name, kind) && shown[kind] !== '');
-        if (to !== from)
-            for (const kind of chosen) this.words.get(to)!.choose(phone.name, kind, shown[kind], this.time.now);
+        if (to !== from) this.judge.carryOver(phone, from, to, phone.shown(source));
         this.look(phone, to);
     }
 
@@ -348,12 +323,12 @@ class ModeCourse {
         const permissionMode = dice.pick(['default', harness === 'claude' ? 'bypassPermissions' : 'read-only']);
         const modes = { ...USUAL[harness], permissionMode };
         const text = `${phone.name} ${dice.id().slice(0, 4)}`;
-        this.sent.set(text, { by: phone.name, arrivedAt: 0, shown: modes, isChosen: each(() => true) });
+        this.judge.sendFirst(phone, text, modes);
         this.note(`${phone.name} starts a ${harness} session in ${permissionMode} with "${text}"`);
         const { app } = phone;
         const id = await phone.startSession(harness, modes, text);
         if (!id || phone.app !== app) return;
-        for (const kind of KINDS) this.words.get(id)!.choose(phone.name, kind, modes[kind], this.time.now);
+        for (const kind of KINDS) this.judge.choose(phone, id, kind, modes[kind]);
         this.look(phone, id);
     }
 
@@ -364,8 +339,7 @@ class ModeCourse {
 
     private restart(phone: ModePhone): void {
         this.note(`${phone.name} starts the app anew`);
-        for (const words of this.words.values()) words.restart(phone.name);
-        this.pressed = this.pressed.filter(({ by }) => by !== phone);
+        this.judge.restart(phone);
         phone.restart();
     }
 
@@ -386,131 +360,22 @@ class ModeCourse {
         setTimeout(() => this.breakLines(), this.breaksEvery);
     }
 
-    // --- What reaches whom
-
-    private async hear(phone: ModePhone, { source, payload, text }: Arrival): Promise<void> {
-        const said = JSON.parse(text || '{}');
-        if (source === 'update-metadata') {
-            const { sid, expectedVersion } = JSON.parse(payload!);
-            const version = said.result === 'success' ? expectedVersion + 1 : said.version;
-            this.refereeOf(sid).hear(phone.name, version, this.time.now);
-        } else if (source === 'update' && said.body.t === 'update-session') {
-            const { id, metadata, agentState } = said.body;
-            if (metadata) this.refereeOf(id).hear(phone.name, metadata.version, this.time.now);
-            if (agentState) await this.hearState(phone, id, agentState.value, true);
-        } else if (source === 'update' && said.body.t === 'new-message') {
-            const { sid, message } = said.body;
-            const isSeen = phone.viewed?.id === sid && phone.app.storage.getState().sessionMessages[sid]?.isLoaded;
-            await this.hearMessages(phone, sid, [message], isSeen === true);
-        } else if (source.endsWith('/v1/sessions')) {
-            for (const { id, metadataVersion } of said.sessions)
-                this.refereeOf(id).hear(phone.name, metadataVersion, this.time.now);
-            for (const { id, agentState } of said.sessions) await this.hearState(phone, id, agentState, false);
-        } else if (source.includes('/messages') && said.messages?.[0]?.content) {
-            const id = new URL(source).pathname.split('/')[3]!;
-            await this.hearMessages(phone, id, said.messages, false);
-        }
-    }
-
-    private async hearState(phone: ModePhone, id: string, sealed: string, isLive: boolean): Promise<void> {
-        const state = (await this.seal.open(sealed)) as AgentState;
-        const words = this.words.get(id);
-        for (const [request, { tool, mode = 'default' }] of Object.entries(state.completedRequests ?? {})) {
-            const isOwn = this.pressed.some(
-                (answer) => answer.by === phone && answer.requestId === request && answer.mode === mode,
-            );
-            // The others learn only from the record that edits are free now.
-            if (isOwn || (isLive && tool === 'ExitPlanMode'))
-                words?.hearAgent(phone.name, `allowed ${request}`, this.time.now);
-            else if (tool === 'ExitPlanMode') words?.mayHearAgent(phone.name, `allowed ${request}`, this.time.now);
-        }
-        for (const request of Object.keys(state.requests ?? {})) {
-            if (isLive) words?.hearAgent(phone.name, request, this.time.now);
-            else this.hearLater(phone, id, request);
-        }
-    }
-
-    private async hearMessages(phone: ModePhone, id: string, messages: StoredMessage[], isLive: boolean) {
-        const records = await this.seal.openAll(messages.map(({ content }) => content.c));
-        for (const record of records as TranscriptRecord[]) {
-            const { data } = record.content as { data?: { message?: { content?: { id?: string }[] } } };
-            for (const block of data?.message?.content ?? []) {
-                if (block.id && isLive) this.hearLater(phone, id, block.id);
-                else if (block.id) this.words.get(id)?.mayHearAgent(phone.name, block.id, this.time.now);
-            }
-        }
-    }
-
-    /** The phone may have to fetch first what lies before. */
-    private hearLater(phone: ModePhone, id: string, callId: string): void {
-        const words = this.words.get(id);
-        words?.mayHearAgent(phone.name, callId, this.time.now);
-        setTimeout(() => {
-            if (phone.viewed?.id === id && !phone.network.isDown) words?.hearAgent(phone.name, callId, this.time.now);
-        }, NOTICE_MS);
-    }
-
-    private async write(phone: ModePhone, event: string, payload: string, answer: object): Promise<void> {
+    private async noteWrite(phone: ModePhone, event: string, payload: string, answer: object): Promise<void> {
         if (event !== 'update-metadata' || (answer as { result: string }).result !== 'success') return;
-        const { sid, metadata, expectedVersion } = JSON.parse(payload);
-        const record = (await this.seal.open(metadata)) as Metadata;
-        const version = expectedVersion + 1;
-        const { permissionMode, modelMode, effortLevel, draft, draftUpdatedAt } = record;
-        this.words.get(sid)?.write(phone.name, version, { permissionMode, modelMode, effortLevel });
-        const modes = draft && {
-            permissionMode: draft.permissionMode,
-            modelMode: `${draft.providerId}:${draft.modelId}`,
-            effortLevel: draft.effort,
-        };
-        this.drafts.get(sid)?.write(phone.name, version, draftUpdatedAt ?? 0, modes ?? null);
-        const written = modes?.permissionMode ?? permissionMode;
-        this.note(`${phone.name} has written ${written} for ${this.nameOf(sid)} (${version})`);
+        this.note(`${phone.name} has written ${await this.judge.hearWrite(phone, payload)}`);
     }
 
+    /** Messages have come to the relay, and go on to their agent. */
     private async read(id: string, messages: readonly StoredMessage[]): Promise<void> {
         const agent = this.agents.get(id)!;
         const records = (await this.seal.openAll(messages.map(({ content }) => content.c))) as TranscriptRecord[];
         const texts = records.map(({ content, meta = {} }, index) => {
             const { text } = content as { text: string };
-            this.check(id, text, meta);
+            this.result.messages++;
+            this.judge.checkMessage(id, text, meta);
             return { id: messages[index]!.id, text, meta };
         });
         agent.receive(texts);
-    }
-
-    // --- What must be so
-
-    private check(id: string, text: string, meta: MessageModes): void {
-        const sent = this.sent.get(text)!;
-        sent.arrivedAt = this.time.now;
-        this.result.messages++;
-        this.words.get(id)?.send(meta.permissionMode, this.time.now);
-        const model = meta.modelProviderId ? `${meta.modelProviderId}:${meta.model}` : meta.model;
-        const bears = { permissionMode: meta.permissionMode, modelMode: model, effortLevel: meta.effort };
-        for (const kind of KINDS) {
-            if (bears[kind] === undefined && !sent.isChosen[kind]) continue;
-            if ((bears[kind] ?? '') === sent.shown[kind]) continue;
-            this.complain(
-                `"${text}" to ${this.nameOf(id)} bears ${bears[kind]}; its composer showed ${sent.shown[kind]}`,
-            );
-        }
-    }
-
-    /** Looks at the composers that somebody sees. */
-    private judge(): void {
-        for (const phone of this.phones) {
-            const { viewed: session } = phone;
-            if (!session) continue;
-            const referee = this.refereeOf(session.id);
-            const shown = phone.shown(session);
-            for (const kind of KINDS) {
-                const right = referee.rightFor(phone.name, kind);
-                if (!right || right.has(shown[kind]) || shown[kind] === '') continue;
-                const expected = [...right].join(' or ');
-                this.complain(`${phone.name} shows ${shown[kind]} in ${this.nameOf(session.id)}, not ${expected}`);
-                referee.accept(phone.name, kind, shown[kind]);
-            }
-        }
     }
 
     private defaultsOf(harness: Harness): Partial<Modes> {
@@ -519,10 +384,6 @@ class ModeCourse {
 
     private nameOf(id: string): string {
         return this.names.get(id)!;
-    }
-
-    private refereeOf(id: string): LastWord | LastDraft {
-        return this.words.get(id) ?? this.drafts.get(id)!;
     }
 
     private complain(what: string): void {

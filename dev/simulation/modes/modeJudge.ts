@@ -1,0 +1,233 @@
+import type { AgentState } from '@/wire/agentState';
+import type { Metadata } from '@/wire/metadata';
+import type { RecordSeal } from '../../computer/accountKeys';
+import type { TranscriptRecord } from '../../computer/agent/dialect';
+import type { MessageModes } from '../../computer/agent/reply';
+import type { StoredMessage } from '../../relay/relayTypes';
+import type { Arrival } from '../simulatedNetwork';
+import { LastDraft } from './lastDraft';
+import { each, KINDS, type Kind, LastWord, type Modes, type WrittenModes } from './lastWord';
+import type { ModePhone } from './modePhone';
+
+/** Until a phone has fetched whatever it lacked of a transcript. */
+const NOTICE_MS = 2_000;
+
+interface Sent {
+    by: string;
+    /** At the relay. */
+    arrivedAt: number;
+    shown: Modes;
+    /** Some agents are told only what somebody has chosen. */
+    isChosen: Record<Kind, boolean>;
+}
+
+interface Allowed {
+    by: ModePhone;
+    requestId: string;
+    mode: string;
+    at: number;
+}
+
+/**
+ * Sees to it that each session's referee learns what is done and what reaches whom, and compares: a message with what its
+ * composer showed, and a composer with the last word.
+ */
+export class ModeJudge {
+    private readonly words = new Map<string, LastWord>();
+    private readonly drafts = new Map<string, LastDraft>();
+    private readonly names = new Map<string, string>();
+    private readonly sent = new Map<string, Sent>();
+    /** On the phones, since their apps were started. */
+    private allowed: Allowed[] = [];
+
+    constructor(
+        private readonly seal: RecordSeal,
+        private readonly now: () => number,
+        private readonly complain: (fault: string) => void,
+    ) {}
+
+    /** One whose modes travel with its draft has no `given`: what its record says from the beginning. */
+    addSession(id: string, name: string, usual: Modes, given: WrittenModes | null): void {
+        this.names.set(id, name);
+        if (given) this.words.set(id, new LastWord(usual, given));
+        else this.drafts.set(id, new LastDraft(usual));
+    }
+
+    // --- What people and agents do
+
+    open(phone: ModePhone, id: string): void {
+        this.words.get(id)?.open(phone.name);
+    }
+
+    choose(phone: ModePhone, id: string, kind: Kind, value: string): void {
+        this.refereeOf(id).choose(phone.name, kind, value, this.now());
+    }
+
+    /** This phone's user goes on in another session, as if they had chosen there what they have chosen here. */
+    carryOver(phone: ModePhone, from: string, to: string, shown: Modes): void {
+        const words = this.words.get(from)!;
+        for (const kind of KINDS)
+            if (words.isChosen(phone.name, kind) && shown[kind] !== '') this.choose(phone, to, kind, shown[kind]);
+    }
+
+    type(phone: ModePhone, id: string): void {
+        this.drafts.get(id)?.type(phone.name, this.now());
+    }
+
+    /** `defaults` are told to every agent. */
+    send(phone: ModePhone, id: string, text: string, shown: Modes, defaults: Partial<Modes>): void {
+        const words = this.words.get(id);
+        const isChosen = each((kind) => kind in defaults || (words?.isChosen(phone.name, kind) ?? true));
+        this.sent.set(text, { by: phone.name, arrivedAt: 0, shown, isChosen });
+        this.drafts.get(id)?.send(phone.name, this.now());
+    }
+
+    /** With the first message of a session that does not exist yet. */
+    sendFirst(phone: ModePhone, text: string, modes: Modes): void {
+        this.sent.set(text, { by: phone.name, arrivedAt: 0, shown: modes, isChosen: each(() => true) });
+    }
+
+    allow(phone: ModePhone, requestId: string, mode: string): void {
+        this.allowed.push({ by: phone, requestId, mode, at: this.now() });
+    }
+
+    restart(phone: ModePhone): void {
+        for (const words of this.words.values()) words.restart(phone.name);
+        this.allowed = this.allowed.filter(({ by }) => by !== phone);
+    }
+
+    agentPlans(id: string, callId: string, since: number): void {
+        this.words.get(id)?.agentSays(callId, 'plan', since, this.now());
+    }
+
+    /** The mode counts from the press on. At the computer that is now. */
+    agentMayGoOn(id: string, requestId: string, mode: string): void {
+        const answer = this.allowed.find((given) => given.requestId === requestId && given.mode === mode);
+        this.words.get(id)?.agentSays(`allowed ${requestId}`, mode, answer?.at ?? this.now(), this.now());
+    }
+
+    /** The record of this version tells in what modes the message came. */
+    agentReads(id: string, text: string, version: number): void {
+        const { by, arrivedAt, shown } = this.sent.get(text)!;
+        this.drafts.get(id)?.take(by, version, arrivedAt, shown);
+    }
+
+    // --- What reaches whom
+
+    /** Gives what the phone has written into a session's record, for whoever wants to tell of it. */
+    async hearWrite(phone: ModePhone, payload: string): Promise<string> {
+        const { sid, metadata, expectedVersion } = JSON.parse(payload);
+        const record = (await this.seal.open(metadata)) as Metadata;
+        const version = expectedVersion + 1;
+        const { permissionMode, modelMode, effortLevel, draft, draftUpdatedAt } = record;
+        this.words.get(sid)?.write(phone.name, version, { permissionMode, modelMode, effortLevel });
+        const modes = draft && {
+            permissionMode: draft.permissionMode,
+            modelMode: `${draft.providerId}:${draft.modelId}`,
+            effortLevel: draft.effort,
+        };
+        this.drafts.get(sid)?.write(phone.name, version, draftUpdatedAt ?? 0, modes ?? null);
+        return `${modes?.permissionMode ?? permissionMode} for ${this.names.get(sid)} (${version})`;
+    }
+
+    async hear(phone: ModePhone, { source, payload, text }: Arrival): Promise<void> {
+        const said = JSON.parse(text || '{}');
+        if (source === 'update-metadata') {
+            const { sid, expectedVersion } = JSON.parse(payload!);
+            this.hearRecord(phone, sid, said.result === 'success' ? expectedVersion + 1 : said.version);
+        } else if (source === 'update' && said.body.t === 'update-session') {
+            const { id, metadata, agentState } = said.body;
+            if (metadata) this.hearRecord(phone, id, metadata.version);
+            if (agentState) await this.hearState(phone, id, agentState.value, true);
+        } else if (source === 'update' && said.body.t === 'new-message') {
+            const { sid, message } = said.body;
+            const isSeen = phone.viewed?.id === sid && phone.app.storage.getState().sessionMessages[sid]?.isLoaded;
+            await this.hearMessages(phone, sid, [message], isSeen === true);
+        } else if (source.endsWith('/v1/sessions')) {
+            for (const { id, metadataVersion } of said.sessions) this.hearRecord(phone, id, metadataVersion);
+            for (const { id, agentState } of said.sessions) await this.hearState(phone, id, agentState, false);
+        } else if (source.includes('/messages') && said.messages?.[0]?.content) {
+            const id = new URL(source).pathname.split('/')[3]!;
+            await this.hearMessages(phone, id, said.messages, false);
+        }
+    }
+
+    private hearRecord(phone: ModePhone, id: string, version: number): void {
+        this.refereeOf(id).hear(phone.name, version, this.now());
+    }
+
+    private async hearState(phone: ModePhone, id: string, sealed: string, isLive: boolean): Promise<void> {
+        const state = (await this.seal.open(sealed)) as AgentState;
+        const words = this.words.get(id);
+        for (const [requestId, { tool, mode = 'default' }] of Object.entries(state.completedRequests ?? {})) {
+            const isOwn = this.allowed.some(
+                (answer) => answer.by === phone && answer.requestId === requestId && answer.mode === mode,
+            );
+            const isPlan = tool === 'ExitPlanMode';
+            // The others learn only from the record that edits are free now.
+            if (isOwn || (isLive && isPlan)) words?.hearAgent(phone.name, `allowed ${requestId}`, this.now());
+            else if (isPlan) words?.mayHearAgent(phone.name, `allowed ${requestId}`, this.now());
+        }
+        for (const requestId of Object.keys(state.requests ?? {})) {
+            if (isLive) words?.hearAgent(phone.name, requestId, this.now());
+            else this.hearLater(phone, id, requestId);
+        }
+    }
+
+    private async hearMessages(phone: ModePhone, id: string, messages: StoredMessage[], isLive: boolean) {
+        const records = await this.seal.openAll(messages.map(({ content }) => content.c));
+        for (const record of records as TranscriptRecord[]) {
+            const { data } = record.content as { data?: { message?: { content?: { id?: string }[] } } };
+            for (const block of data?.message?.content ?? []) {
+                if (block.id && isLive) this.hearLater(phone, id, block.id);
+                else if (block.id) this.words.get(id)?.mayHearAgent(phone.name, block.id, this.now());
+            }
+        }
+    }
+
+    /** The phone may have to fetch first what lies before. */
+    private hearLater(phone: ModePhone, id: string, callId: string): void {
+        const words = this.words.get(id);
+        words?.mayHearAgent(phone.name, callId, this.now());
+        setTimeout(() => {
+            if (phone.viewed?.id === id && !phone.network.isDown) words?.hearAgent(phone.name, callId, this.now());
+        }, NOTICE_MS);
+    }
+
+    // --- What must be so
+
+    /** A message has come to the relay. */
+    checkMessage(id: string, text: string, meta: MessageModes): void {
+        const sent = this.sent.get(text)!;
+        sent.arrivedAt = this.now();
+        this.words.get(id)?.send(meta.permissionMode, this.now());
+        const model = meta.modelProviderId ? `${meta.modelProviderId}:${meta.model}` : meta.model;
+        const bears = { permissionMode: meta.permissionMode, modelMode: model, effortLevel: meta.effort };
+        for (const kind of KINDS) {
+            if (bears[kind] === undefined && !sent.isChosen[kind]) continue;
+            if ((bears[kind] ?? '') === sent.shown[kind]) continue;
+            const name = this.names.get(id);
+            this.complain(`"${text}" to ${name} bears ${bears[kind]}; its composer showed ${sent.shown[kind]}`);
+        }
+    }
+
+    /** Looks at the composer that somebody sees. */
+    checkComposer(phone: ModePhone): void {
+        const { viewed: session } = phone;
+        if (!session) return;
+        const referee = this.refereeOf(session.id);
+        const shown = phone.shown(session);
+        for (const kind of KINDS) {
+            const right = referee.rightFor(phone.name, kind);
+            const hasNone = kind === 'effortLevel' && shown[kind] === '';
+            if (!right || right.has(shown[kind]) || hasNone) continue;
+            const expected = [...right].join(' or ');
+            this.complain(`${phone.name} shows ${shown[kind]} in ${this.names.get(session.id)}, not ${expected}`);
+            referee.accept(phone.name, kind, shown[kind]);
+        }
+    }
+
+    private refereeOf(id: string): LastWord | LastDraft {
+        return this.words.get(id) ?? this.drafts.get(id)!;
+    }
+}
