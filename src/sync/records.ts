@@ -61,8 +61,8 @@ export interface Session {
     modelMode?: string | null;
     effortLevel?: string | null;
     serviceTier?: string | null;
-    /** The stamp of the latest change that was made here. */
-    ownDraftAt?: number;
+    /** The stamp of the draft that was left here when its text was sent. */
+    sentDraftAt?: number | null;
     /** What was chosen here and is not in the record yet: read it by `pushPending`. */
     unwrittenModes?: UnwrittenModes;
     /** How often its permission mode was set on this device. */

@@ -161,6 +161,18 @@ describe('another device has chosen', () => {
         ]);
     });
 
+    it('the same as this one, and then the earlier mode again', async () => {
+        storage.getState().setSocketStatus('disconnected');
+        choose('bypassPermissions');
+        for (const permissionMode of ['bypassPermissions', 'default']) {
+            relay.change({ permissionMode });
+            hear();
+        }
+        storage.getState().setSocketStatus('connected');
+        await settle();
+        expect([held().permissionMode, written()]).toEqual(['default', []]);
+    });
+
     it('after this one, and is heard first', async () => {
         vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async (...event) => {
             const answer = await write(...event);

@@ -26,7 +26,8 @@ export function sessionSetAgentModes(sessionId: string, modes: AgentModes): void
         return;
     }
     const unwrittenModes = markAgentModePushPending(session, modes);
-    const modeChoices = (session.modeChoices ?? 0) + Number(modes.permissionMode !== undefined);
-    storage.getState().updateSessionAgentModes(sessionId, { ...defined(modes), unwrittenModes, modeChoices });
+    const modeChoices = (session.modeChoices ?? 0) + 1;
+    const counted = modes.permissionMode !== undefined && { modeChoices };
+    storage.getState().updateSessionAgentModes(sessionId, { ...defined(modes), unwrittenModes, ...counted });
     scheduleSessionWrite(sessionId, 0);
 }

@@ -103,21 +103,31 @@ describe('text', () => {
         play({ lastMode: auto, capabilities: { messageReceipts: true } as never });
         kezComposerSetMode('s1', { permissionMode: 'full' });
         kezComposerSetText('s1', 'Go');
-        const message = { localId: 'l1', createdAt: NOW, isSidechain: false };
-        const text = { type: 'text' as const, text: 'Go' };
-        storage.getState().applyMessages('s1', [{ ...message, id: 'l1', role: 'user', content: text }]);
-        kezComposerClear('s1');
+        const base = { createdAt: NOW, isSidechain: false };
+        const send = (id: string) => {
+            const content = { type: 'text' as const, text: 'Go' };
+            storage.getState().applyMessages('s1', [{ ...base, id, localId: id, role: 'user', content }]);
+            kezComposerClear('s1');
+        };
+        const accept = (ref: string) => {
+            const content = { type: 'user-message-accepted' as const, ref };
+            storage.getState().applyMessages('s1', [{ ...base, id: `${ref}!`, localId: null, role: 'event', content }]);
+            return vi.runAllTimersAsync();
+        };
+        send('l1');
         kezComposerSetMode('s1', { permissionMode: 'auto' });
         await vi.runAllTimersAsync();
         expect(relay.value.draft).toEqual({ ...auto, text: '' });
 
         relay.change({ lastMode: { ...auto, permissionMode: 'full' } });
         hear();
-        const accepted = { type: 'user-message-accepted' as const, ref: 'l1' };
-        storage.getState().applyMessages('s1', [{ ...message, id: 'm2', role: 'event', content: accepted }]);
-        await vi.runAllTimersAsync();
+        await accept('l1');
         expect([held().permissionMode, relay.value.draft]).toEqual(['auto', { ...auto, text: '' }]);
 
+        // What was chosen goes with the next message, whichever comes first of the record and the receipt.
+        send('l2');
+        await accept('l2');
+        expect(relay.value.draft).not.toBeNull();
         relay.change({ lastMode: auto });
         hear();
         await vi.runAllTimersAsync();

@@ -31,7 +31,7 @@ function nextStamp({ draftUpdatedAt, metadata }: Session): number {
 }
 
 function change(session: Session, composer: SessionComposer, delay: number, stamp = nextStamp(session)): void {
-    storage.getState().updateSessionComposer(session.id, { ...composer, draftUpdatedAt: stamp, ownDraftAt: stamp });
+    storage.getState().updateSessionComposer(session.id, { ...composer, draftUpdatedAt: stamp });
     scheduleSessionWrite(session.id, delay);
 }
 
@@ -55,15 +55,16 @@ export function kezComposerClear(sessionId: string): void {
     if (session?.draft == null) return;
     const draft = needsDraftForModes(session) ? '' : null;
     if (draft !== session.draft) change(session, { draft }, 0);
+    storage.getState().updateSessionComposer(sessionId, { sentDraftAt: sessionOf(sessionId)?.draftUpdatedAt });
 }
 
 /**
- * The draft of an empty composer goes when the harness has its modes. Whoever has left it there does that: no other device
- * has heard for certain of all that was written before.
+ * The draft that a message has left goes when the harness has its modes. One that was chosen since stays until the next
+ * message: nobody knows what another device has sent just before, and whose mode would then return.
  */
 function dropDraft(sessionId: string): void {
     const session = kezSession(sessionId);
-    if (session?.draft !== '' || session.ownDraftAt !== session.draftUpdatedAt) return;
+    if (session?.draft !== '' || session.sentDraftAt !== session.draftUpdatedAt) return;
     if (isAhead(session) || needsDraftForModes(session)) return;
     // No later than it has to be, this never overtakes what is being typed elsewhere.
     change(session, { draft: null }, 0, (session.draftUpdatedAt ?? 0) + 1);

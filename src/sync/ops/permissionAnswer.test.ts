@@ -81,6 +81,13 @@ it.each<[string, PermissionReply, () => void, string]>([
     expect(mode()).toBe(after);
 });
 
+it('an old answer lifts nothing while the agent asks to leave another plan', async () => {
+    const answered = answerPermission('s1', 'r1', EVERYTHING);
+    decide({ status: 'approved', mode: 'bypassPermissions' }, { requests: { r2: plan } });
+    await answered;
+    expect(mode()).toBe('plan');
+});
+
 it('one answer is under way at a time; one that failed is told of until the request is decided', async () => {
     let fail = (_: Error) => {};
     call.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)) as never);

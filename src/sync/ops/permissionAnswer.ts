@@ -18,8 +18,9 @@ export interface PermissionReply {
     modeAfter?: string;
 }
 
-/** Whether somebody has chosen a mode since, on this device or on another one. */
-function hasChosenSince(pressed: Session, { modeChoices, metadata }: Session): boolean {
+/** Whether somebody has chosen a mode since, on this device or on another one, or the agent plans anew. */
+function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }: Session): boolean {
+    if (Object.values(agentState?.requests ?? {}).some(({ tool }) => asksToLeavePlan(tool))) return true;
     // A choice made here may have reached the record only now.
     const known = ['plan', pressed.permissionMode, pressed.metadata?.permissionMode];
     return modeChoices !== pressed.modeChoices || !known.includes(metadata?.permissionMode);

@@ -40,7 +40,8 @@ function takeRecord(cipher: SessionEncryption, record: Metadata, version: number
     const metadata = cipher.readMetadata(version, record);
     const session = sessionOf(sessionId);
     if (!session || !metadata) return;
-    const unwrittenModes = clearAgentModePushPending(session, metadata);
+    // Even where a later version has come first.
+    const { unwrittenModes } = clearAgentModePushPending(session, metadata, true);
     storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes });
     storage.getState().applySessions([{ ...session, metadata, metadataVersion: version }]);
 }

@@ -34,27 +34,26 @@ export function noteAgentModePush(session: Choices) {
     return revise(session, (key, said) => said && [...new Set([...said, session[key] ?? null])]);
 }
 
-/** After the relay's answer: nothing that was sent before can change the record any more. */
-export function clearAgentModePushPending(session: Choices, record: Metadata) {
-    return revise(session, (key, said) => {
-        const value = record[key] ?? null;
-        return said?.includes(value) ? [value] : said;
-    });
-}
-
 export function isAgentModePushPending(session: Choices | undefined, key: AgentModeKey): boolean {
     return session?.unwrittenModes?.[key] !== undefined;
 }
 
-/** The modes of a session with this record. One that it does not name stays. */
-export function mergeAgentModes(held: Choices | undefined, record: Metadata | null) {
-    const merged: Choices = {};
-    for (const key of KEYS) {
-        const said = held?.unwrittenModes?.[key];
-        const value = record?.[key];
-        const isNews = value !== undefined && !said?.includes(value);
-        merged[key] = isNews ? value : (held?.[key] ?? null);
-        if (said && !isNews) merged.unwrittenModes = { ...merged.unwrittenModes, [key]: said };
-    }
+/**
+ * The modes of a session with this record. One that it does not name stays. With a newer version nothing that was sent
+ * before can change the record any more: it says just this.
+ */
+export function clearAgentModePushPending(
+    held: Choices | undefined,
+    record: Metadata | null,
+    isNewer: boolean,
+): Choices {
+    const merged: Choices = { ...held };
+    const isNews = (key: AgentModeKey) =>
+        record?.[key] !== undefined && !held?.unwrittenModes?.[key]?.includes(record[key]);
+    for (const key of KEYS) merged[key] = (isNews(key) ? record?.[key] : held?.[key]) ?? null;
+    merged.unwrittenModes = revise(merged, (key, said) => {
+        if (isNews(key)) return undefined;
+        return said && isNewer && record?.[key] !== undefined ? [record[key]] : said;
+    });
     return merged;
 }

@@ -26,7 +26,7 @@ type DeviceField =
     | 'modelMode'
     | 'effortLevel'
     | 'serviceTier'
-    | 'ownDraftAt'
+    | 'sentDraftAt'
     | 'unwrittenModes'
     | 'modeChoices'
     | 'lastMessageSentAt'

@@ -5,7 +5,7 @@ import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import { getKezComposerState } from '../../agents/kezStatus';
 import type { Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
-import { mergeAgentModes } from '../pushPending';
+import { clearAgentModePushPending } from '../pushPending';
 
 /** What this device kept of a session from an earlier run. */
 interface StoredSessionState {
@@ -35,7 +35,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
     const { metadata, metadataVersion } = isLate ? held : incoming;
     const { composer, isAhead } = isKezMetadataV1(metadata)
         ? mergeKezComposer(metadata, held, stored)
-        : { composer: mergePlainComposer(incoming.draft, metadata, held, stored), isAhead: false };
+        : { composer: mergePlainComposer(incoming, metadata, held, stored), isAhead: false };
 
     // With every field, in one order: objects of one shape are copied and compared much faster.
     const session: Complete<Session> = {
@@ -65,7 +65,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         modelMode: composer.modelMode,
         effortLevel: composer.effortLevel,
         serviceTier: composer.serviceTier,
-        ownDraftAt: held?.ownDraftAt,
+        sentDraftAt: held?.sentDraftAt,
         unwrittenModes: composer.unwrittenModes,
         modeChoices: held?.modeChoices,
         lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
@@ -115,13 +115,22 @@ function mergeKezComposer(
 }
 
 function mergePlainComposer(
-    draft: Session['draft'],
+    { draft, metadataVersion }: Session,
     metadata: Session['metadata'],
     held: Session | undefined,
     stored: StoredSessionState,
 ): ComposerFields {
+    const isNewer = metadataVersion > (held?.metadataVersion ?? -1);
+    const { permissionMode, modelMode, effortLevel, unwrittenModes } = clearAgentModePushPending(
+        held,
+        metadata,
+        isNewer,
+    );
     return {
-        ...mergeAgentModes(held, metadata),
+        permissionMode,
+        modelMode,
+        effortLevel,
+        unwrittenModes,
         draft: held?.draft || stored.draft || draft || null,
         // Of a Kez session whose metadata cannot be read for now.
         draftUpdatedAt: held?.draftUpdatedAt,

@@ -25,7 +25,7 @@ type SessionAgentModes = AgentModes & Pick<Session, 'unwrittenModes' | 'modeChoi
 export type SessionComposer = Partial<
     Pick<
         Session,
-        'draft' | 'draftUpdatedAt' | 'ownDraftAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'
+        'draft' | 'draftUpdatedAt' | 'sentDraftAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'
     >
 >;
 
