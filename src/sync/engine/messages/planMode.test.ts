@@ -5,6 +5,7 @@ import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecor
 import { showSession } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
 import { loadOlderMessages } from './olderMessages';
+import { notePlanMode } from './planMode';
 
 let played: PlayedEngine;
 let transcript: ApiMessage[];
@@ -97,6 +98,14 @@ it('each step counts once: a mode that is chosen after it stays', async () => {
     await pushState(decided('approved', 'bypassPermissions'));
     choose('acceptEdits');
     await push(say());
+    expect(mode()).toBe('acceptEdits');
+});
+
+it('a mode that another phone has chosen since the request stays when this one opens the session', async () => {
+    await played.hold({ ...played.state.sessions.s1!, agentState: OPEN, agentStateVersion: 9 });
+    notePlanMode(played.engine, stream());
+    choose('acceptEdits');
+    await open();
     expect(mode()).toBe('acceptEdits');
 });
 

@@ -19,10 +19,13 @@ export function notePlanMode(
     isPushed = false,
 ): void {
     const before = stream.planMode;
+    const session = sessionOf(engine, stream);
     // What this device shows of its own has no number, and no place among the agent's records yet.
     const numbered = messages.filter(({ seq }) => seq !== undefined);
-    const planMode = messagePlanMode(numbered, sessionOf(engine, stream)?.agentState ?? {}, before);
+    const planMode = messagePlanMode(numbered, session?.agentState ?? {}, before);
     stream.planMode = planMode;
+    // The record and the requests come together, so that a mode which it has later was chosen later.
+    if (planMode.askedAt !== before?.askedAt) stream.modeWhenAsked = session?.metadata?.permissionMode ?? null;
     if (planMode.step === before?.step && planMode.callId === before.callId) return;
     stream.isPlanModeLive = isPushed || (planMode.seq ?? 0) >= (stream.liveFrom ?? Number.POSITIVE_INFINITY);
 }
@@ -47,9 +50,11 @@ export function followPlanMode(
     const { step, callId, requestId = '', nextMode, sentMode } = planMode;
     if (step === followed?.step && callId === followed.callId) return;
     stream.followed = { step, callId };
-    if (choices !== session.modeChoices) return;
-
     const recorded = retirePermissionMode(session.metadata?.permissionMode) ?? null;
+    const isChosenSince =
+        step === 'asking' && ![recorded, undefined].includes(retirePermissionMode(stream.modeWhenAsked));
+    if (isChosenSince || choices !== session.modeChoices) return;
+
     const { hasMoreOlder } = ownEntry(engine.storage.getState().sessionMessages, session.id) ?? {};
     const isNewer = recorded !== null && (sentMode === undefined ? hasMoreOlder === false : recorded !== sentMode);
     let next: string | undefined;

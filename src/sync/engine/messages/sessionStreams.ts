@@ -31,6 +31,8 @@ export interface SessionStream {
     /** What is known of the agent's plan mode, and whether this device has heard of it as it happened. */
     planMode?: PlanMode;
     isPlanModeLive?: boolean;
+    /** What the session's record said when the agent asked to leave. */
+    modeWhenAsked?: string | null;
     /** What the session's mode has followed of that. */
     followed?: Pick<PlanMode, 'step' | 'callId'>;
     /** The first message that this connection has pushed while somebody looked: nothing was missed since. */
