@@ -30,7 +30,7 @@ export function PermissionFooter(props: Props) {
     // Where the window gets lower the answers come to stand beside each other.
     const height = useRef(0);
     const measured = (next: number) => {
-        if (next !== height.current) noteMove();
+        if (height.current !== 0 && next !== height.current) noteMove();
         height.current = next;
         onMeasured?.(next);
     };
