@@ -240,7 +240,10 @@ it('in a form that is higher than the screen nothing moves but by hand, and an a
     await scrollTo((await offset()) + 500);
     await button('Scroll to the newest message').click();
     await lookAt(page.getByRole('radio', { name: 'Mail 4' }));
-    expect(await page.getByRole('radio', { name: 'Mail 4' }).isVisible()).toBe(true);
+    for (const name of ['Fruit 1', 'Tree 1']) await page.getByRole('radio', { name }).click();
+    await decide(button('Submit Answer'));
+    await expect.poll(async () => (await button('Yes').boundingBox())?.y).toBeLessThan(500);
+    expect((await button('git push').boundingBox())?.y).toBeGreaterThan(60);
     session.abort();
     await page.setViewportSize({ width: 412, height: 915 });
 });

@@ -209,25 +209,31 @@ export class ScrollTracker {
             this.place(rows, before);
         }
         this.look(rows);
+        const inSight = this.requestAt('in sight', rows);
+        if (inSight && this.movement === 'none' && this.wish.to !== 'answer') {
+            this.wish = { to: 'answer', request: inSight.id };
+        }
         this.newestId = newestOf(rows);
         this.watched.tellMoved(rows, this.viewportHeight);
         this.listeners.tell();
     };
 
-    private place(rows: PlacedRows, sizeBefore: PlacedRows['size']): void {
+    private place(rows: PlacedRows, { width, height }: PlacedRows['size']): void {
         const { wish, movement } = this;
         const request = wish.to === 'answer' ? requestOf(rows, wish.request) : undefined;
+        const isTurned = height > 0 && (width !== this.size.width || height !== this.size.height);
         if (typeof movement === 'object') {
             if (Math.abs(this.offsetFor(rows, request) - movement.to) >= 1) this.leadTo(rows, request);
-        } else if (request) this.holdAnswers(rows, request);
-        else if (wish.to !== 'follow' || movement === 'by hand') this.holdLine(rows, sizeBefore);
+        } else if (request && isTurned) this.standAt(this.offsetFor(rows, request));
+        else if (request) this.holdAnswers(rows, request);
+        else if (wish.to !== 'follow' || movement === 'by hand') this.holdLine(rows, isTurned ? height : null);
         else if (newestOf(rows) !== this.newestId && this.offsetY > 0) this.standAt(0);
     }
 
     /** Whoever follows is held up by a request, and whoever sees one is led on once it has its answer. */
     private heedRequests(rows: PlacedRows): void {
         const { wish } = this;
-        if (wish.to === 'read' || (wish.to === 'answer' && requestOf(rows, wish.request))) return;
+        if (wish.to === 'answer' && requestOf(rows, wish.request)) return;
         const isStanding = this.movement === 'none';
         const seen = isStanding ? this.seen.marks.filter((mark) => placeOf(mark, this.sight) === 'in sight') : [];
         const other = seen.findLast(({ id }) => requestOf(rows, id));
@@ -239,9 +245,10 @@ export class ScrollTracker {
             this.wish = { to: 'answer', request: first.id };
             if (isStanding) this.shift(this.offsetFor(rows, first));
             this.look(rows);
-        } else if (isStanding && !seen.some(({ id }) => id === wish.request)) {
+        } else if (wish.to === 'answer') {
+            // Somebody who has only read in it stays at their line.
             this.wish = { to: 'read' };
-        } else {
+            if (isStanding && !seen.some(({ id }) => id === wish.request)) return;
             this.look(rows);
             const aScreenAbove = 2 * this.sight.edge - this.sight.lowerEdge;
             const above = firstRequest(rows, ({ lowerEdge }) => lowerEdge <= aScreenAbove);
@@ -280,14 +287,14 @@ export class ScrollTracker {
         }
         const before = this.seen.find(request.id) ?? request;
         const rise = rows.edgeAt(0) + this.offsetY - this.sight.lowerEdge;
+        // A form that was sent folds away, and should that fail, it comes back to its place.
+        if (heightOf(request) < heightOf(before)) this.pressed = 'nothing';
         const isPressed = this.pressed === 'row' && rise === 0;
         const moved = isPressed ? request.edge - before.edge : request.lowerEdge - before.lowerEdge - rise;
         const to = Math.min(this.offsetY + moved, this.end());
         const isInSight = placeOf(request, this.sightOf(rows, to)) === 'in sight';
         this.shift(isInSight || isPressed ? to : this.offsetFor(rows, request));
         if (isPressed && !isInSight) this.wish = { to: 'read' };
-        // A form that was sent folds away, and should that fail, it comes back to its place.
-        if (heightOf(request) < heightOf(before)) this.pressed = 'nothing';
     }
 
     private hasOwnWords(rows: PlacedRows): boolean {
@@ -295,10 +302,10 @@ export class ScrollTracker {
         return wish.to === 'answer' && !!wish.hasSent && newestOf(rows) !== this.newestId && rows.ownAt(1) !== null;
     }
 
-    private holdLine(rows: PlacedRows, { width, height }: PlacedRows['size']): void {
+    /** `turnedFrom` is the height that the window had before the phone was turned. */
+    private holdLine(rows: PlacedRows, turnedFrom: number | null): void {
         const { size } = this;
-        const isTurned = width !== size.width || height !== size.height;
-        const line = isTurned ? this.seen.lineAtEyes(rows, this.offsetY + eyesIn(height)) : null;
+        const line = turnedFrom === null ? null : this.seen.lineAtEyes(rows, this.offsetY + eyesIn(turnedFrom));
         if (line !== null) {
             const end = rows.edgeAt(rows.count - 1) + this.beyondRows - size.height;
             // No shift: near the oldest end a window that got higher has already pulled the offset back.

@@ -384,6 +384,26 @@ describe('while an agent waits', () => {
             expect(endOf(list, 'r3')).toBe(0);
         });
 
+        it('from a long form that has folded away, and from a request that has come into sight by itself', async () => {
+            const list = play(0);
+            await list.change(resize(12, 900));
+            for (const id of ['r12', 'r8', 'r2']) list.asking.add(id);
+            list.scroll(1100);
+            list.tracker.touched();
+            await list.change(resize(12, 60));
+            expect(endOf(list, 'r12', 60)).toBe(0);
+            list.asking.delete('r12');
+            await list.change(() => {});
+            expect(list.boundFor()).toBe(700);
+
+            const reader = play(30);
+            reader.asking.add('r3');
+            await reader.change(() => {});
+            reader.asking.delete('r3');
+            await reader.change(() => {});
+            expect(reader.boundFor()).toBe(0);
+        });
+
         it('nobody who reads further up in the request', async () => {
             const { asking, boundFor, change, placeOf, scroll } = play(0);
             await change(resize(3, 1500));
