@@ -64,6 +64,22 @@ it('one place at a time, and none from another computer', () => {
     expect(place()).toEqual(['m2', null, 'p1', null]);
 });
 
+it('what was allowed to one agent is not allowed to another', () => {
+    const draft = createNewSessionDraft();
+    const { setAgentType, setPermissionMode, setModelMode, setEffortLevel } = draft.getState();
+    const modes = () => {
+        const { permissionMode, modelMode, effortLevel } = draft.getState();
+        return [permissionMode, modelMode, effortLevel];
+    };
+    setPermissionMode('bypassPermissions');
+    setModelMode('opus');
+    setEffortLevel('high');
+    setAgentType('claude');
+    expect(modes()).toEqual(['bypassPermissions', 'opus', 'high']);
+    setAgentType('agy');
+    expect(modes()).toEqual([null, null, null]);
+});
+
 it('writes at once, also when nothing changed', () => {
     const draft = createNewSessionDraft().getState();
     const write = vi.spyOn(accountStore, 'set');

@@ -37,6 +37,7 @@ interface NewSessionDraftActions {
     renameMachineId(id: string): void;
     setPath(path: string | null): void;
     setProjectId(id: string | null): void;
+    /** Another agent begins in its own modes. What was allowed to the one before is not allowed to it. */
     setAgentType(key: string): void;
     setPermissionMode(key: string | null): void;
     setModelMode(key: string | null): void;
@@ -92,7 +93,10 @@ export function createNewSessionDraft() {
             renameMachineId: (selectedMachineId) => keep({ selectedMachineId }),
             setPath: (selectedPath) => keep({ selectedPath, selectedProjectId: null, worktreeKey: null }),
             setProjectId: (selectedProjectId) => keep({ selectedProjectId, selectedPath: null, worktreeKey: null }),
-            setAgentType: (agentType) => keep({ agentType }),
+            setAgentType: (agentType) => {
+                const isOther = agentType !== get().agentType;
+                keep({ agentType, ...(isOther && { permissionMode: null, modelMode: null, effortLevel: null }) });
+            },
             setPermissionMode: (permissionMode) => keep({ permissionMode }),
             setModelMode: (modelMode) => keep({ modelMode }),
             setEffortLevel: (effortLevel) => keep({ effortLevel }),

@@ -13,7 +13,13 @@ import { PathPickerContent } from './PathPickerContent';
 import { PickerContent } from './PickerContent';
 import { getAgentPickerItems, getComputerPickerItems, getModePickerItems, getSettingsItems } from './pickerItems';
 import { NEW_SESSION_PICKER_LAYERS, type PickerKind } from './pickerState';
-import { estimatePopupHeight, MAX_POPUP_HEIGHT, type PopupSurroundings, resolvePopupTop } from './popupPlacement';
+import {
+    estimatePopupHeight,
+    MAX_MODES_HEIGHT,
+    MAX_POPUP_HEIGHT,
+    type PopupSurroundings,
+    resolvePopupTop,
+} from './popupPlacement';
 
 interface Props {
     picker: PickerKind;
@@ -61,6 +67,7 @@ export function PickerPopup(props: Props) {
     // On a phone that lies sideways, the keyboard leaves less than a popup's height.
     const room =
         around.windowHeight - around.safeArea.bottom - around.lift - resolvePopupTop('agent', Infinity, around);
+    const most = opened ? MAX_MODES_HEIGHT : MAX_POPUP_HEIGHT;
     return (
         <View
             testID="new-session-popup"
@@ -69,7 +76,7 @@ export function PickerPopup(props: Props) {
                 setMeasured({ of: subPicker, height: Math.round(nativeEvent.layout.height) })
             }
         >
-            <FloatingPanel maxHeight={Math.max(60, Math.min(MAX_POPUP_HEIGHT, room))} exitImmediately>
+            <FloatingPanel maxHeight={Math.max(60, Math.min(most, room))} exitImmediately>
                 <View ref={menu} style={styles.content}>
                     {content}
                 </View>

@@ -2,6 +2,8 @@ import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
 import type { PickerKind } from './pickerState';
 
 export const MAX_POPUP_HEIGHT = 264;
+/** Room for all modes of an agent: one that is out of sight is not chosen. */
+export const MAX_MODES_HEIGHT = 312;
 /** Up to so many rows, a picker needs no search field. */
 export const ROWS_WITHOUT_SEARCH = 4;
 
