@@ -9,7 +9,8 @@ interface Props {
     footer?: ReactElement | null;
 }
 
-const frame = { flexGrow: 0, flexShrink: 1, maxHeight: 176 } as const;
+/** Five rows, as many as an agent has modes, and half of another one, which tells that there are more. */
+const frame = { flexGrow: 0, flexShrink: 1, maxHeight: 240 } as const;
 
 /** A computer may name any number of folders or models: only those near the popup's window are drawn. */
 export function PickerList({ items, renderRow, header, footer }: Props) {
