@@ -84,6 +84,20 @@ it('lays its change over what has been told already and is not in the store yet'
     expect(complaint).not.toHaveBeenCalled();
 });
 
+it('late news of older versions takes no choice back', async () => {
+    const cipher = encryption.getSessionEncryption('s1')!;
+    const old = ['auto', 'plan', 'auto', 'plan'].map((permissionMode) => {
+        relay.change({ permissionMode });
+        return [relay.version, relay.value] as const;
+    });
+    relay.change({ permissionMode: 'default' });
+    hear();
+    for (const [version, value] of old) cipher.readMetadata(version, value);
+    choose('acceptEdits');
+    await settle();
+    expect([held().permissionMode, written()]).toEqual(['acceptEdits', ['acceptEdits']]);
+});
+
 describe('the choice is written until the relay has it', () => {
     it('however often others write something else first', async () => {
         relay.beforeWrite = (attempt) => attempt < 9 && relay.change({ host: `${attempt}` });

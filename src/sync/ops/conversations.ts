@@ -1,6 +1,7 @@
 import { whilePatient } from '@/utils/async/time';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
+import { sessionOf } from '../storage/sessionOf';
 import { chosenAgentModes, sessionSetAgentModes } from './agentModes';
 import { folded, LINE_PATIENCE_MS } from './callAnswers';
 import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResult } from './spawnSession';
@@ -144,7 +145,7 @@ export async function forkAndSpawn(source: SessionForkSource, options: ForkOptio
  * can be written only with the keys that come with the list.
  */
 export async function takeUp(from: string, to: string): Promise<void> {
-    await engineAccess().refreshSessions();
+    if (!sessionOf(to)) await engineAccess().refreshSessions();
     sessionSetAgentModes(to, chosenAgentModes(from));
 }
 

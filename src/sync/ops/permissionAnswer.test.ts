@@ -66,16 +66,18 @@ it.each<[string, PermissionReply, object, string, string?]>([
     expect(sentAnswers.of('s1', 'r1')).toBeUndefined();
 });
 
-it.each<[string, PermissionReply, () => void, string]>([
+it.each<[string, PermissionReply, () => void, string, string?]>([
     ['here', EVERYTHING, () => sessionSetAgentModes('s1', { permissionMode: 'default' }), 'default'],
     ['here, and be it the same', ALL_EDITS, () => sessionSetAgentModes('s1', { permissionMode: 'plan' }), 'plan'],
     ['on another device', EVERYTHING, () => record('auto'), 'auto'],
     ['by the agent alone', ALL_EDITS, () => record('plan'), 'acceptEdits'],
-])('a mode that was chosen since the press stays: %s', async (_, reply, happens, after) => {
+    ['on another device, a plan in place of all edits', ALL_EDITS, () => record('plan'), 'plan', 'Edit'],
+])('a mode that was chosen since the press stays: %s', async (_, reply, happens, after, tool = plan.tool) => {
+    record('default');
     const answered = answerPermission('s1', 'r1', reply);
     happens();
     const session = storage.getState().sessions.s1!;
-    const completedRequests = { r1: { ...plan, status: 'approved' as const, mode: reply.sent.mode } };
+    const completedRequests = { r1: { tool, status: 'approved' as const, mode: reply.sent.mode } };
     storage.getState().applySessions([{ ...session, agentState: { completedRequests }, agentStateVersion: 2 }]);
     await answered;
     expect(mode()).toBe(after);

@@ -19,10 +19,14 @@ export interface PermissionReply {
 }
 
 /** Whether somebody has chosen a mode since, on this device or on another one, or the agent plans anew. */
-function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }: Session): boolean {
+function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }: Session, tool?: string): boolean {
     if (Object.values(agentState?.requests ?? {}).some(({ tool }) => asksToLeavePlan(tool))) return true;
-    // A choice made here may have reached the record only now.
-    const known = ['plan', pressed.permissionMode, pressed.metadata?.permissionMode];
+    // A choice made here may have reached the record only now, and so may the mode of the plan that was answered.
+    const known = [
+        pressed.permissionMode,
+        pressed.metadata?.permissionMode,
+        asksToLeavePlan(tool) ? 'plan' : undefined,
+    ];
     return modeChoices !== pressed.modeChoices || !known.includes(metadata?.permissionMode);
 }
 
@@ -30,7 +34,7 @@ function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }:
 function followWithMode(pressed: Session | undefined, requestId: string, { sent, modeAfter }: PermissionReply): void {
     const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
-    if (!session || decision?.status !== 'approved' || hasChosenSince(pressed, session)) return;
+    if (!session || decision?.status !== 'approved' || hasChosenSince(pressed, session, decision.tool)) return;
     const own = (decision.mode ?? undefined) === sent.mode ? modeAfter : undefined;
     const next = asksToLeavePlan(decision.tool) ? (decision.mode ?? 'default') : own;
     if (next && offersPermissionMode(session.metadata, next))

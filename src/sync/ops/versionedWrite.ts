@@ -52,11 +52,12 @@ export async function writeVersioned<T extends object>(write: VersionedWrite<T>)
     let { version } = write;
     let record = openedMetadata.get(version) as T | undefined;
     if (!record) {
-        // After a gap many versions come at once, and are opened before the store has the first of them.
+        // After a gap many versions come at once, and are opened before the store has the first of them. Late ones may be
+        // older than what it has: then the relay tells of the latest.
         version = openedMetadata.newest;
         record = openedMetadata.get(version) as T | undefined;
         if (!record) throw new Error(write.unreadable);
-        onRecord?.(record, version);
+        if (version > write.version) onRecord?.(record, version);
     }
     for (let attempt = 1; ; attempt++) {
         const members = own();
