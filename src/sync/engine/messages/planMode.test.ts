@@ -101,6 +101,15 @@ it('each step counts once: a mode that is chosen after it stays', async () => {
     expect(mode()).toBe('acceptEdits');
 });
 
+it('a plan after an allowed one counts as well, whichever comes first of its call and its request', async () => {
+    await open();
+    await pushState(OPEN);
+    await pushState(decided('approved', 'bypassPermissions'));
+    await push(ASK, call('exit_plan_mode'));
+    await pushState({ requests: { exit_plan_mode: { ...request, createdAt: 2 } } });
+    expect(mode()).toBe('plan');
+});
+
 it('a mode that another phone has chosen since the request stays when this one opens the session', async () => {
     await played.hold({ ...played.state.sessions.s1!, agentState: OPEN, agentStateVersion: 9 });
     notePlanMode(played.engine, stream());

@@ -25,6 +25,7 @@ export function notePlanMode(
     const planMode = messagePlanMode(numbered, session?.agentState ?? {}, before);
     stream.planMode = planMode;
     // The record and the requests come together, so that a mode which it has later was chosen later.
+    if (planMode.callId !== before?.callId) stream.modeWhenAsked = undefined;
     if (planMode.askedAt !== before?.askedAt) stream.modeWhenAsked = session?.metadata?.permissionMode ?? null;
     if (planMode.step === before?.step && planMode.callId === before.callId) return;
     stream.isPlanModeLive = isPushed || (planMode.seq ?? 0) >= (stream.liveFrom ?? Number.POSITIVE_INFINITY);
