@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useDecision } from '@/components/kit/decision/useDecision';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
+import { offersPermissionMode } from '@/sync/agents/modeOptions';
 import type { ToolPermission } from '@/sync/transcript/messageTypes';
 import type { Metadata } from '@/wire/metadata';
 import { AnswerNote } from './AnswerNote';
@@ -35,7 +36,8 @@ export function PermissionFooter(props: Props) {
         onMeasured?.(next);
     };
     const isTablet = useIsTablet();
-    const request = { toolName, toolInput, flavor: metadata?.flavor };
+    const offersMode = (mode: string) => offersPermissionMode(metadata, mode);
+    const request = { toolName, toolInput, flavor: metadata?.flavor, offersMode };
     const answers = getPermissionAnswers(request).filter(({ sent: { approved } }) => canAllow || !approved);
     const given = getGivenAnswers(request, permission);
     const isPending = permission.status === 'pending';

@@ -20,6 +20,8 @@ interface PermissionRequest {
     toolName: string;
     toolInput: unknown;
     flavor?: string | null;
+    /** An answer for the whole session sets its mode, which its composer has to know. */
+    offersMode?: (mode: string) => boolean;
 }
 
 const isCodex = ({ toolName, flavor }: PermissionRequest) => flavor === 'codex' || toolName.startsWith('Codex');
@@ -57,9 +59,10 @@ const codexAnswers = (): PermissionAnswer[] => [
 /** The answers that a request offers, from top to bottom. */
 export function getPermissionAnswers(request: PermissionRequest): PermissionAnswer[] {
     if (isCodex(request)) return codexAnswers();
+    const { offersMode = () => true } = request;
     const isPlan = isPlanToolName(request.toolName);
     const answers = [yes(isPlan ? { modeAfter: 'default' } : {})];
-    if (isPlan || knownTools.get(request.toolName)?.isEditor) {
+    if ((isPlan || knownTools.get(request.toolName)?.isEditor) && offersMode('acceptEdits')) {
         answers.push({
             kind: 'allEdits',
             label: t('claude.permissions.yesAllowAllEdits'),
@@ -67,7 +70,7 @@ export function getPermissionAnswers(request: PermissionRequest): PermissionAnsw
             modeAfter: 'acceptEdits',
             failure: 'Failed to approve all edits:',
         });
-    } else if (request.toolName) {
+    } else if (request.toolName && !isPlan) {
         answers.push({
             kind: 'forTool',
             label: t('claude.permissions.yesForTool'),
@@ -75,7 +78,7 @@ export function getPermissionAnswers(request: PermissionRequest): PermissionAnsw
             failure: 'Failed to approve for session:',
         });
     }
-    if (isPlan) {
+    if (isPlan && offersMode('bypassPermissions')) {
         answers.push({
             kind: 'everything',
             label: t('claude.permissions.yesAllowEverything'),

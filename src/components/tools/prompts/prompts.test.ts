@@ -22,6 +22,15 @@ test.each([
     expect(getPermissionAnswers({ toolName, toolInput: {}, flavor }).map(({ kind }) => kind)).toEqual(kinds.split(' '));
 });
 
+test('an answer whose mode the session lacks is not on offer', () => {
+    const request = { toolInput: {}, flavor: 'agy', offersMode: (mode: string) => mode === 'bypassPermissions' };
+    const kinds = (toolName: string) => getPermissionAnswers({ ...request, toolName }).map(({ kind }) => kind);
+    expect([kinds('Edit'), kinds('ExitPlanMode')]).toEqual([
+        ['yes', 'forTool', 'no'],
+        ['yes', 'everything', 'no'],
+    ]);
+});
+
 test.each<[string, Omit<ToolPermission, 'id'>, string[]]>([
     ['Bash', { status: 'approved', mode: 'plan', allowedTools: ['Bash(rm)'] }, ['yes']],
     ['Bash', { status: 'approved', allowedTools: ['Bash'] }, ['forTool']],
