@@ -61,6 +61,8 @@ export interface Session {
     modelMode?: string | null;
     effortLevel?: string | null;
     serviceTier?: string | null;
+    /** The stamps of the latest drafts that were written from here. */
+    ownDrafts?: readonly number[];
     /** The stamp of the draft that was left here when its text was sent. */
     sentDraftAt?: number | null;
     /** What was chosen here and is not in the record yet: read it by `pushPending`. */

@@ -10,6 +10,8 @@ import { RefusedWrite } from './versionedWrite';
 
 const FIRST_RETRY_MS = 1_000;
 const LONGEST_RETRY_MS = 30_000;
+/** So many are known again when an answer was lost. */
+const OWN_DRAFTS = 20;
 
 const isConnected = () => storage.getState().socketStatus === 'connected';
 
@@ -112,6 +114,8 @@ function unwrittenOf(sessionId: string): Partial<Metadata> | null {
     const session = sessionOf(sessionId);
     if (!session || !isAhead(session)) return null;
     if (isKezMetadataV1(session.metadata)) {
+        const ownDrafts = [...(session.ownDrafts ?? []), session.draftUpdatedAt ?? 0].slice(-OWN_DRAFTS);
+        storage.getState().updateSessionComposer(sessionId, { ownDrafts });
         return {
             draft: session.draft == null ? null : composeKezDraft(session),
             draftUpdatedAt: session.draftUpdatedAt ?? null,

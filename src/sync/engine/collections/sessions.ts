@@ -26,6 +26,7 @@ type DeviceField =
     | 'modelMode'
     | 'effortLevel'
     | 'serviceTier'
+    | 'ownDrafts'
     | 'sentDraftAt'
     | 'unwrittenModes'
     | 'modeChoices'

@@ -196,6 +196,15 @@ describe('a Kez session', () => {
             result: { draft: null, draftUpdatedAt: 200, ...localModes },
         },
         {
+            name: 'typed in, has the modes that another device has chosen meanwhile',
+            incoming: { metadata: server(100, 'theirs') },
+            held: {
+                ...local(200, 'mine', server(50, null)),
+                ...{ permissionMode: 'last', modelMode: 'p:m', effortLevel: 'low', serviceTier: null },
+            },
+            result: { draft: 'mine', draftUpdatedAt: 200, ...serverState, effortLevel: 'low' },
+        },
+        {
             name: 'gives way to a newer server',
             incoming: { metadata: server(300, 'theirs') },
             held: local(200, 'mine'),

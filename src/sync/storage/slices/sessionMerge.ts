@@ -3,7 +3,7 @@ import { deepEqual } from '@/utils/values/deepEqual';
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import { getKezComposerState } from '../../agents/kezStatus';
-import type { Session } from '../../records';
+import type { AgentModeKey, Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
 import { clearAgentModePushPending } from '../pushPending';
 
@@ -65,6 +65,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         modelMode: composer.modelMode,
         effortLevel: composer.effortLevel,
         serviceTier: composer.serviceTier,
+        ownDrafts: held?.ownDrafts,
         sentDraftAt: held?.sentDraftAt,
         unwrittenModes: composer.unwrittenModes,
         modeChoices: held?.modeChoices,
@@ -99,7 +100,18 @@ function mergeKezComposer(
         serverStamp === localStamp &&
         deepEqual(held.metadata?.lastMode ?? null, metadata?.lastMode ?? null);
 
-    const modes: ComposerFields | undefined = serverWins && !modesStay ? server : local;
+    // What this device has not touched itself comes from the newer record, whoever wrote last.
+    const before = getKezComposerState(held?.metadata);
+    const isOwnDraft = serverStamp !== null && held?.ownDrafts?.includes(serverStamp);
+    const isOwn = (key: AgentModeKey | 'serviceTier') => isFirst || isOwnDraft || held?.[key] !== before[key];
+    const own = (key: AgentModeKey | 'serviceTier') => (isOwn(key) ? local : server)?.[key];
+    const mixed = {
+        permissionMode: own('permissionMode'),
+        modelMode: own('modelMode'),
+        effortLevel: own('effortLevel'),
+        serviceTier: own('serviceTier'),
+    };
+    const modes: ComposerFields | undefined = modesStay ? local : serverWins ? server : mixed;
     return {
         composer: {
             draft: serverWins ? server.text : (local?.draft ?? null),

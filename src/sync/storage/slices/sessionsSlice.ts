@@ -25,7 +25,14 @@ type SessionAgentModes = AgentModes & Pick<Session, 'unwrittenModes' | 'modeChoi
 export type SessionComposer = Partial<
     Pick<
         Session,
-        'draft' | 'draftUpdatedAt' | 'sentDraftAt' | 'permissionMode' | 'modelMode' | 'effortLevel' | 'serviceTier'
+        | 'draft'
+        | 'draftUpdatedAt'
+        | 'ownDrafts'
+        | 'sentDraftAt'
+        | 'permissionMode'
+        | 'modelMode'
+        | 'effortLevel'
+        | 'serviceTier'
     >
 >;
 
