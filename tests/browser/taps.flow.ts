@@ -266,7 +266,7 @@ it('an answer leads back to an earlier request just above, and a key scrolls as 
     const { list, offset, scrollTo } = onTranscript(page);
     const before = await offset();
     await list.focus();
-    await page.keyboard.press('PageDown');
+    await page.keyboard.press('PageUp');
     await expect.poll(offset).toBeGreaterThan(before + 300);
     await rest();
     const away = await offset();

@@ -18,6 +18,16 @@ const apart = {
 const strutStyle: CSSProperties = { position: 'absolute', width: 1, visibility: 'hidden' };
 
 const LINE_HEIGHT = 20;
+/** How far a key leads up, in lines, pages or to the end. */
+const KEYS: Record<string, { lines?: number; pages?: number }> = {
+    ArrowUp: { lines: 2 },
+    ArrowDown: { lines: -2 },
+    PageUp: { pages: 0.9 },
+    PageDown: { pages: -0.9 },
+    ' ': { pages: -0.9 },
+    Home: { pages: Number.POSITIVE_INFINITY },
+    End: { pages: Number.NEGATIVE_INFINITY },
+};
 /** Without another turn for so long, the hand has left the wheel. */
 const WHEEL_PAUSE_MS = 150;
 
@@ -75,12 +85,31 @@ export function ShiftingScrollView({
             pause = setTimeout(end, WHEEL_PAUSE_MS);
             element.scrollTop -= event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE_HEIGHT : 1);
         };
+        // Nor do the keys.
+        const turnKeyRound = (event: KeyboardEvent) => {
+            const way = KEYS[event.key];
+            const isCommand = event.ctrlKey || event.altKey || event.metaKey;
+            if (!way || isCommand || event.defaultPrevented) return;
+            // Fields and choices have their own use for them, and buttons for the space.
+            const others = event.key === ' ' ? 'button, a, input, textarea' : 'input, textarea, [role=radiogroup]';
+            if ((event.target as HTMLElement).closest(others)) return;
+            event.preventDefault();
+            const { lines = 0, pages = 0 } = way;
+            const to = element.scrollTop + lines * LINE_HEIGHT + pages * element.clientHeight;
+            const y = Math.max(0, Math.min(to, element.scrollHeight));
+            // The ends are too far for a movement.
+            view.current?.scrollTo({ y, animated: Number.isFinite(to) });
+        };
+        // A click into its text lets it have the keys.
+        element.tabIndex = 0;
+        element.addEventListener('keydown', turnKeyRound);
         element.addEventListener('wheel', turnRound, { passive: false });
         element.addEventListener('touchmove', begin, { passive: true });
         element.addEventListener('touchend', end);
         element.addEventListener('touchcancel', end);
         return () => {
             clearTimeout(pause);
+            element.removeEventListener('keydown', turnKeyRound);
             element.removeEventListener('wheel', turnRound);
             element.removeEventListener('touchmove', begin);
             element.removeEventListener('touchend', end);

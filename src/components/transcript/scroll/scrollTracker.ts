@@ -50,7 +50,8 @@ type Movement = 'none' | 'by hand' | 'jumped' | { to: number };
  * 5. A second request waits below until the first one has its answer, however much room there is.
  * 6. Whoever scrolls says by it what they want, with a finger, a key or a screen reader: to answer the request in sight, to
  *    follow at the newest end, or else to read.
- * 7. The round button leads to the next answers below, or else to the newest end.
+ * 7. The round button leads to the next answers below, or else to the newest end. It is there while one is far from that, or
+ *    somebody waits below, and no answers are in sight.
  */
 export class ScrollTracker {
     /** Another screen lies over the list, and what it reports does not count. */
@@ -146,7 +147,9 @@ export class ScrollTracker {
 
     /** Over a request that waits it would lie on the answers. */
     showsButton(): boolean {
-        return showsScrollButton(this.offsetY) && !this.requestAt('in sight', this.rows());
+        const rows = this.rows();
+        const isFar = showsScrollButton(this.offsetY) || this.requestAt('below', rows) !== undefined;
+        return isFar && !this.requestAt('in sight', rows);
     }
 
     /** The scroll view may tell of its new height before the window does. */
@@ -200,6 +203,8 @@ export class ScrollTracker {
         const rows = this.rows();
         const before = this.size;
         this.size = { ...rows.size };
+        // The window tells its height only after the first rows.
+        this.viewportHeight ||= rows.size.height;
         this.requests.update(rows);
         if (this.movement === 'jumped') {
             this.movement = 'none';
@@ -223,7 +228,11 @@ export class ScrollTracker {
         const request = wish.to === 'answer' ? requestOf(rows, wish.request) : undefined;
         const isTurned = height > 0 && (width !== this.size.width || height !== this.size.height);
         if (typeof movement === 'object') {
-            if (Math.abs(this.offsetFor(rows, request) - movement.to) >= 1) this.leadTo(rows, request);
+            const before = this.offsetY;
+            // Rows that are measured on the way would push the request past the eyes.
+            if (request) this.holdLine(rows, null);
+            const isPushed = this.offsetY !== before || Math.abs(this.offsetFor(rows, request) - movement.to) >= 1;
+            if (isPushed) this.leadTo(rows, request);
         } else if (request && isTurned) this.standAt(this.offsetFor(rows, request));
         else if (request) this.holdAnswers(rows, request);
         else if (wish.to !== 'follow' || movement === 'by hand') this.holdLine(rows, isTurned ? height : null);
@@ -316,7 +325,11 @@ export class ScrollTracker {
             const index = findRow(rows, id, before);
             if (index < 0) continue;
             const moved = rows.edgeAt(index) - edge;
-            this.shift(Math.abs(moved) > 0.1 ? this.offsetY + moved : this.offsetY);
+            const to = Math.abs(moved) > 0.1 ? this.offsetY + moved : this.offsetY;
+            // What is left of a long form that has folded away stands where that was read.
+            const lowerEdge = rows.edgeAt(index - 1);
+            const isGone = index > 0 && lowerEdge > this.sightOf(rows, to).edge;
+            this.shift(isGone ? lowerEdge - eyesIn(this.size.height) : to);
             return;
         }
     }

@@ -132,6 +132,14 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         expect(placeOf('r15')).toBe(before);
     });
 
+    it('also where a long form folds away that was being read: what is left of it stands there', async () => {
+        const { change, placeOf, scroll } = play(0);
+        await change(resize(5, 2000));
+        scroll(900);
+        await change(resize(5, 60));
+        expect(placeOf('r5') - 60).toBe(480);
+    });
+
     it('when the phone is turned: it is still in sight, and back in its place once the phone is upright again', async () => {
         const { change, placeOf, size, view } = play(1210);
         const turn = (height: number, width: number, factor: number) => (rows: Rows) => {
@@ -490,6 +498,10 @@ describe('while an agent waits', () => {
         getThere();
         scroll(310);
         expect(tracker.showsButton()).toBe(false);
+        asking.clear();
+        asking.add('r1');
+        scroll(260);
+        expect(tracker.showsButton()).toBe(true);
         asking.clear();
         scroll(1500);
         tracker.goOn();
