@@ -173,3 +173,21 @@ it('gives back what the gate was asking about, and tells what was not written do
     await startAgain();
     expect(await text(/is lost/).count()).toBe(0);
 });
+
+it('a finger that held the microphone sends nothing of a session that has come up meanwhile', async () => {
+    await screen.show(other);
+    await field.fill('Not yet');
+    await screen.show(session);
+    await command('voice text "Held on"');
+    const finger = await holdMicrophone(screen);
+    await text(/^Release to send/).waitFor();
+    await screen.show(other);
+    // Long enough for a finger that comes down now.
+    await page.waitForTimeout(800);
+    await finger.lift();
+    await page.waitForTimeout(500);
+    await expectField('Not yet');
+    await field.fill('');
+    await screen.show(session);
+    await expectField('Held on');
+});

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import type { GestureResponderEvent } from 'react-native';
 import { hapticsLight } from '@/platform/input/haptics';
+import { touches } from '@/platform/input/touches';
 import type { VoiceProps } from '../agentInputProps';
 
 const HOLD_MS = 250;
@@ -57,8 +58,12 @@ export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: () =
         onPressMove: ({ nativeEvent }: GestureResponderEvent) => {
             if (isRecording) arm(finger.current.startY - nativeEvent.pageY > CANCEL_DISTANCE);
         },
-        // A screen reader brings nothing but the press.
-        onPress: isRecording && offersVoice ? end : tap,
+        // A screen reader brings nothing but the press. A finger that held another session's microphone ends nothing here.
+        onPress: (press: GestureResponderEvent) => {
+            if (touches.originOf(press) === 'strayFinger') return;
+            if (isRecording && offersVoice) end();
+            else tap();
+        },
         onPressOut: end,
     };
     return { isHeld, isCancelArmed, gestures };
