@@ -3,6 +3,7 @@ import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import { forgetDelays } from '../sending/lateMessages';
 import type { OutboxEntry } from '../sending/outbox';
+import { withdrawReasonLine } from '../sending/reasonLine';
 import { clearRetried } from '../sending/retriedMessages';
 
 /**
@@ -24,7 +25,9 @@ export function confirmArrivals(
 
 /** The relay has them, by their local ids. */
 export function confirmMessages(engine: EngineContext, localIds: ReadonlySet<string>): void {
-    clearRetried(engine, engine.unsentMessages.confirm(localIds)).catch((error) =>
+    const kept = engine.unsentMessages.confirm(localIds);
+    for (const { sessionId, reason } of kept) if (reason) withdrawReasonLine(engine, sessionId);
+    clearRetried(engine, kept).catch((error) =>
         console.error('Failed to clear a sent message from its composer:', error),
     );
 }

@@ -5,6 +5,7 @@ import type { Message, NormalizedEvent, NormalizedMessage } from '../../transcri
 import type { EngineContext } from '../engineContext';
 import { dropEntries } from '../messages/arrivals';
 import { showOwnMessages } from '../messages/messageQueue';
+import { reasonLineId, withdrawReasonLine } from './reasonLine';
 
 /** What the relay has not taken yet, over all sessions. */
 
@@ -18,7 +19,9 @@ export function failPendingOutboxMessages(engine: EngineContext, reason: string)
         request?.abort();
         if (entries.length === 0) continue;
         giveUp(engine, sessionId, new Set(entries.map(({ messageId }) => messageId)), reason);
-        showOwnMessages(engine, sessionId, [eventRecord({ type: 'message', message: reason }, engine.clock.now())]);
+        withdrawReasonLine(engine, sessionId);
+        const line = eventRecord({ type: 'message', message: reason }, engine.clock.now());
+        showOwnMessages(engine, sessionId, [{ ...line, id: reasonLineId(sessionId) }]);
     }
 }
 
@@ -62,9 +65,11 @@ export function tellFailures(engine: EngineContext, sessionId: string): void {
 }
 
 /** A message that was not sent leaves the transcript with its pictures. Gives what showed them, once. */
-export function takeBackMessage({ storage, unsentMessages }: EngineContext, localId: string): Message[] {
+export function takeBackMessage(engine: EngineContext, localId: string): Message[] {
+    const { storage, unsentMessages } = engine;
     const unsent = unsentMessages.takeBack(localId);
     if (!unsent) return [];
+    withdrawReasonLine(engine, unsent.sessionId);
     const localIds = [unsent, ...(unsent.pictures ?? [])].map((record) => record.localId);
     return storage.getState().withdrawMessages(unsent.sessionId, new Set(localIds));
 }

@@ -39,7 +39,8 @@ export async function findRetried(
 /** The relay has had them all the time. From their composer they would reach the agent a second time. */
 export async function clearRetried(engine: EngineContext, arrived: readonly UnsentMessage[]): Promise<void> {
     for (const message of arrived) {
-        const { sessionId } = message;
+        const { sessionId, isTakenBack } = message;
+        if (!isTakenBack) continue;
         const keys = engine.account?.encryption.getSessionEncryption(sessionId);
         const before = keys && (await openTaken(keys, message));
         const { sessions, settings } = engine.storage.getState();

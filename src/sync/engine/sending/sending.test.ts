@@ -576,6 +576,8 @@ describe('in the background', () => {
         await pass(0);
         expect(userTexts()).toHaveLength(1);
         expect(userTexts()[0]).not.toHaveProperty('sendError');
+        // Nothing asks to send it again.
+        expect(shown()).toHaveLength(1);
     });
 
     it('finds one that arrived after all, however much followed it before its session was first loaded', async () => {

@@ -35,11 +35,11 @@ export class UnsentMessages {
         this.save([...others, message].slice(-MOST_KEPT));
     }
 
-    /** The relay has them. Gives those that their writer had taken back. */
+    /** The relay has them. Gives what was kept of them. */
     confirm(localIds: ReadonlySet<string>): UnsentMessage[] {
         const arrived = this.messages.filter(({ localId }) => localIds.has(localId));
         this.keep((message) => !arrived.includes(message));
-        return arrived.filter(({ isTakenBack }) => isTakenBack);
+        return arrived;
     }
 
     takenBack(shownId: string): UnsentMessage[] {
