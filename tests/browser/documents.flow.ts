@@ -49,9 +49,10 @@ it('keeps what was typed through the background, a change elsewhere and the back
 
     await press(other, /Travel plan/);
     await press(other, 'Edit Artifact');
+    await field(other, 'TITLE').fill('Travel plan 2');
     await field(other, 'CONTENT').fill('Theirs');
     await press(other, 'Save');
-    await other.page.getByRole('heading', { name: 'Travel plan' }).first().waitFor();
+    await other.page.getByRole('heading', { name: 'Travel plan 2' }).first().waitFor();
     await one.page.getByText('Theirs').waitFor({ state: 'attached' });
 
     await press(one, 'Back');
@@ -63,6 +64,8 @@ it('keeps what was typed through the background, a change elsewhere and the back
     expect(await field(one, 'CONTENT').inputValue()).toBe('Mine');
     await press(one, 'Save');
     await sees(other, 'Mine');
+    // Only what was written here.
+    await sees(other, 'Travel plan 2');
 });
 
 it('keeps the text of a save that finds no relay, and of a document that is deleted meanwhile', async () => {

@@ -5,22 +5,19 @@ import { useArtifact } from '@/sync/storage/hooks/artifactHooks';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { ArtifactForm } from './ArtifactForm';
-import { type ArtifactFields, differsFrom, fieldsOf, isNewerThan, type Versions } from './artifactFields';
+import { type ArtifactFields, differsFrom, fieldsOf, isNewerThan, movedOnto } from './artifactFields';
 import { useArtifactListing } from './useArtifactListing';
 import { useWholeArtifact } from './useWholeArtifact';
 
-/** What was typed, and over which versions of the document. */
-interface Typed {
-    fields: ArtifactFields;
-    over: Versions;
-}
-
-/** The fields follow the document until the first keystroke. From then on they are the person's, whatever becomes of it. */
+/**
+ * The fields follow the document until the first keystroke. From then on they are the person's, whatever becomes of it;
+ * one that was left alone follows it once more when its writer has been warned.
+ */
 export function EditArtifact({ id }: { id: string }) {
     const stored = useArtifact(id);
     const isListing = useArtifactListing(stored === null);
     const whole = useWholeArtifact(stored);
-    const [typed, setTyped] = useState<Typed>();
+    const [typed, setTyped] = useState<ArtifactFields>();
     const [filling, setFilling] = useState(whole?.kind === 'loaded' ? whole.artifact : undefined);
     if (!typed && whole?.kind === 'loaded' && whole.artifact !== filling) setFilling(whole.artifact);
 
@@ -38,13 +35,14 @@ export function EditArtifact({ id }: { id: string }) {
         );
     }
 
-    const { fields, over } = typed ?? { fields: fieldsOf(filling), over: filling };
+    const fields = typed ?? fieldsOf(filling);
     const save = async (title: string | null, body: string | null) => {
         // Where the list names no version of the body, only the fetched document tells of a change.
         const latest = whole?.kind === 'loaded' ? whole.artifact : stored;
-        if (latest && isNewerThan(latest, over)) {
+        if (latest && isNewerThan(latest, filling)) {
             // The person has been warned: their next Save writes over it.
-            setTyped({ fields, over: latest });
+            setTyped(movedOnto(latest, filling, fields));
+            setFilling(latest);
             throw new Error('Somebody else has changed the document');
         }
         await sync.updateArtifact(id, title, body, stored?.sessions, stored?.draft).catch((error: unknown) => {
@@ -57,7 +55,7 @@ export function EditArtifact({ id }: { id: string }) {
         <ArtifactForm
             headerTitle={t('artifacts.edit')}
             fields={fields}
-            onChange={(next) => setTyped({ fields: next, over })}
+            onChange={setTyped}
             canSave={!stored || differsFrom(fields, stored)}
             isUnsaved={differsFrom(fields, filling)}
             save={save}

@@ -15,6 +15,15 @@ export const fieldsOf = ({ title, body }: Artifact): ArtifactFields => ({ title:
 export const differsFrom = (fields: ArtifactFields, stored: Artifact): boolean =>
     (fields.title || null) !== stored.title || (fields.body || null) !== stored.body;
 
+/** What was typed over an earlier state of the document: a field that nobody touched takes the newer one. */
+export const movedOnto = (newer: Artifact, earlier: Artifact, { title, body }: ArtifactFields): ArtifactFields => {
+    const [before, now] = [fieldsOf(earlier), fieldsOf(newer)];
+    return {
+        title: title === before.title ? now.title : title,
+        body: body === before.body && newer.body !== undefined ? now.body : body,
+    };
+};
+
 /** Null when there is nothing to save. */
 export function toSaved(fields: ArtifactFields): { title: string | null; body: string | null } | null {
     const title = fields.title.trim() || null;
