@@ -116,6 +116,11 @@ it('of two sessions with one name each row tells its computer, and whoever waits
     const rowAt = (computer: string) => button(page, new RegExp(`^Clean up.* app.* ${computer}`));
     await rowAt("Ada's laptop").waitFor();
     await rowAt('ada-laptop').waitFor();
+    // One that nobody has written to yet tells it as well.
+    await rowAt("Ada's laptop").click();
+    await row('No messages yet').waitFor();
+    await expect.poll(() => row("Ada's laptop").count()).toBe(1);
+    await press(page, 'Back');
 
     // Its agents go on.
     const [daemon] = second.machines.values();
@@ -128,6 +133,17 @@ it('of two sessions with one name each row tells its computer, and whoever waits
     await phone.pictures('week-flat-tablet');
     await page.setViewportSize(PHONE);
     await second.goOnline();
+});
+
+it('by project, too, the sessions of Kez stand under the name of their computer', async () => {
+    await local.computer.addMachine('kez');
+    await local.computer.startSession({ title: 'Plan the week', harness: 'kez' });
+    await press(page, 'Filter');
+    await page.getByRole('menuitem', { name: 'Group by Project' }).click();
+    await expect.poll(() => row("Ada's laptop").count()).toBe(2);
+    expect(await row('ada-laptop').count()).toBe(1);
+    await press(page, 'Filter');
+    await page.getByRole('menuitem', { name: 'Flat List' }).click();
 });
 
 it('after a flight the list tells the time of the new place', async () => {

@@ -1,12 +1,21 @@
 import { useStore } from 'zustand';
+import { listMachineChoices } from '@/sync/machines/machineChoiceList';
+import { findMachineChoice } from '@/sync/machines/machineChoices';
 import { useDeepEqual } from '@/sync/storage/hooks/useDeepEqual';
 import type { NamedMachine } from '@/sync/storage/sessionList/sessionDisplayGroups';
 import { listMachines } from '@/sync/storage/slices/machinesSlice';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 
-const nameMachines = ({ machines }: StorageState): NamedMachine[] =>
-    listMachines(machines).map(({ id, metadata, active }) => ({ id, metadata, active }));
+/** A Kez machine without a name of its own goes by what the person calls its computer. */
+function nameMachines({ machines }: StorageState): NamedMachine[] {
+    const computers = listMachineChoices(machines);
+    return listMachines(machines).map(({ id, metadata, active }) => {
+        const computer = findMachineChoice(computers, id)?.jorviMachine;
+        const displayName = metadata?.displayName || computer?.metadata?.displayName;
+        return { id, metadata: metadata && { ...metadata, displayName }, active };
+    });
+}
 
 /** What every computer calls itself, also while it is offline, and whether it is. Nothing draws again for a sign of life. */
 export function useNamedMachines(): readonly NamedMachine[] {

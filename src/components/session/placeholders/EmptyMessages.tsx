@@ -5,7 +5,9 @@ import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
+import { useMachineChoices } from '@/hooks/machine/useMachineChoices';
 import { useAgingText } from '@/hooks/useAgingText';
+import { nameAmongSeveral } from '@/sync/machines/machineChoices';
 import type { Session } from '@/sync/records';
 import { formatRelativeTime } from '@/sync/sessions/lastSeen';
 import { t } from '@/text/t';
@@ -16,15 +18,16 @@ import { type OlderPages, useSearchOlderPages } from './useSearchOlderPages';
 
 /** A session with nothing to read yet: where it runs and since when. It looks for something older by itself. */
 export function EmptyMessages({ session }: { session: Session }) {
-    const { os, host, path, homeDir } = session.metadata ?? {};
+    const { os, host, path, homeDir, machineId } = session.metadata ?? {};
+    const computerName = nameAmongSeveral(useMachineChoices(), machineId) ?? host;
     const older = useSearchOlderPages(session.id);
     const age = useAgingText(() => formatRelativeTime(session.createdAt));
     return (
         <View style={placeholderStyles.column}>
             <Icon name={getOSIcon(os)} size={72} style={placeholderStyles.icon} />
-            {host ? (
+            {computerName ? (
                 <Text numberOfLines={scaledLines(2)} style={placeholderStyles.title}>
-                    {host}
+                    {computerName}
                 </Text>
             ) : null}
             {path ? (
