@@ -60,6 +60,8 @@ export class LastWord {
     private readonly first: Modes;
     /** Since when the agent may be in plan mode. */
     private planningSince: number | null = null;
+    /** When somebody last wrote in another mode than that. */
+    private writtenAt = 0;
 
     constructor(
         /** While nobody has chosen. */
@@ -108,7 +110,8 @@ export class LastWord {
                 ([, word]) => kind === 'permissionMode' && word.value === shown,
             );
             const change = { kind, version, by: phone ?? '', value: shown };
-            if (chosen?.value === shown || !followed) this.changes.push({ ...change, at: chosen?.at ?? 0 });
+            const isChosen = chosen?.value === shown && chosen.at >= (followed?.[1].at ?? 0);
+            if (isChosen || !followed) this.changes.push({ ...change, at: chosen?.at ?? 0 });
             else this.changes.push({ ...change, at: followed[1].at, follows: followed[0] });
         }
         this.record = record;
@@ -149,8 +152,14 @@ export class LastWord {
 
     /** Somebody writes in this mode, and can have heard of the plan. */
     send(mode: string | undefined, at: number): void {
+        if (mode !== 'plan') this.writtenAt = at;
         const isPlanning = this.planningSince !== null && at < this.planningSince + HEARSAY_MS;
         if (mode !== undefined && mode !== 'plan' && !isPlanning) this.planningSince = null;
+    }
+
+    /** Whether somebody has written in another mode since the agent said that it plans, perhaps without knowing. */
+    isAnswered(id: string): boolean {
+        return this.writtenAt > (this.agentWords.get(id)?.saidAt ?? 0);
     }
 
     /** Somebody opens the session. What the agent did meanwhile may count for more than the record. */

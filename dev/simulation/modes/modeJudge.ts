@@ -168,10 +168,7 @@ export class ModeJudge {
             if (isOwn || (isLive && isPlan)) words?.hearAgent(phone.name, `allowed ${requestId}`, this.now());
             else if (isPlan) words?.mayHearAgent(phone.name, `allowed ${requestId}`, this.now());
         }
-        for (const requestId of Object.keys(state.requests ?? {})) {
-            if (isLive) words?.hearAgent(phone.name, requestId, this.now());
-            else this.hearLater(phone, id, requestId);
-        }
+        for (const requestId of Object.keys(state.requests ?? {})) this.hearLater(phone, id, requestId);
     }
 
     private async hearMessages(phone: ModePhone, id: string, messages: StoredMessage[], isLive: boolean) {
@@ -185,12 +182,13 @@ export class ModeJudge {
         }
     }
 
-    /** The phone may have to fetch first what lies before. */
+    /** The phone may have to fetch first what lies before, and what somebody has written since may count for more. */
     private hearLater(phone: ModePhone, id: string, callId: string): void {
         const words = this.words.get(id);
         words?.mayHearAgent(phone.name, callId, this.now());
         setTimeout(() => {
-            if (phone.viewed?.id === id && !phone.network.isDown) words?.hearAgent(phone.name, callId, this.now());
+            if (phone.viewed?.id !== id || phone.network.isDown) return;
+            if (!words?.isAnswered(callId)) words?.hearAgent(phone.name, callId, this.now());
         }, NOTICE_MS);
     }
 
