@@ -2,6 +2,7 @@ import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { openPairing } from '../../dev/computer/pairing';
+import type { Session } from '../../dev/computer/session';
 import { button, lookAt } from './support/controls';
 import { middleOf, type Place, takeFinger } from './support/finger';
 import { PHONE, type Phone, TABLET } from './support/phone';
@@ -55,7 +56,10 @@ const yes = () => button(phone.page, 'Yes').filter({ visible: true }).first();
 
 /** An agent that asks for several commands at once. */
 async function asks(...commands: string[]) {
-    const session = await computer.startSession();
+    return asksIn(await computer.startSession(), ...commands);
+}
+
+async function asksIn(session: Session, ...commands: string[]) {
     const allowed: string[] = [];
     await session.begin(async (turn) => {
         const ask = async (command: string) => {
@@ -144,9 +148,18 @@ it.each<[string, () => Promise<Locator>]>([
     const closing = await open();
     await lookAt(closing);
     const place = await middleOf(yes());
+    const watched = await closing.evaluateHandle((element) => {
+        const gone = new Promise<number>((tell) => {
+            new MutationObserver(() => element.isConnected || tell(performance.now())).observe(document.body, {
+                childList: true,
+                subtree: true,
+            });
+        });
+        return { gone };
+    });
     await finger.tap(await middleOf(closing));
-    await closing.waitFor({ state: 'detached' });
-    await finger.tap(place);
+    // By the page's own clock, or a slow machine would have rested.
+    await finger.tap(place, (await watched.evaluate(({ gone }) => gone)) + 10);
     await phone.page.waitForTimeout(REST);
     expect(allowed).toEqual([]);
     await yes().tap();
@@ -197,6 +210,32 @@ it.each<[string, (answer: Locator) => Promise<void>]>([
     await onSessionScreen(phone).show(session);
     await lookAt(yes());
     await press(yes());
+    await expect.poll(() => allowed).toEqual(['git push']);
+    session.abort();
+});
+
+it('a press that comes in time counts, however late a busy program hears of it', async () => {
+    const { page } = phone;
+    const session = await computer.startSession();
+    await onSessionScreen(phone).show(session);
+    const drawn = page.evaluate(async () => {
+        const find = () =>
+            [...document.querySelectorAll('[role=button], button')].find(
+                (one) => one.textContent === 'Yes' && one.getClientRects().length > 0,
+            );
+        let answer = find();
+        for (; !answer; answer = find()) await new Promise(requestAnimationFrame);
+        setTimeout(() => {
+            const start = performance.now();
+            while (performance.now() - start < 900);
+        }, 250);
+        const { x, y, width, height } = answer.getBoundingClientRect();
+        return { at: Date.now(), place: { x: Math.round(x + width / 2), y: Math.round(y + height / 2) } };
+    });
+    const { allowed } = await asksIn(session, 'git push');
+    const { at, place } = await drawn;
+    await new Promise((resolve) => setTimeout(resolve, at + 650 - Date.now()));
+    await finger.tapInTurn([place], 1, 0);
     await expect.poll(() => allowed).toEqual(['git push']);
     session.abort();
 });

@@ -4,6 +4,9 @@ import { openPhoneStage } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
 
+/** Long enough to see what stands there. */
+const LOOK_MS = 700;
+
 async function play(scene: string) {
     await local.computer.startSession();
     await local.command(scene);
@@ -23,6 +26,7 @@ test('every tool draws as a card and as a page', { timeout: 120_000 }, async () 
 test('a command is allowed, and its output read on its page', async () => {
     const phone = await play('calls chain');
     await expect.poll(phone.told).toContain('permission required');
+    await wait(LOOK_MS);
     await phone.press('Yes');
     await phone.shows('That was all.');
     await expect.poll(phone.told).toContain('online');
@@ -34,11 +38,13 @@ test('a finger that came down on one request answers none that has taken its pla
     const phone = await play('permission again');
     const { record, answers } = await local.computer.session();
     const asked = () => Object.keys(record.state.requests ?? {});
+    await phone.shows('Yes');
+    await wait(LOOK_MS);
     await phone.touch('Yes', 'Start');
     const [first] = asked();
     await answers.answerPermission(first!, { approved: true });
     await phone.shows('git status --ignored');
-    await wait(700);
+    await wait(LOOK_MS);
     await phone.touch('Yes', 'End');
     await wait(300);
     expect(asked()).toHaveLength(1);

@@ -1,12 +1,16 @@
-import { use, useLayoutEffect, useRef, useState } from 'react';
+import { use, useLayoutEffect, useState } from 'react';
 import type { GestureResponderEvent } from 'react-native';
 import { touches } from '@/platform/input/touches';
 import { fingers, Moments } from '@/utils/input/fingers';
 import { GroundContext } from './ground';
 import { useIsNew } from './useIsNew';
+import { useKnownSince } from './useKnownSince';
 
 interface Decision {
-    /** It has not been in sight for long enough to be meant by anybody: the control is `disabled`. */
+    /**
+     * It has not been in sight for long enough to be meant by anybody. A control that is `disabled` meanwhile shows it, but
+     * a program that is busy as that ends costs it a press.
+     */
     isNew: boolean;
     /** Makes the control's `onPress`. It drops the press of a finger that has not rested since the control stands there. */
     whenMeant(decide: () => void): (press: GestureResponderEvent) => void;
@@ -20,10 +24,7 @@ interface Decision {
  */
 export function useDecision(what: string): Decision {
     const isNew = useIsNew(what);
-    const knownSince = useRef(Number.POSITIVE_INFINITY);
-    useLayoutEffect(() => {
-        if (!isNew) knownSince.current = performance.now();
-    }, [isNew]);
+    const knownSince = useKnownSince(what);
 
     const ground = use(GroundContext);
     const [moves] = useState(() => new Moments());
@@ -31,14 +32,14 @@ export function useDecision(what: string): Decision {
 
     const isMeant = (press: GestureResponderEvent) => {
         const origin = touches.originOf(press);
-        if (origin !== 'finger') return origin === 'noFinger';
+        if (origin !== 'finger') return origin === 'noFinger' && performance.now() >= knownSince.current;
         // The phone gives a press to the control as it is when the finger lifts, even if that is for something else now.
         return fingers.meant(knownSince.current, moves);
     };
     return {
         isNew,
         whenMeant: (decide) => (press) => {
-            if (!isNew && isMeant(press)) decide();
+            if (isMeant(press)) decide();
         },
         noteMove: () => moves.note(),
     };

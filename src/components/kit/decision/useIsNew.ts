@@ -3,13 +3,15 @@ import { useHasLasted } from '@/hooks/useHasLasted';
 import { useIsInBackground } from '@/hooks/useIsInBackground';
 import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 
-/**
- * Whether a control has not been in sight for long enough to be meant by anybody. It counts anew for another `what`, and
- * only while screen and app are in front: what was prepared or covered nobody has seen.
- */
-export function useIsNew(what: string): boolean {
+/** `what` while screen and app are in front, and otherwise false: what was prepared or covered nobody has seen. */
+export function useInSight(what: string): string | false {
     const isInBackground = useIsInBackground();
-    const isInFront = useIsFocused() && !isInBackground;
-    const hasLasted = useHasLasted(isInFront && what, DOUBLE_TAP_MS);
-    return !isInFront || !hasLasted;
+    return useIsFocused() && !isInBackground && what;
+}
+
+/** Whether a control has not been in sight for long enough to be meant by anybody. It counts anew for another `what`. */
+export function useIsNew(what: string): boolean {
+    const inSight = useInSight(what);
+    const hasLasted = useHasLasted(inSight, DOUBLE_TAP_MS);
+    return inSight === false || !hasLasted;
 }

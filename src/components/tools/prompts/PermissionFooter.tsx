@@ -27,7 +27,7 @@ interface Props {
 export function PermissionFooter(props: Props) {
     const { permission, sessionId, toolName, toolInput, metadata, canAllow = true, onMeasured } = props;
     const { given: sent, inFlight, send } = usePermissionAnswer(sessionId, permission.id);
-    const { isNew, whenMeant, noteMove } = useDecision(`${permission.id} ${permission.askedAt}`);
+    const { whenMeant, noteMove } = useDecision(`${permission.id} ${permission.askedAt}`);
     // Where the window gets lower the answers come to stand beside each other.
     const height = useRef(0);
     const measured = (next: number) => {
@@ -54,7 +54,7 @@ export function PermissionFooter(props: Props) {
                         // Of a request that was withdrawn no answer counts.
                         isDimmed={permission.status === 'canceled' || given.some((kind) => kind !== answer.kind)}
                         loading={isPending && inFlight === answer.kind}
-                        disabled={!isPending || isNew || inFlight !== null}
+                        disabled={!isPending || inFlight !== null}
                         onPress={whenMeant(() => send(answer))}
                     />
                 ))}
