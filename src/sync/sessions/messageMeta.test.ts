@@ -44,6 +44,11 @@ describe('the mode of a message', () => {
         },
     );
 
+    it('is the usual one again for an agent that was told another before', () => {
+        const session = sampleSession({ metadata: sampleMetadata({ flavor: 'claude' }) });
+        expect(resolveMessageModeMeta(session, null, 'bypassPermissions')).toEqual(auto);
+    });
+
     it.each([
         ['claude', '1.2.0', auto, {}],
         ['claude', 'dev', {}, { claude: auto }],

@@ -65,13 +65,16 @@ export function resolveMessageDeliveryMeta(
 export function resolveMessageModeMeta(
     session: SessionChoices,
     settings?: Pick<Settings, 'agentDefaultOverrides'> | null,
+    /** Of the newest message that bore one. */
+    sentMode?: string,
 ): MessageModeMeta {
-    return isKezMetadataV1(session.metadata) ? kezModeMeta(session) : commandLineModeMeta(session, settings);
+    return isKezMetadataV1(session.metadata) ? kezModeMeta(session) : commandLineModeMeta(session, settings, sentMode);
 }
 
 function commandLineModeMeta(
     { metadata, permissionMode, modelMode, effortLevel }: SessionChoices,
     settings: Pick<Settings, 'agentDefaultOverrides'> | null | undefined,
+    sentMode: string | undefined,
 ): MessageModeMeta {
     const flavor = metadata?.flavor;
     const version = metadata?.version;
@@ -83,7 +86,9 @@ function commandLineModeMeta(
         ? resolveAgentDefaultConfig(overrides, flavor, version)
         : getAgentDefaultOverride(overrides, flavor);
 
-    const mode = retirePermissionMode(permissionMode || defaults.permissionMode);
+    // An agent that was once told a mode stays in it until it is told the usual one again.
+    const usual = sentMode && resolveAgentDefaultConfig(overrides, flavor, version).permissionMode;
+    const mode = retirePermissionMode(permissionMode || defaults.permissionMode || usual);
     if (mode && version && !permissionModeSupportedByCli(mode, version)) {
         throw new UnsupportedPermissionModeError(mode, version);
     }

@@ -3,6 +3,7 @@ import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
 import { retryNow } from '@/utils/async/time';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
 import type { EngineContext } from '../engineContext';
+import { beginVisit } from '../messages/planMode';
 import { flushAllOutboxes } from '../sending/outbox';
 import { tellFailures } from '../sending/pendingMessages';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from '../sending/sendWatchdog';
@@ -118,6 +119,7 @@ export function showSession(engine: EngineContext, sessionId: string): void {
     engine.operations.releaseSpawnedSession(sessionId);
     const stream = engine.streams.of(sessionId);
     stream.wasOpened = true;
+    beginVisit(engine, stream);
     refreshSessionData(engine, sessionId);
     // Nobody who looks should wait for a pause between two attempts to end.
     retryNow();

@@ -6,7 +6,7 @@ import type { EngineContext } from '../engineContext';
 import { settleLeftMessages } from '../sending/leftMessages';
 import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';
 import { prefetchOlderMessages } from './olderMessages';
-import { countChoices, followPlanMode } from './planMode';
+import { followPlanMode } from './planMode';
 import { isInDoubt, type SessionStream } from './sessionStreams';
 
 /** The command of a stream's loop: brings everything that the session's transcript lacks at its newest end. */
@@ -14,11 +14,10 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
     const { sessionId } = stream;
     const isHeld = () =>
         engine.streams.isCurrent(stream) && ownEntry(engine.storage.getState().sessions, sessionId) !== undefined;
-    const choices = countChoices(engine, stream);
     const follow = async () => {
         // Only both tell of a request whether somebody has decided it since, or written in another mode.
         await engine.loops.sessions.awaitQueue();
-        followPlanMode(engine, stream, choices);
+        followPlanMode(engine, stream);
     };
 
     if (await engine.preloader.take(sessionId)) {

@@ -31,19 +31,17 @@ export function notePlanMode(
     stream.isPlanModeLive = isPushed || (planMode.seq ?? 0) >= (stream.liveFrom ?? Number.POSITIVE_INFINITY);
 }
 
-/** By this one sees later whether somebody has chosen a mode on this device meanwhile. */
-export const countChoices = (engine: EngineContext, stream: SessionStream) => sessionOf(engine, stream)?.modeChoices;
+/** Somebody looks at the session: what they choose from now on is newer than all that was missed. */
+export function beginVisit(engine: EngineContext, stream: SessionStream): void {
+    stream.choicesAtVisit = sessionOf(engine, stream)?.modeChoices;
+}
 
 /**
  * The session takes the mode of an agent that has gone into plan mode, asks to leave it or was allowed to. Each of these
  * counts once: what somebody chooses afterwards stays. What was missed waits for a visit. Nobody knows whether the session's
  * mode is newer than that, and in doubt it has fewer rights.
  */
-export function followPlanMode(
-    engine: EngineContext,
-    stream: SessionStream,
-    choices = countChoices(engine, stream),
-): void {
+export function followPlanMode(engine: EngineContext, stream: SessionStream): void {
     notePlanMode(engine, stream);
     const { planMode, followed, isPlanModeLive: isLive } = stream;
     const session = sessionOf(engine, stream);
@@ -54,7 +52,7 @@ export function followPlanMode(
     const recorded = retirePermissionMode(session.metadata?.permissionMode) ?? null;
     const isChosenSince =
         step === 'asking' && ![recorded, undefined].includes(retirePermissionMode(stream.modeWhenAsked));
-    if (isChosenSince || choices !== session.modeChoices) return;
+    if (isChosenSince || (!isLive && stream.choicesAtVisit !== session.modeChoices)) return;
 
     const { hasMoreOlder } = ownEntry(engine.storage.getState().sessionMessages, session.id) ?? {};
     const isNewer = recorded !== null && (sentMode === undefined ? hasMoreOlder === false : recorded !== sentMode);

@@ -33,6 +33,8 @@ export interface SessionStream {
     isPlanModeLive?: boolean;
     /** What the session's record said when the agent asked to leave. */
     modeWhenAsked?: string | null;
+    /** How often a mode had been chosen here when the last visit began. */
+    choicesAtVisit?: number;
     /** What the session's mode has followed of that. */
     followed?: Pick<PlanMode, 'step' | 'callId'>;
     /** The first message that this connection has pushed while somebody looked: nothing was missed since. */

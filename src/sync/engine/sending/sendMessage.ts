@@ -132,7 +132,8 @@ function isUnheard({ storage }: EngineContext, session: Session): boolean {
 /** Null after a refusal, which comes before anything is uploaded. */
 function resolveModes(engine: EngineContext, session: Session): MessageModeMeta | null {
     try {
-        return resolveMessageModeMeta(session, engine.storage.getState().settings);
+        const { sentMode } = engine.streams.get(session.id)?.planMode ?? {};
+        return resolveMessageModeMeta(session, engine.storage.getState().settings, sentMode);
     } catch (error) {
         if (!(error instanceof UnsupportedPermissionModeError)) throw error;
         engine.alert(t('common.error'), error.message);
