@@ -80,11 +80,14 @@ export function kezComposerSetMode(sessionId: string, modes: KezComposerModes): 
         next.effortLevel = effort || null;
         next.serviceTier = serviceTier;
     }
+    // Also one that showed already: by then another device may have chosen differently.
+    const chosen = Object.fromEntries(Object.keys(defined(modes)).map((key) => [key, []]));
     const { draft, effortLevel, serviceTier } = next;
     change(
         session,
         {
             draft,
+            unwrittenModes: { ...session.unwrittenModes, ...chosen },
             ...defined({ permissionMode: modes.permissionMode, modelMode: modes.modelMode }),
             ...(effortLevel !== session.effortLevel && { effortLevel }),
             ...(serviceTier !== session.serviceTier && { serviceTier }),

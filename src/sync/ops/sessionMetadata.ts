@@ -1,5 +1,6 @@
 import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import type { Metadata } from '@/wire/metadata';
+import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { engineAccess } from '../engineAccess';
 import { clearAgentModePushPending } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
@@ -41,8 +42,10 @@ function takeRecord(cipher: SessionEncryption, record: Metadata, version: number
     const session = sessionOf(sessionId);
     if (!session || !metadata) return;
     // Even where a later version has come first.
-    const { unwrittenModes } = clearAgentModePushPending(session, metadata, true);
-    storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes });
+    if (!isKezMetadataV1(metadata)) {
+        const { unwrittenModes } = clearAgentModePushPending(session, metadata, true);
+        storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes });
+    }
     storage.getState().applySessions([{ ...session, metadata, metadataVersion: version }]);
 }
 

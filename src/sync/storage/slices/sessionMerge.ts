@@ -103,7 +103,9 @@ function mergeKezComposer(
     // What this device has not touched itself comes from the newer record, whoever wrote last.
     const before = getKezComposerState(held?.metadata);
     const isOwnDraft = serverStamp !== null && held?.ownDrafts?.includes(serverStamp);
-    const isOwn = (key: AgentModeKey | 'serviceTier') => isFirst || isOwnDraft || held?.[key] !== before[key];
+    const isChosen = (key: string) => Object.hasOwn(held?.unwrittenModes ?? {}, key);
+    const isOwn = (key: AgentModeKey | 'serviceTier') =>
+        isFirst || isOwnDraft || isChosen(key) || held?.[key] !== before[key];
     const own = (key: AgentModeKey | 'serviceTier') => (isOwn(key) ? local : server)?.[key];
     const mixed = {
         permissionMode: own('permissionMode'),
@@ -121,6 +123,7 @@ function mergeKezComposer(
             effortLevel: modes?.effortLevel ?? null,
             // Absent is not null: it leaves the tier to the harness.
             serviceTier: modes?.serviceTier,
+            unwrittenModes: serverWins ? undefined : held?.unwrittenModes,
         },
         isAhead: isFirst && !serverWins,
     };

@@ -28,6 +28,7 @@ export type SessionComposer = Partial<
         | 'draft'
         | 'draftUpdatedAt'
         | 'ownDrafts'
+        | 'unwrittenModes'
         | 'sentDraftAt'
         | 'permissionMode'
         | 'modelMode'
