@@ -1,4 +1,5 @@
 import type { StorageState } from '@/sync/storage/storageState';
+import type { Message } from '@/sync/transcript/messageTypes';
 import type { SimulatedPhone } from './simulatedPhone';
 
 /** Tells of each moment in which the phone shows less than it did. What is healed in the end was seen all the same. */
@@ -37,7 +38,12 @@ function compareSessions(state: StorageState, before: StorageState, deleted: Set
 function compareTranscripts(state: StorageState, before: StorageState, tell: Tell): void {
     for (const [id, { messages }] of Object.entries(before.sessionMessages)) {
         const entry = state.sessionMessages[id];
-        if (entry && entry.messages.length < messages.length) tell(`messages of ${id} vanished`);
+        if (entry && entry.messages.length < messages.length && countWords(entry.messages) < countWords(messages)) {
+            tell(`messages of ${id} vanished`);
+        }
         if (entry && !state.sessions[id]) tell(`deleted session ${id} has a transcript`);
     }
 }
+
+/** The line that asks to send a message again goes once that has arrived. */
+const countWords = (messages: readonly Message[]) => messages.filter(({ kind }) => kind !== 'agent-event').length;
