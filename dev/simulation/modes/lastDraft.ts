@@ -10,6 +10,8 @@ interface Draft {
 }
 
 interface View {
+    /** When each kind was chosen here. */
+    chosenAt?: Partial<Record<Kind, number>>;
     version: number;
     right: Record<Kind, ReadonlySet<string>>;
     /** When its newest word was spoken. */
@@ -39,7 +41,8 @@ export class LastDraft {
 
     choose(phone: string, kind: Kind, value: string, at: number): void {
         this.accept(phone, kind, value);
-        Object.assign(this.views.get(phone)!, { at, stampedAt: at });
+        const view = this.views.get(phone)!;
+        Object.assign(view, { at, stampedAt: at, chosenAt: { ...view.chosenAt, [kind]: at } });
     }
 
     /** Whoever types says once more what their composer shows. */
@@ -77,14 +80,16 @@ export class LastDraft {
         }
         view.version = Math.max(view.version, version);
         for (const draft of news) if (draft.isTold && draft.stamp > view.at) allow(view, draft);
-        if (!last || last.by === phone || last.stamp < view.at - TIE_MS) return;
-        if (last.stamp <= view.stampedAt + TIE_MS) allow(view, last);
+        if (!last || last.by === phone) return;
+        // What was not chosen here since comes from the other draft, also where this one is the later.
+        if (last.stamp <= Math.max(view.at, view.stampedAt) + TIE_MS) allow(view, last);
         else view.right = last.right;
         view.at = Math.max(view.at, last.stamp);
     }
 }
 
-function allow(view: View, { right }: Draft): void {
+function allow(view: View, { right, stamp }: Draft): void {
     const held = view.right;
-    view.right = each((kind) => new Set([...held[kind], ...right[kind]]));
+    const isChosenSince = (kind: Kind) => (view.chosenAt?.[kind] ?? 0) > stamp + TIE_MS;
+    view.right = each((kind) => new Set([...held[kind], ...(isChosenSince(kind) ? [] : right[kind])]));
 }
