@@ -247,11 +247,11 @@ export class ScrollTracker {
         const seen = isStanding ? this.seen.marks.filter((mark) => placeOf(mark, this.sight) === 'in sight') : [];
         const other = seen.findLast(({ id }) => requestOf(rows, id));
         if (other) {
-            this.wish = { to: 'answer', request: other.id };
+            this.turnTo(other);
         } else if (wish.to === 'follow') {
             const first = this.requests.firstAhead(rows);
             if (!first) return;
-            this.wish = { to: 'answer', request: first.id };
+            this.turnTo(first);
             if (isStanding) this.shift(this.offsetFor(rows, first));
             this.look(rows);
         } else if (wish.to === 'answer') {
@@ -265,10 +265,16 @@ export class ScrollTracker {
         }
     }
 
+    /** What they pressed before was for another one. */
+    private turnTo(request: Mark | undefined): void {
+        this.wish = request ? { to: 'answer', request: request.id } : { to: 'follow' };
+        this.pressed = 'nothing';
+    }
+
     /** Takes the person there before their eyes: to the request's answers, or to the newest end. */
     private leadTo(rows: PlacedRows, request: Mark | undefined): void {
         const to = this.offsetFor(rows, request);
-        this.wish = request ? { to: 'answer', request: request.id } : { to: 'follow' };
+        this.turnTo(request);
         if (!request) this.requests.goPast(rows, this.sight);
         this.movement = 'none';
         if (Math.abs(to - this.offsetY) < 1) return;

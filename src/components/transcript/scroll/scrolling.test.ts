@@ -450,6 +450,18 @@ describe('while an agent waits', () => {
         });
     });
 
+    it('2. a request that grows its answers later is followed to their end, also by who has just answered another', async () => {
+        const list = await ask('r1');
+        list.tracker.touched();
+        list.asking.delete('r1');
+        await list.change(() => {});
+        await list.change((rows) => rows.splice(1, 0, ['call', 70]));
+        list.asking.add('call');
+        await list.change(() => {});
+        await list.change(resize(1, 216));
+        expect(endOf(list, 'call', 216)).toBe(0);
+    });
+
     it('5. a second request waits below until the first one has its answer', async () => {
         const list = await ask('r1');
         await list.change(askAnew(list));
