@@ -116,5 +116,8 @@ export async function installPackages() {
     await waitForMark();
     if (isInstalled()) return rmSync(mark, { force: true });
     console.log('Installing packages …');
-    if (!(await runNpm())) fail('The packages could not be installed: see npm’s words above.');
+    // An npm whose start was killed may still be at work in the same folder, and then some are missing in the end.
+    for (let tries = 0; tries < 2 && !isInstalled(); tries++) {
+        if (!(await runNpm())) fail('The packages could not be installed: see npm’s words above.');
+    }
 }

@@ -99,9 +99,7 @@ it('what else would be allowed stands with the request, also on its page', async
     await button('Back').click();
     for (const words of [/Dangerously disable sandbox/, /; rm -rf ~\/work/, /Install packages/]) {
         await text(words).first().waitFor();
-        // Nobody reads it in less.
-        await page.waitForTimeout(700);
-        await yes().click();
+        await decide(yes());
     }
     await text('That was all.').waitFor();
 });

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
+import { decide } from './support/controls';
 import { openPhone } from './support/phone';
 import { onSessionScreen, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -186,7 +187,7 @@ it('a call that cannot be drawn is a plain row, and can still be refused', async
     await screen.show(session);
     const row = screen.page.getByTestId('tool-undrawable').filter({ hasText: 'odd_tool' });
     await expect.poll(() => row.getByRole('button').allTextContents()).toEqual(['No, and provide feedback']);
-    await row.getByRole('button').click();
+    await decide(row.getByRole('button'));
     await screen.text('Then I leave it.').waitFor();
 });
 

@@ -5,7 +5,7 @@ import { openPhoneStage } from './stage';
 const { local, startSignedIn } = await openPhoneStage();
 
 /** Long enough to see what stands there. */
-const LOOK_MS = 700;
+const LOOK_MS = 1_000;
 
 async function play(scene: string) {
     await local.computer.startSession();
@@ -25,7 +25,7 @@ test('every tool draws as a card and as a page', { timeout: 120_000 }, async () 
 
 test('a command is allowed, and its output read on its page', async () => {
     const phone = await play('calls chain');
-    await expect.poll(phone.told).toContain('permission required');
+    await phone.shows('Yes');
     await wait(LOOK_MS);
     await phone.press('Yes');
     await phone.shows('That was all.');
