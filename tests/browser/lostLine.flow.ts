@@ -74,6 +74,9 @@ it('goes back to the composer when only the answer was lost, and reaches the age
     expect(await heard()).toEqual(['Tidy up']);
     await screen.send('Tidy up');
     await expect.poll(heard).toEqual(['Tidy up', 'Tidy up']);
+    await page.evaluate(() => {
+        Date.now = () => new Date().getTime();
+    });
 });
 
 it('tells of each message whether it has left, while the relay is slow, refuses and is gone', async () => {

@@ -181,6 +181,8 @@ it('a finger that held the microphone sends nothing of a session that has come u
     await command('voice text "Held on"');
     const finger = await holdMicrophone(screen);
     await text(/^Release to send/).waitFor();
+    // Less counts as an accident.
+    await page.waitForTimeout(800);
     await screen.show(other);
     // Long enough for a finger that comes down now.
     await page.waitForTimeout(800);

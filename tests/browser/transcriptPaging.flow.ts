@@ -63,7 +63,7 @@ it('stops by itself among 1,500 hidden records, and goes on when asked', async (
     await button('Load more').waitFor();
     await screen.picture('transcript-load-more');
     // Five pages that the list asked for, and up to five that the engine fetches unasked.
-    expect(ration.served).toBeGreaterThan(5);
+    await expect.poll(() => ration.served).toBeGreaterThan(5);
     expect(ration.served).toBeLessThanOrEqual(10);
 
     // The button comes back after every five pages.

@@ -190,8 +190,10 @@ export class LastWord {
         const isLast = Math.max(at.permissionMode, learnedAt.permissionMode) <= word.at;
         // Chosen or heard of after it had happened, but before anybody here could know: both may pass for the last word.
         const isDoubtful = learnedAt.permissionMode <= (view.heard.get(id) ?? now);
-        if (isLast) right.permissionMode = new Set([word.value]);
-        else if (isDoubtful) right.permissionMode.add(word.value);
+        // Whoever has been told of another mode than "plan" keeps that until the answer's own phone has written.
+        const isKept = word.value !== 'plan' && !right.permissionMode.has('plan');
+        if (isLast && !isKept) right.permissionMode = new Set([word.value]);
+        else if (isDoubtful || isKept) right.permissionMode.add(word.value);
         if (isLast) at.permissionMode = word.at;
     }
 

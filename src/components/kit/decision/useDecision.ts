@@ -32,7 +32,7 @@ export function useDecision(what: string): Decision {
 
     const isMeant = (press: GestureResponderEvent) => {
         const origin = touches.originOf(press);
-        if (origin !== 'finger') return origin === 'noFinger' && performance.now() >= knownSince.current;
+        if (origin !== 'finger') return origin === 'noFinger' && (!isNew || performance.now() >= knownSince.current);
         // The phone gives a press to the control as it is when the finger lifts, even if that is for something else now.
         return fingers.meant(knownSince.current, moves);
     };

@@ -58,8 +58,9 @@ export function followPlanMode(engine: EngineContext, stream: SessionStream): vo
     const isNewer = recorded !== null && (sentMode === undefined ? hasMoreOlder === false : recorded !== sentMode);
     let next: string | undefined;
     if (step === 'asking' || (step === 'entered' && (isLive || !isNewer))) next = 'plan';
-    // Whoever has answered here knows what was chosen since the press.
-    if (step === 'left' && isLive && !sentAnswers.of(session.id, requestId)) next = nextMode;
+    // Another mode was chosen since. And whoever has answered here knows what was chosen since the press.
+    const isPlanning = session.permissionMode === 'plan' && !sentAnswers.of(session.id, requestId);
+    if (step === 'left' && isLive && isPlanning) next = nextMode;
     if (next && next !== session.permissionMode && offersPermissionMode(session.metadata, next)) {
         engine.operations.setAgentModes(session.id, { permissionMode: next });
     }
