@@ -75,7 +75,7 @@ it('goes back to the composer when only the answer was lost, and reaches the age
     await screen.send('Tidy up');
     await expect.poll(heard).toEqual(['Tidy up', 'Tidy up']);
     await page.evaluate(() => {
-        Date.now = () => new Date().getTime();
+        Date.now = () => Math.round(performance.timeOrigin + performance.now());
     });
 });
 
