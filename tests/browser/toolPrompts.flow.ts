@@ -87,7 +87,6 @@ it.each<[string, string, object, string?]>([
 
 it('one answer is under way at a time, and one that fails changes nothing and can be given again', async () => {
     const { session, answers } = await play('permission plan');
-    const mode = await modeOf(session);
     const refuse = holdNextAnswer(session);
     await lookAt(screen.button(ALL_EDITS));
     await screen.button(ALL_EDITS).dblclick();
@@ -99,13 +98,13 @@ it('one answer is under way at a time, and one that fails changes nothing and ca
     await decide(screen.button(NO));
     await expect.poll(marked).toEqual([NO]);
     expect(answers()).toHaveLength(2);
-    expect(await modeOf(session)).toBe(mode);
+    // The agent goes on planning.
+    await expect.poll(() => modeOf(session)).toBe('plan');
     expect(takeFailures()).toEqual([expect.stringContaining('Failed to approve all edits:')]);
 });
 
 it('a refusal on another phone counts: what is allowed here too late lifts no restriction', async () => {
     const { session } = await play('permission plan');
-    const mode = await modeOf(session);
     const { answers } = session;
     const answerPermission = answers.answerPermission.bind(answers);
     const held = vi.spyOn(answers, 'answerPermission').mockImplementationOnce(async (request, answer) => {
@@ -116,7 +115,8 @@ it('a refusal on another phone counts: what is allowed here too late lifts no re
     await expect.poll(marked).toEqual([NO]);
     await screen.text('All right, I leave it.').waitFor();
     expect(held).toHaveBeenCalledTimes(1);
-    expect(await modeOf(session)).toBe(mode);
+    // The agent goes on planning.
+    await expect.poll(() => modeOf(session)).toBe('plan');
 });
 
 it('an answer is on its way until there is a connection, of which the status line tells', async () => {
