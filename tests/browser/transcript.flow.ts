@@ -112,8 +112,11 @@ it('offers to copy a message on which a finger rests', async () => {
     await button('Copy').waitFor();
     await page.mouse.up();
     await pictures('copy-menu');
-    const menu = (await button('Copy').boundingBox())!;
-    expect([Math.round(menu.x + menu.width), menu.y + menu.height < bubble.y]).toEqual([PHONE.width - 16, true]);
+    const endOfMenu = async () => {
+        const menu = (await button('Copy').boundingBox())!;
+        return [Math.round(menu.x + menu.width), menu.y + menu.height < bubble.y];
+    };
+    await expect.poll(endOfMenu).toEqual([PHONE.width - 16, true]);
     await button('Copy').click();
     await expect.poll(clipboard).toBe('/review only the login');
     expect(await button('Copy').count()).toBe(0);
