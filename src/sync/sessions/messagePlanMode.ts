@@ -65,11 +65,12 @@ export function messagePlanMode(
         if (!ASKS_TO_LEAVE.has(tool) || askedAt <= (plan.askedAt ?? -1)) continue;
         const callId = toolUseId || requestId;
         plan = { ...plan, requestId, askedAt };
-        if (callId !== plan.callId) plan = { ...plan, step: 'asking', callId, isAhead: true };
+        if (callId !== plan.callId) plan = { ...plan, step: 'asking', seq: undefined, callId, isAhead: true };
     }
     // Also of a request that stayed open through all that was written.
     const decision = plan.step === 'asking' || plan.step === 'told' ? decisionOn(plan.requestId) : undefined;
-    return decision?.status === 'approved' ? { ...plan, step: 'left', nextMode: decision.mode ?? 'default' } : plan;
+    if (decision?.status !== 'approved') return plan;
+    return { ...plan, step: 'left', seq: undefined, nextMode: decision.mode ?? 'default' };
 }
 
 function stepOf(block: NormalizedBlock): PlanMode['step'] | undefined {

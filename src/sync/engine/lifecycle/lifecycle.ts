@@ -1,9 +1,9 @@
 import { log } from '@/log';
 import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
 import { retryNow } from '@/utils/async/time';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { SocketStatus } from '../../storage/slices/connectionSlice';
 import type { EngineContext } from '../engineContext';
-import { beginVisit } from '../messages/planMode';
 import { flushAllOutboxes } from '../sending/outbox';
 import { tellFailures } from '../sending/pendingMessages';
 import { maybeStartBackgroundSendWatchdog, whenAppReturns } from '../sending/sendWatchdog';
@@ -51,7 +51,7 @@ export function handleReconnected(engine: EngineContext): void {
     for (const stream of engine.streams.all()) {
         // Those of a relay that was restored from a copy count from further down.
         stream.lastTurnSeq = 0;
-        stream.liveFrom = undefined;
+        stream.planMode.loseLine();
     }
     announceAppState(engine);
     flushAllOutboxes(engine);
@@ -119,7 +119,7 @@ export function showSession(engine: EngineContext, sessionId: string): void {
     engine.operations.releaseSpawnedSession(sessionId);
     const stream = engine.streams.of(sessionId);
     stream.wasOpened = true;
-    beginVisit(engine, stream);
+    stream.planMode.beginVisit(ownEntry(engine.storage.getState().sessions, sessionId));
     refreshSessionData(engine, sessionId);
     // Nobody who looks should wait for a pause between two attempts to end.
     retryNow();

@@ -2,7 +2,6 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { EngineContext } from '../engineContext';
 import { confirmArrivals } from './arrivals';
-import { notePlanMode } from './planMode';
 import type { SessionStream } from './sessionStreams';
 
 const SLOW_MS = 8;
@@ -19,7 +18,9 @@ export function applyMessages(
 ): void {
     const { sessionId } = stream;
     confirmArrivals(engine, sessionId, messages);
-    if (source !== 'history') notePlanMode(engine, stream, messages, source === 'push');
+    if (source !== 'history') {
+        stream.planMode.note(ownEntry(engine.storage.getState().sessions, sessionId), messages, source);
+    }
 
     const startedAt = performance.now();
     engine.storage.getState().applyMessages(sessionId, messages);

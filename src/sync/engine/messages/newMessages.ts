@@ -6,7 +6,7 @@ import type { EngineContext } from '../engineContext';
 import { settleLeftMessages } from '../sending/leftMessages';
 import { applyPage, NEWEST_PAGE, requestPage } from './messagePages';
 import { prefetchOlderMessages } from './olderMessages';
-import { followPlanMode } from './planMode';
+import { activatePreloadedPlanMode } from './planMode';
 import { isInDoubt, type SessionStream } from './sessionStreams';
 
 /** The command of a stream's loop: brings everything that the session's transcript lacks at its newest end. */
@@ -14,14 +14,9 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
     const { sessionId } = stream;
     const isHeld = () =>
         engine.streams.isCurrent(stream) && ownEntry(engine.storage.getState().sessions, sessionId) !== undefined;
-    const follow = async () => {
-        // Only both tell of a request whether somebody has decided it since, or written in another mode.
-        await engine.loops.sessions.awaitQueue();
-        followPlanMode(engine, stream);
-    };
 
     if (await engine.preloader.take(sessionId)) {
-        void follow();
+        void activatePreloadedPlanMode(engine, stream);
         void prefetchOlderMessages(engine, stream);
         return settleLeftMessages(engine, stream);
     }
@@ -45,7 +40,7 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
         if (!isHeld()) return;
         engine.storage.getState().applyMessagesLoaded(sessionId);
         log.log(`💬 fetchMessages completed for session ${sessionId}`);
-        void follow();
+        void activatePreloadedPlanMode(engine, stream);
         void prefetchOlderMessages(engine, stream);
     });
     await fetching.catch((error) => {

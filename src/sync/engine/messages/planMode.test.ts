@@ -5,7 +5,6 @@ import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecor
 import { showSession } from '../lifecycle/lifecycle';
 import { PlayedEngine } from '../testing/playedEngine';
 import { loadOlderMessages } from './olderMessages';
-import { notePlanMode } from './planMode';
 
 let played: PlayedEngine;
 let transcript: ApiMessage[];
@@ -47,9 +46,9 @@ async function push(...records: object[]): Promise<void> {
     await stream().lock.inLock(async () => {});
 }
 
-async function pushState(agentState: AgentState): Promise<void> {
+async function pushState(agentState: AgentState, missed = 0): Promise<void> {
     const value = await played.encryption.encryptRaw(agentState);
-    const version = (played.state.sessions.s1?.agentStateVersion ?? 0) + 1;
+    const version = (played.state.sessions.s1?.agentStateVersion ?? 0) + missed + 1;
     await played.push({ t: 'update-session', id: 's1', agentState: { version, value } });
 }
 
@@ -112,10 +111,30 @@ it('a plan after an allowed one counts as well, whichever comes first of its cal
 
 it('a mode that another phone has chosen since the request stays when this one opens the session', async () => {
     await played.hold({ ...played.state.sessions.s1!, agentState: OPEN, agentStateVersion: 9 });
-    notePlanMode(played.engine, stream());
+    stream().planMode.note(played.state.sessions.s1, [], 'page');
     choose('acceptEdits');
     await open();
     expect(mode()).toBe('acceptEdits');
+});
+
+it.each<[string, () => Promise<unknown>]>([
+    ['comes along with a later state', () => pushState(decided('approved', 'bypassPermissions'), 1)],
+    [
+        'came with a list, and is found with the next message',
+        async () => {
+            const { agentStateVersion, ...session } = played.state.sessions.s1!;
+            const agentState = decided('approved', 'bypassPermissions');
+            await played.hold({ ...session, agentState, agentStateVersion: agentStateVersion + 1 });
+            await push(ASK);
+        },
+    ],
+])('a "Yes" that was missed lifts no plan that was chosen since: it %s', async (_, happens) => {
+    await open();
+    played.state.setCurrentViewingSession(null);
+    await pushState(OPEN);
+    choose('plan');
+    await happens();
+    expect(mode()).toBe('plan');
 });
 
 it('an agent that offers no plan mode changes nothing', async () => {

@@ -1,8 +1,8 @@
 import { AsyncLock } from '@/utils/async/lock';
 import type { InvalidateSync } from '@/utils/async/loops';
-import type { PlanMode } from '../../sessions/messagePlanMode';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 import type { UpdateStamp } from '../updates/apiTypes';
+import { PlanModeWatch } from './planModeWatch';
 
 /** How the messages of one session come in. */
 export interface SessionStream {
@@ -28,17 +28,7 @@ export interface SessionStream {
     wasOpened: boolean;
     isPrefetching: boolean;
     prefetchedPages: number;
-    /** What is known of the agent's plan mode, and whether this device has heard of it as it happened. */
-    planMode?: PlanMode;
-    isPlanModeLive?: boolean;
-    /** What the session's record said when the agent asked to leave. */
-    modeWhenAsked?: string | null;
-    /** How often a mode had been chosen here when the last visit began. */
-    choicesAtVisit?: number;
-    /** What the session's mode has followed of that. */
-    followed?: Pick<PlanMode, 'step' | 'callId'>;
-    /** The first message that this connection has pushed while somebody looked: nothing was missed since. */
-    liveFrom?: number;
+    readonly planMode: PlanModeWatch;
     /** Resolves when the pushed messages so far were received. */
     arrivals: Promise<void>;
     /** Of the latest pushed message, until its session shows it. */
@@ -83,6 +73,7 @@ export class SessionStreams {
             wasOpened: false,
             isPrefetching: false,
             prefetchedPages: 0,
+            planMode: new PlanModeWatch(),
             arrivals: Promise.resolve(),
             lastTurnSeq: 0,
             isMissing: false,

@@ -132,7 +132,7 @@ function isUnheard({ storage }: EngineContext, session: Session): boolean {
 /** Null after a refusal, which comes before anything is uploaded. */
 function resolveModes(engine: EngineContext, session: Session): MessageModeMeta | null {
     try {
-        const { sentMode } = engine.streams.get(session.id)?.planMode ?? {};
+        const sentMode = engine.streams.get(session.id)?.planMode.sentMode;
         return resolveMessageModeMeta(session, engine.storage.getState().settings, sentMode);
     } catch (error) {
         if (!(error instanceof UnsupportedPermissionModeError)) throw error;

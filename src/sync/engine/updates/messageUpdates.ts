@@ -50,7 +50,7 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
     }
 
     const isSeen = isOnScreen(engine, sessionId);
-    if (isSeen) stream.liveFrom ??= seq;
+    if (isSeen) stream.planMode.hearWhileSeen(seq);
     if (stream.lastSeq !== undefined && seq === stream.lastSeq + 1 && !isInDoubt(engine, stream)) {
         stream.lastSeq = seq;
         stream.lastId = id;

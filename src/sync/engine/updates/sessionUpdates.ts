@@ -5,7 +5,7 @@ import type { Session } from '../../records';
 import { resolveControlHandoffDirection } from '../../sessions/controlHandoff';
 import type { EngineContext } from '../engineContext';
 import { isOnScreen, refreshAfterNews, requestUnknownSession } from '../lifecycle/sessionRefresh';
-import { followPlanMode, notePlanMode } from '../messages/planMode';
+import { followPlanMode } from '../messages/planMode';
 import { avatarAfterUpdate } from '../pictures/sessionAvatarRules';
 import { forgetOutbox } from '../sending/outbox';
 import { applySessions } from '../sessionWrites';
@@ -57,9 +57,7 @@ export async function handleUpdateSession(
 
     if (changed.projectId !== current.projectId) engine.loops.projects.invalidate();
     if (!agentState) return;
-    const stream = engine.streams.of(id);
-    notePlanMode(engine, stream, [], true);
-    followPlanMode(engine, stream);
+    followPlanMode(engine, engine.streams.of(id), 'state');
     if (isOnScreen(engine, id)) engine.operations.gitStatus.invalidate(id);
     if (usesControlledSessionUi(changed.metadata)) noticeHandoff(engine, current, changed);
 }

@@ -1,0 +1,82 @@
+import { retirePermissionMode } from '../../agents/agentDefaults';
+import { sentAnswers } from '../../ops/sentAnswers';
+import type { Session } from '../../records';
+import { messagePlanMode, type PlanMode } from '../../sessions/messagePlanMode';
+import type { NormalizedMessage } from '../../transcript/messageTypes';
+
+/** How something came to be known: by an update of the agent state, with a pushed message, or in any other way. */
+export type PlanModeSource = 'state' | 'push' | 'page';
+
+/** What this device knows of an agent's plan mode, what the session's mode has followed, and since when somebody looks. */
+export class PlanModeWatch {
+    private plan: PlanMode = { step: 'unknown' };
+    /** Whether this device has heard of that step as it happened. */
+    private isLive = false;
+    private isFollowed = false;
+    /** The agent state that was looked at last. */
+    private stateVersion?: number;
+    /** What the session's record said when the agent asked to leave. */
+    private modeWhenAsked?: string | null;
+    /** How often a mode had been chosen here when the last visit began. */
+    private choicesAtVisit?: number;
+    /** The first message that this connection has pushed while somebody looked: nothing was missed since. */
+    private liveFrom?: number;
+
+    /** Of the newest message that bore one. */
+    get sentMode(): string | undefined {
+        return this.plan.sentMode;
+    }
+
+    /** Somebody looks at the session: what they choose from now on is newer than all that was missed. */
+    beginVisit(session: Session | undefined): void {
+        this.choicesAtVisit = session?.modeChoices;
+    }
+
+    hearWhileSeen(seq: number): void {
+        this.liveFrom ??= seq;
+    }
+
+    loseLine(): void {
+        this.liveFrom = undefined;
+    }
+
+    /** Keeps in mind what further messages and the requests of this moment tell. */
+    note(session: Session | undefined, messages: readonly NormalizedMessage[], source: PlanModeSource): void {
+        const { plan: before, stateVersion = Number.NaN } = this;
+        // What this device shows of its own has no number, and no place among the agent's records yet.
+        const numbered = messages.filter(({ seq }) => seq !== undefined);
+        const plan = messagePlanMode(numbered, session?.agentState ?? {}, before);
+        this.plan = plan;
+        this.stateVersion = session?.agentStateVersion;
+        // The record and the requests come together, so that a mode which it has later was chosen later.
+        if (plan.callId !== before.callId) this.modeWhenAsked = undefined;
+        if (plan.askedAt !== before.askedAt) this.modeWhenAsked = session?.metadata?.permissionMode ?? null;
+        if (plan.step === before.step && plan.callId === before.callId) return;
+        this.isFollowed = false;
+        this.isLive = source !== 'page' || (plan.seq ?? 0) >= (this.liveFrom ?? Number.POSITIVE_INFINITY);
+        // A decision stays in the agent state. After a gap nobody knows how old it is, and what was chosen since.
+        const isDecision = plan.step === 'left' && plan.seq === undefined;
+        if (isDecision) this.isLive = source === 'state' && this.stateVersion === stateVersion + 1;
+    }
+
+    /**
+     * The mode that the session takes, where it takes one. Each step counts once: what somebody chooses afterwards stays.
+     * What was missed waits for a visit. Nobody knows whether the session's mode is newer than that, and in doubt it has
+     * fewer rights.
+     */
+    follow(session: Session, isSeen: boolean, hasWholeTranscript: boolean): string | undefined {
+        const { isLive, modeWhenAsked } = this;
+        const { step, requestId = '', nextMode, sentMode } = this.plan;
+        if (this.isFollowed || !(isLive || isSeen)) return undefined;
+        this.isFollowed = true;
+        const recorded = retirePermissionMode(session.metadata?.permissionMode) ?? null;
+        const isChosenSince = step === 'asking' && ![recorded, undefined].includes(retirePermissionMode(modeWhenAsked));
+        if (isChosenSince || (!isLive && this.choicesAtVisit !== session.modeChoices)) return undefined;
+
+        const isNewer = recorded !== null && (sentMode === undefined ? hasWholeTranscript : recorded !== sentMode);
+        if (step === 'asking' || (step === 'entered' && (isLive || !isNewer))) return 'plan';
+        // Another mode was chosen since. And whoever has answered here knows what was chosen since the press.
+        const isPlanning = session.permissionMode === 'plan' && !sentAnswers.of(session.id, requestId);
+        return step === 'left' && isLive && isPlanning ? nextMode : undefined;
+    }
+}
