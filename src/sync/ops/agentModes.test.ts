@@ -198,6 +198,29 @@ describe('another device has chosen', () => {
         await settle();
         expect([held().permissionMode, written()]).toEqual(['default', ['plan']]);
     });
+
+    it('after this one, which chose once more before it heard that its own had arrived', async () => {
+        vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async (...event) => {
+            const answer = await write(...event);
+            relay.change({ permissionMode: 'auto' });
+            hear();
+            choose('acceptEdits');
+            return answer;
+        });
+        choose('plan');
+        await settle();
+        expect([held().permissionMode, written()]).toEqual(['acceptEdits', ['plan', 'acceptEdits']]);
+    });
+});
+
+it('a refusal costs only the choice that was refused', async () => {
+    vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async () => {
+        choose('acceptEdits');
+        return { result: 'forbidden' };
+    });
+    choose('plan');
+    await settle();
+    expect([held().permissionMode, written()]).toEqual(['acceptEdits', ['acceptEdits']]);
 });
 
 it.each([

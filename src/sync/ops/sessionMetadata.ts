@@ -2,7 +2,7 @@ import type { SessionEncryption } from '@/encryption/sessionEncryption';
 import type { Metadata } from '@/wire/metadata';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import { engineAccess } from '../engineAccess';
-import { clearAgentModePushPending } from '../storage/pushPending';
+import { clearOverruledModes } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { LINE_PATIENCE_MS } from './callAnswers';
@@ -41,9 +41,8 @@ function takeRecord(cipher: SessionEncryption, record: Metadata, version: number
     const metadata = cipher.readMetadata(version, record);
     const session = sessionOf(sessionId);
     if (!session || !metadata) return;
-    // Even where a later version has come first.
-    if (!isKezMetadataV1(metadata)) {
-        const { unwrittenModes } = clearAgentModePushPending(session, metadata, true);
+    if (version < session.metadataVersion && !isKezMetadataV1(metadata)) {
+        const unwrittenModes = clearOverruledModes(session, metadata);
         storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes });
     }
     storage.getState().applySessions([{ ...session, metadata, metadataVersion: version }]);

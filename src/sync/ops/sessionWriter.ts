@@ -75,10 +75,12 @@ class SessionWriter {
         const session = sessionOf(sessionId);
         const isKez = isKezMetadataV1(session?.metadata);
         console.error(`Failed to sync ${isKez ? 'composer draft' : 'agent modes'} for session ${sessionId}`, error);
+        // Something newer goes out next.
+        if (this.dirty || this.timer !== null) return;
         if (error instanceof RefusedWrite && !isKez) {
             // The choice stays until the record comes again.
             storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes: undefined });
-        } else if (!this.dirty && this.timer === null) {
+        } else {
             this.startTimer(this.retryDelay, () => this.flush());
             this.retryDelay = Math.min(this.retryDelay * 2, LONGEST_RETRY_MS);
         }
@@ -121,7 +123,12 @@ function unwrittenOf(sessionId: string): Partial<Metadata> | null {
             draftUpdatedAt: session.draftUpdatedAt ?? null,
         };
     }
-    storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes: noteAgentModePush(session) });
+    return sessionUpdateAgentModesMetadata(session);
+}
+
+/** Only the modes that were chosen here, as they are by now: one handed in before could be older than what shows. */
+export function sessionUpdateAgentModesMetadata(session: Session): Partial<Metadata> {
+    storage.getState().updateSessionAgentModes(session.id, { unwrittenModes: noteAgentModePush(session) });
     const keys = Object.keys(session.unwrittenModes ?? {}) as AgentModeKey[];
     return Object.fromEntries(keys.map((key) => [key, session[key] ?? null]));
 }

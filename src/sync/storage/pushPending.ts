@@ -34,6 +34,11 @@ export function noteAgentModePush(session: Choices) {
     return revise(session, (key, said) => said && [...new Set([...said, session[key] ?? null])]);
 }
 
+/** The record has held this before what it says now: somebody has overruled a choice that it bears. A newer one stays. */
+export function clearOverruledModes(session: Choices, earlier: Metadata) {
+    return revise(session, (key, said) => (earlier[key] === session[key] ? undefined : said));
+}
+
 export function isAgentModePushPending(session: Choices | undefined, key: AgentModeKey): boolean {
     return session?.unwrittenModes?.[key] !== undefined;
 }
