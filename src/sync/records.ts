@@ -23,7 +23,8 @@ export interface UsageData {
 export type AgentModeKey = 'permissionMode' | 'modelMode' | 'effortLevel';
 /** Null clears a choice; an absent key leaves it alone. */
 export type AgentModes = Partial<Record<AgentModeKey, string | null>>;
-export type UnwrittenModes = Partial<Record<AgentModeKey, readonly (string | null)[]>>;
+/** A Kez session also has a service tier. */
+export type UnwrittenModes = Partial<Record<AgentModeKey | 'serviceTier', readonly (string | null)[]>>;
 
 export interface Session {
     id: string;

@@ -3,7 +3,7 @@ import { defined } from '@/utils/values/defined';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import type { Session } from '../records';
-import { provideKezDraftPush } from '../storage/kezDraftPush';
+import { provideComposerPush } from '../storage/composerPush';
 import { sessionOf } from '../storage/sessionOf';
 import { hasWaitingMessage } from '../storage/slices/sessionMessages';
 import type { SessionComposer } from '../storage/slices/sessionsSlice';
@@ -106,7 +106,7 @@ export function kezComposerFlushAheadSessions(): void {
     }
 }
 
-provideKezDraftPush({
+provideComposerPush({
     flushPending: kezComposerFlushPending,
     flushAhead: kezComposerFlushAheadSessions,
     drop: dropDraft,

@@ -12,13 +12,11 @@ const plan = { tool: 'ExitPlanMode' };
 const EVERYTHING: PermissionReply = {
     kind: 'everything',
     sent: { approved: true, mode: 'bypassPermissions' },
-    modeAfter: 'bypassPermissions',
 };
-const YES: PermissionReply = { kind: 'yes', sent: { approved: true }, modeAfter: 'default' };
+const YES: PermissionReply = { kind: 'yes', sent: { approved: true } };
 const ALL_EDITS: PermissionReply = {
     kind: 'allEdits',
     sent: { approved: true, mode: 'acceptEdits' },
-    modeAfter: 'acceptEdits',
 };
 
 const hold = (agentState: AgentState, flavor = 'claude') =>

@@ -14,8 +14,6 @@ export interface PermissionReply {
     kind: string;
     /** What goes to the computer. */
     sent: { approved: boolean; mode?: string; allowTools?: string[]; decision?: Decision };
-    /** The session's permission mode once this very answer is the decision. */
-    modeAfter?: string;
 }
 
 /** Whether somebody has chosen a mode since, on this device or on another one, or the agent plans anew. */
@@ -31,11 +29,11 @@ function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }:
 }
 
 /** Another phone may have been quicker, and its decision then counts: the mode follows what the computer wrote down. */
-function followWithMode(pressed: Session | undefined, requestId: string, { sent, modeAfter }: PermissionReply): void {
+function followWithMode(pressed: Session | undefined, requestId: string, { sent }: PermissionReply): void {
     const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
     if (!session || decision?.status !== 'approved' || hasChosenSince(pressed, session, decision.tool)) return;
-    const own = (decision.mode ?? undefined) === sent.mode ? modeAfter : undefined;
+    const own = decision.mode === sent.mode ? sent.mode : undefined;
     const next = asksToLeavePlan(decision.tool) ? (decision.mode ?? 'default') : own;
     if (next && offersPermissionMode(session.metadata, next))
         sessionSetAgentModes(session.id, { permissionMode: next });

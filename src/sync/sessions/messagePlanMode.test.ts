@@ -41,6 +41,7 @@ it.each<[string, NormalizedMessage[], AgentState, object]>([
     ['a plain "Yes"', [enter, ask], decided('approved'), { step: 'left', nextMode: 'default' }],
     ['a "Yes" with a mode', [ask, result('out')], decided('approved', 'acceptEdits'), { nextMode: 'acceptEdits' }],
     ['a "Yes" at the computer', [enter, ask, result('out')], {}, { step: 'left', nextMode: 'default' }],
+    ['a "No" at the computer', [enter, ask, result('out', true)], {}, { step: 'asking' }],
     ['another plan since', [ask, enter], decided('approved'), { step: 'entered', callId: 'in' }],
     ['an open request before the transcript', [], open(), { step: 'asking', callId: 'out' }],
 ])('the agent tells of %s', (_, messages, agentState, expected) => {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { FeedItem } from '@/wire/feed';
 import type { GitStatusFiles, Project } from '../records';
-import { provideKezDraftPush } from './kezDraftPush';
+import { provideComposerPush } from './composerPush';
 import * as persistence from './persistence';
 import { settingsDefaults } from './settings/settings';
 import { createStorage } from './storage';
@@ -25,7 +25,7 @@ function restart(): void {
 
 beforeEach(() => {
     persistence.clearPersistence();
-    provideKezDraftPush({ flushPending: () => {}, flushAhead: () => {}, drop: () => {} });
+    provideComposerPush({ flushPending: () => {}, flushAhead: () => {}, drop: () => {} });
     restart();
 });
 
@@ -168,7 +168,7 @@ it('files keep their entries until something about them changes', () => {
 
 it('a new connection sends the drafts that are ahead', () => {
     const flushAhead = vi.fn(() => expect(state().socketStatus).toBe('connected'));
-    provideKezDraftPush({ flushAhead, flushPending: vi.fn(), drop: vi.fn() });
+    provideComposerPush({ flushAhead, flushPending: vi.fn(), drop: vi.fn() });
     const now = vi.spyOn(Date, 'now');
     const times = () => [state().socketLastConnectedAt, state().socketLastDisconnectedAt];
 

@@ -6,7 +6,6 @@ import { storage } from '@/sync/storage/storage';
 import { sampleKezMetadata, sampleSession } from '@/sync/storage/testing/sampleRecords';
 import { DraftKeeper } from './draftKeeper';
 
-vi.mock('@/sync/ops/kezDraftWriter');
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 

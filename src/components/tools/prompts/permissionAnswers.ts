@@ -32,7 +32,7 @@ function ruleOf({ toolName, toolInput }: PermissionRequest): string {
     return command ? `Bash(${command})` : toolName;
 }
 
-const yes = (more: Partial<PermissionAnswer>): PermissionAnswer => ({
+const yes = (more?: Partial<PermissionAnswer>): PermissionAnswer => ({
     kind: 'yes',
     label: t('common.yes'),
     sent: { approved: true },
@@ -61,13 +61,12 @@ export function getPermissionAnswers(request: PermissionRequest): PermissionAnsw
     if (isCodex(request)) return codexAnswers();
     const { offersMode = () => true } = request;
     const isPlan = isPlanToolName(request.toolName);
-    const answers = [yes(isPlan ? { modeAfter: 'default' } : {})];
+    const answers = [yes()];
     if ((isPlan || knownTools.get(request.toolName)?.isEditor) && offersMode('acceptEdits')) {
         answers.push({
             kind: 'allEdits',
             label: t('claude.permissions.yesAllowAllEdits'),
             sent: { approved: true, mode: 'acceptEdits' },
-            modeAfter: 'acceptEdits',
             failure: 'Failed to approve all edits:',
         });
     } else if (request.toolName && !isPlan) {
@@ -83,7 +82,6 @@ export function getPermissionAnswers(request: PermissionRequest): PermissionAnsw
             kind: 'everything',
             label: t('claude.permissions.yesAllowEverything'),
             sent: { approved: true, mode: 'bypassPermissions' },
-            modeAfter: 'bypassPermissions',
             failure: 'Failed to bypass permissions:',
         });
     }

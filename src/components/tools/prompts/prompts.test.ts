@@ -39,6 +39,7 @@ test.each<[string, Omit<ToolPermission, 'id'>, string[]]>([
     ['Bash', { status: 'pending', mode: 'acceptEdits' }, []],
     ['CodexBash', { status: 'approved' }, ['yes']],
     ['CodexBash', { status: 'denied', decision: 'denied' }, []],
+    ['CodexBash', { status: 'approved', decision: 'abort' }, []],
 ])('for %s, the decision %j stands for %j', (toolName, permission, given) => {
     expect(getGivenAnswers({ toolName, toolInput: { command: 'ls' } }, { id: 'a', ...permission })).toEqual(given);
 });

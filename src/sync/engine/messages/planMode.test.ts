@@ -165,6 +165,14 @@ it.each<[string, object[], AgentState, string]>([
     expect(mode()).toBe(expected);
 });
 
+it('a mode that is chosen while the session opens counts for more than what was missed', async () => {
+    await write(ASK);
+    const opening = open();
+    choose('acceptEdits');
+    await opening;
+    expect(mode()).toBe('acceptEdits');
+});
+
 it('a mode that may be older than the page counts for less than the plan', async () => {
     await write(...Array(120).fill(say()), ENTER);
     await open();

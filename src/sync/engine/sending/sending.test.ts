@@ -449,7 +449,7 @@ describe('a message that was not sent and is sent again from its composer', () =
         played.answers['GET /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
         await fail('Go', fate);
         retry();
-        expect(userTexts()).toEqual([]);
+        expect(shown()).toEqual([]);
         await change();
         played.answers['GET /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
         await send(text);

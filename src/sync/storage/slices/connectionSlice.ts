@@ -1,5 +1,5 @@
 import type { NativeUpdateStatus } from '../../records';
-import { kezDraftPush } from '../kezDraftPush';
+import { composerPush } from '../composerPush';
 import type { StateAccess } from '../storageState';
 
 export type SocketStatus = 'disconnected' | 'connecting' | 'connected' | 'error';
@@ -44,7 +44,7 @@ export function createConnectionSlice({ replace, change }: StateAccess): Connect
                 ...(status === 'connected' && { socketLastConnectedAt: now }),
                 ...((status === 'disconnected' || status === 'error') && { socketLastDisconnectedAt: now }),
             });
-            if (status === 'connected') kezDraftPush.flushAhead();
+            if (status === 'connected') composerPush.flushAhead();
         },
         applyLineDown: (isLineDown) => change({ isLineDown }),
         applyAccountUnknown: (isAccountUnknown) => change({ isAccountUnknown }),

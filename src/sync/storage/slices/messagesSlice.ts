@@ -5,7 +5,7 @@ import type { Session } from '../../records';
 import type { Message, NormalizedMessage, UserMessageServerId } from '../../transcript/messageTypes';
 import { isMutableTool } from '../../transcript/readingTools';
 import { reducer, registerUserMessageServerIds, withdrawRecords } from '../../transcript/reducer/reducer';
-import { kezDraftPush } from '../kezDraftPush';
+import { composerPush } from '../composerPush';
 import type { StateAccess } from '../storageState';
 import {
     createSessionMessages,
@@ -68,7 +68,7 @@ export function createMessagesSlice({ get, changeBehindHome }: StateAccess): Mes
             }
             const changed = withChangedMessages(entry, result.messages, result.removedMessageIds);
             put(sessionId, changed.isLoaded ? changed : { ...changed, isLoaded: true }, session);
-            if (session?.draft === '') kezDraftPush.drop(sessionId);
+            if (session?.draft === '') composerPush.drop(sessionId);
 
             return {
                 changed: result.messages.map(({ id }) => id),

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { accountStore } from '@/platform/storage/keyValueStore';
 import type { Session } from '../../records';
-import { provideKezDraftPush } from '../kezDraftPush';
+import { provideComposerPush } from '../composerPush';
 import * as persistence from '../persistence';
 import { buildSessionRowData } from '../sessionList/sessionRowData';
 import { createStorage } from '../storage';
@@ -13,7 +13,7 @@ const apply = (...sessions: Partial<Session>[]) => state().applySessions(session
 
 beforeEach(() => {
     persistence.clearPersistence();
-    provideKezDraftPush({ flushPending: () => {}, flushAhead: () => {}, drop: () => {} });
+    provideComposerPush({ flushPending: () => {}, flushAhead: () => {}, drop: () => {} });
     storage = createStorage();
 });
 
@@ -172,7 +172,7 @@ describe('drafts', () => {
         state().updateSessionComposer('s1', { draft: 'mine', draftUpdatedAt: 200, permissionMode: 'plan' });
         restart();
         const flushPending = vi.fn(() => expect(state().sessions.s1?.draft).toBe('mine'));
-        provideKezDraftPush({ flushPending, flushAhead: vi.fn(), drop: vi.fn() });
+        provideComposerPush({ flushPending, flushAhead: vi.fn(), drop: vi.fn() });
         apply({ metadata });
         apply({ metadata });
         expect(flushPending.mock.calls).toEqual([['s1']]);

@@ -3,7 +3,7 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import type { AgentModes, Session } from '../../records';
 import { isSessionActive } from '../../sessions/sessionState';
 import { without } from '../collections';
-import { kezDraftPush } from '../kezDraftPush';
+import { composerPush } from '../composerPush';
 import {
     listKezComposerDrafts,
     loadKezComposerDraft,
@@ -155,8 +155,8 @@ export function createSessionsSlice(
                 archivingSessionIds:
                     archiving.length === archivingSessionIds.size ? archivingSessionIds : new Set(archiving),
             });
-            for (const id of ahead) kezDraftPush.flushPending(id);
-            for (const { id, draft } of Object.values(changedSessions)) if (draft === '') kezDraftPush.drop(id);
+            for (const id of ahead) composerPush.flushPending(id);
+            for (const { id, draft } of Object.values(changedSessions)) if (draft === '') composerPush.drop(id);
         },
 
         updateSessionDraft: (sessionId, text) => {
