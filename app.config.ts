@@ -25,6 +25,9 @@ function lastCommit() {
     }
 }
 
+// Phones and stores take an update only under a higher number.
+const [major = 0, minor = 0, patch = 0] = build.version.split('.').map((part) => Number.parseInt(part, 10));
+
 // Without these two the app works, but gets no push notifications.
 const projectId = process.env.OMBRIX_PUSH_PROJECT_ID || build.pushProjectId;
 const googleServicesFile = process.env.OMBRIX_GOOGLE_SERVICES_FILE || build.googleServicesFile;
@@ -42,7 +45,7 @@ export default {
     icon: './assets/icon.png',
     android: {
         package: build.androidPackage,
-        versionCode: 1,
+        versionCode: major * 1_000_000 + minor * 1_000 + patch,
         ...(googleServicesFile && { googleServicesFile }),
         // The keys never leave the phone: a backup would bring the rest of an account to another one without them.
         allowBackup: false,

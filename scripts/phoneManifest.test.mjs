@@ -28,7 +28,7 @@ test('the manifest that a prebuild makes keeps the app running and its files on 
     expect(changes).not.toContain('density');
 });
 
-test('a prebuild makes an activity that follows a link once; the next one changes nothing', () => {
+test('a prebuild makes an activity that follows a link once, and numbers the version; the next one changes nothing', () => {
     const copy = mkdtempSync(join(tmpdir(), 'ombrix-prebuild-'));
     onTestFinished(() => rmSync(copy, { recursive: true }));
     for (const name of ['app.config.ts', 'package.json', 'assets', 'scripts', 'src/constants']) {
@@ -36,18 +36,20 @@ test('a prebuild makes an activity that follows a link once; the next one change
     }
     symlinkSync(join(project, 'node_modules'), join(copy, 'node_modules'), 'junction');
     const build = JSON.parse(readFileSync(join(copy, 'src/constants/build.json'), 'utf8'));
-    const changed = { ...build, androidPackage: 'a.b' };
+    const changed = { ...build, version: '1.20.3', androidPackage: 'a.b' };
     writeFileSync(join(copy, 'src/constants/build.json'), JSON.stringify(changed));
     const generate = () => {
         expo(copy, 'prebuild', '--platform', 'android', '--no-install');
-        return readFileSync(join(copy, 'android/app/src/main/java/a/b/MainActivity.kt'), 'utf8');
+        const files = ['build.gradle', 'src/main/java/a/b/MainActivity.kt'];
+        return files.map((name) => readFileSync(join(copy, 'android/app', name), 'utf8'));
     };
-    const activity = generate();
+    const [gradle, activity] = generate();
+    expect(gradle).toMatch(/^ +versionCode 1020003$/m);
     expect(activity).toContain('import android.content.Intent\n');
     // What reads the intent as the activity is created has to find it forgotten.
     expect(activity).toMatch(
         /fun onCreate\(savedInstanceState: Bundle\?\) \{[^}]+ forgetIntent\(\)\n[^}]+ super\.onCreate\(null\)\n {2}\}/,
     );
     expect(activity).toMatch(/fun onNewIntent\(intent: Intent\) \{\n +setIntent\(intent\)/);
-    expect(generate()).toBe(activity);
+    expect(generate()).toEqual([gradle, activity]);
 }, 120_000);
