@@ -36,6 +36,7 @@ test('hunks become rows with their numbers, expanded tabs and what lies between 
 
 test.each([
     ['turns the direction of a line', '\u202E', '\uFFFD'],
+    ['ends a line within', '\r', '\uFFFD'],
     ['no typeface draws', '\u{E0068}\u{E0069}\u{E007F}', '\uFFFD'.repeat(6)],
 ])('what %s shows as marks, and the words behind it keep their places', (_, hidden, marks) => {
     const lines = linesOf(buildDiffFromPatch(patchOf([`-echo ${hidden}one`, `+echo ${hidden}two`])));

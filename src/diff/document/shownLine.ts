@@ -6,5 +6,6 @@ export function expandTabs(text: string, tabWidth: number): string {
     return text.split('\t').reduce((start, piece) => start + ' '.repeat(tabWidth - (start.length % tabWidth)) + piece);
 }
 
-/** A line as it is drawn: with blanks in place of tabs, and nothing that deceives its reader. */
-export const shownLine = (text: string, tabWidth: number): string => expandTabs(markTurningSigns(text), tabWidth);
+/** A line as it is drawn: with blanks in place of tabs, and nothing that deceives its reader, such as a break within. */
+export const shownLine = (text: string, tabWidth: number): string =>
+    expandTabs(markTurningSigns(text).replaceAll('\n', '\uFFFD'), tabWidth);

@@ -6,6 +6,7 @@ it.each([
     ['in letters that nothing draws', 'a\u{E0041}b\u{E01F0}', 'a\uFFFD\uFFFDb\uFFFD\uFFFD'],
     ['in selectors', 'a\uFE01\u{E0101}\uFE0F', 'a\uFFFD\uFFFD\uFFFD\uFFFD'],
     ['in selectors after a picture', '\u2764\uFE0F\uFE0F\uFE01', '\u2764\uFE0F\uFFFD\uFFFD'],
+    ['in letters that only hold a place', 'a\u115F\u1160b\u3164\uFFA0\u180F', 'a\uFFFD\uFFFDb\uFFFD\uFFFD\uFFFD'],
     ['in joiners', 'a\u200Cb\u200D\u200B', 'a\uFFFDb\uFFFD\uFFFD'],
 ])('a text that hides something %s shows marks', (_, text, shown) => {
     expect(markTurningSigns(text)).toBe(shown);
@@ -15,4 +16,9 @@ it.each([
     '\u2764\uFE0F 1\uFE0F\u20E3 \u{1F469}\u{1F3FD}\u200D\u{1F4BB}',
     '\u845B\u{E0100}',
     '\u0645\u06CC\u200C\u062E',
+    '\u1112\u1161\u11AB \uD55C \u314B',
 ])('an honest text stays as it is: %s', (text) => expect(markTurningSigns(text)).toBe(text));
+
+it('a lone return becomes the line break that it is to a shell', () => {
+    expect(markTurningSigns('# a\rrm b\r\nc\r\r\nd\r')).toBe('# a\nrm b\r\nc\r\r\nd\r');
+});

@@ -33,10 +33,10 @@ function breakLine(line: string, columns: number): string[] {
 /** Blanks without number would push the rest out of sight: they count as one. */
 function linesOf(text: string, { lines, columns }: CommandRoom): { all: string[]; isWhole: boolean } {
     const start = text.slice(0, lines * columns * 4);
-    const folded = start.replace(/\s+/g, (gap) => (gap.includes('\n') ? '\n' : ' ')).trim();
-    const all = markTurningSigns(folded).split('\n');
+    const marked = markTurningSigns(start);
+    const folded = marked.replace(/\s+/g, (gap) => (gap.includes('\n') ? '\n' : ' ')).trim();
     return {
-        all: folded ? all.flatMap((line) => breakLine(line, columns)) : [],
+        all: folded ? folded.split('\n').flatMap((line) => breakLine(line, columns)) : [],
         isWhole: start.length === text.length,
     };
 }
