@@ -104,6 +104,36 @@ it('what else would be allowed stands with the request, also on its page', async
     await text('That was all.').waitFor();
 });
 
+it('a long folder in which a command would run says that it goes on, beside the seconds, and stands whole on its page', async () => {
+    const { page, text, button } = screen;
+    const session = await local.computer.startSession();
+    const workdir = `/srv/${'deep'.repeat(60)}/production`;
+    await session.begin(async (turn) => {
+        await turn.use(finishedTool('shell_command', { command: 'rm -r *', workdir }, 'Done'), { ask: true });
+    });
+    await screen.show(session);
+    for (const [width, height] of [
+        [412, 915],
+        [360, 640],
+    ] as const) {
+        await page.setViewportSize({ width, height });
+        const [path, seconds] = [text(/^\/srv\/deep/), text(/^\d+\.0s$/)];
+        await text('Show the whole command').waitFor();
+        const [{ x, width: length }, { x: end }] = [(await path.boundingBox())!, (await seconds.boundingBox())!];
+        expect(x + length).toBeLessThanOrEqual(end);
+        await screen.pictures(`asking-folder-${width}`);
+    }
+    await text('Show the whole command').click();
+    await page
+        .getByTestId('message-page')
+        .getByText(/\/production$/)
+        .waitFor();
+    await screen.pictures('asking-folder-page');
+    await button('Back').click();
+    session.abort();
+    await page.setViewportSize({ width: 412, height: 915 });
+});
+
 it('a long file that asks shows its name, where each line ends, and how much more there is', async () => {
     const { page, text } = screen;
     const session = await local.computer.startSession();

@@ -41,13 +41,12 @@ interface Props {
 export function AskedCommand({ command, folder, notes = '' }: Props) {
     const [width, setWidth] = useState<number | null>(null);
     const room = useCommandRoom(width);
-    const place = folder && oneLine(folder);
     return (
         <View style={styles.column} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
             {room.lines === 1 ? (
-                <SingleLine command={command} notes={[place, notes].filter(Boolean).join(' · ')} room={room} />
+                <SingleLine command={command} notes={[folder, notes].filter(Boolean).join(' · ')} room={room} />
             ) : (
-                <SeveralLines command={command} place={place} notes={notes} room={room} />
+                <SeveralLines command={command} folder={folder} notes={notes} room={room} />
             )}
         </View>
     );
@@ -65,31 +64,27 @@ function SingleLine({ command, notes, room }: { command: string; notes: string; 
     );
 }
 
-interface SeveralLinesProps {
-    command: string;
-    place?: string;
-    notes: string;
-    room: CommandRoom;
-}
-
-function SeveralLines({ command, place, notes, room: { lines, columns } }: SeveralLinesProps) {
-    const placeLines = place ? Math.min(Math.ceil((place.length + 3) / columns), Math.floor(lines / 2)) : 0;
-    const shown = cutCommand(command, notes, { lines: lines - placeLines, columns });
+function SeveralLines({ command, folder = '', notes = '', room: { lines, columns } }: Props & { room: CommandRoom }) {
+    // Its icon takes the width of three letters.
+    const place = cutCommand(folder, '', { lines: Math.floor(lines / 2), columns: columns - 3 });
+    const placeLines = folder ? place.command.split('\n').length : 0;
+    const left = lines - placeLines - (place.isWhole ? 0 : 1);
+    const shown = cutCommand(command, notes, { lines: Math.max(1, left), columns });
     return (
         <>
             <Text numberOfLines={lines} style={styles.command}>
                 {shown.command}
             </Text>
-            {place ? (
+            {folder ? (
                 <View style={styles.place}>
                     <Icon name="folder-outline" size={14} style={styles.folder} />
-                    <Text numberOfLines={placeLines} style={[styles.folder, styles.path]}>
-                        {place}
-                    </Text>
+                    <Text style={[styles.command, styles.notes, styles.path]}>{place.command}</Text>
                 </View>
             ) : null}
             {shown.notes ? <Text style={[styles.command, styles.notes]}>{shown.notes}</Text> : null}
-            {shown.isWhole ? null : <Text style={[styles.more, styles.rest]}>{t('toolView.wholeCommand')}</Text>}
+            {place.isWhole && shown.isWhole ? null : (
+                <Text style={[styles.more, styles.rest]}>{t('toolView.wholeCommand')}</Text>
+            )}
         </>
     );
 }
@@ -98,9 +93,9 @@ const styles = StyleSheet.create((theme) => ({
     column: { paddingVertical: MARGIN },
     command: { ...Typography.mono(), fontSize: FONT_SIZE, lineHeight: LINE_HEIGHT, color: theme.colors.text },
     notes: { color: theme.colors.textSecondary },
-    place: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-    path: { flex: 1 },
-    folder: { fontSize: FONT_SIZE, lineHeight: LINE_HEIGHT, color: theme.colors.textSecondary },
+    place: { flexDirection: 'row', gap: 5 },
+    path: { flex: 1, minWidth: 0 },
+    folder: { lineHeight: LINE_HEIGHT, color: theme.colors.textSecondary },
     more: { color: theme.colors.textLink },
     rest: { ...Typography.default('semiBold'), fontSize: FONT_SIZE, lineHeight: LINE_HEIGHT },
 }));

@@ -3,6 +3,7 @@ import { CodeView } from '@/components/diff/CodeView';
 import { t } from '@/text/t';
 import { ToolSectionView } from '../card/ToolSectionView';
 import type { ToolFullViewProps } from '../card/toolViewProps';
+import { getCommandFolder } from '../words/commandFolder';
 import { getCommandNotes } from '../words/commandNotes';
 import { isAwaitingPermission } from '../words/isAwaitingPermission';
 import { getShellControl, getTerminalToolCommand } from '../words/terminalCalls';
@@ -13,10 +14,11 @@ import { CommandView } from './CommandView';
 const column = { gap: 6 };
 
 /** The page of every call that runs or steers a shell. */
-export function BashViewFull({ tool }: ToolFullViewProps) {
+export function BashViewFull({ tool, metadata }: ToolFullViewProps) {
     const command = getTerminalToolCommand(tool);
     const chars = getShellControl(tool)?.chars;
-    const notes = command && isAwaitingPermission(tool) ? getCommandNotes(tool) : undefined;
+    const isAsked = command && isAwaitingPermission(tool);
+    const notes = isAsked && [getCommandFolder({ tool, metadata }), getCommandNotes(tool)].filter(Boolean).join('\n');
     const { stdout, stderr, error } = getTerminalToolResult(tool);
     return (
         <View style={column}>
