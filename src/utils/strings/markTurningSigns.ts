@@ -1,26 +1,23 @@
-/** They turn the direction of a text, are drawn by no typeface though an agent reads them, or choose another's form. */
-const SIGNS =
-    /[\u180B-\u180F\u034F\uFE00-\uFE0F\u{E0000}-\u{E0FFF}\u17B4\u17B5\u00AD\u061C\u115F\u1160\u200B-\u200D\u202A-\u202E\u2060-\u206F\u3164\uFFA0\uFFF9-\uFFFB\u{1D173}-\u{1D17A}]/u;
-/** One selector chooses the form of an ideograph, or of a sign or a key that may be a picture. More can hold any text. */
-const SELECTS = [
-    /(?<![\u00A9\u00AE\u203C-\u3299\u{1F000}-\u{1FAFF}][\uFE0E\uFE0F])/u,
-    /(?<![\u3400-\u9FFF\uF900-\uFAFF\u{20000}-\u{3FFFF}][\uFE00-\uFE0F\u{E0100}-\u{E01EF}])/u,
-    /(?!(?<=\uFE0F)\u20E3)/u,
-];
-/** Joiners join pictures, and letters from Arabic to Mongolian. */
-const JOINS = /(?<![\uFE0F\u0600-\u1AFF\u203C-\u3299\u{1F000}-\u{1FAFF}][\u200C\u200D])/u;
+/** Turn the direction of a text, or are drawn by no typeface though an agent reads them. */
+const DECEIVING =
+    /\u034F|[\u180B-\u180F\u17B4\u17B5\u00AD\u061C\u115F\u1160\u200B\u202A-\u202E\u2060-\u206F\u3164\uFFA0\uFFF9-\uFFFB\u{1D173}-\u{1D17A}\u{E0000}-\u{E00FF}\u{E01F0}-\u{E0FFF}]/u;
+/** One chooses the form of an ideograph, or of a sign or a key that may be a picture. More of them can hold any text. */
+const STRAY_SELECTOR =
+    /(?:\uFE0F(?!\u20E3)|[\uFE00-\uFE0E\u{E0100}-\u{E01EF}])(?<![\u00A9\u00AE\u203C-\u3299\u{1F000}-\u{1FAFF}][\uFE0E\uFE0F])(?<![\u3400-\u9FFF\uF900-\uFAFF\u{20000}-\u{3FFFF}][\uFE00-\uFE0F\u{E0100}-\u{E01EF}])/u;
+/** They join pictures, and letters from Arabic to Mongolian. */
+const STRAY_JOINER = /[\u200C\u200D](?<![\uFE0F\u0600-\u1AFF\u203C-\u3299\u{1F000}-\u{1FAFF}][\u200C\u200D])/u;
 /** Ends a line, and so a comment, for PowerShell, JavaScript and Python, but is drawn as nothing. */
 const LONE_RETURN = /\r(?![\r\n]|$)/u;
 const ALL = new RegExp(
-    `${[SIGNS, ...SELECTS, JOINS].map(({ source }) => source).join('')}|${LONE_RETURN.source}`,
+    [DECEIVING, STRAY_SELECTOR, STRAY_JOINER, LONE_RETURN].map(({ source }) => source).join('|'),
     'gu',
 );
-/** Most texts are long and plain, and need no closer look. */
-const MAY_DECEIVE = new RegExp(`[^\\0-\\x7F]|${LONE_RETURN.source}`);
+/** Most texts are long and have none, and need no closer look. */
+const UNUSUAL = /[^\n\t -~]/;
 
 /**
  * For whatever somebody decides by. Each unit becomes one visible mark, or the line break that it is, so that colours
  * and emphasis keep their places.
  */
 export const markTurningSigns = (text: string): string =>
-    MAY_DECEIVE.test(text) ? text.replace(ALL, (sign) => (sign === '\r' ? '\n' : '\uFFFD'.repeat(sign.length))) : text;
+    UNUSUAL.test(text) ? text.replace(ALL, (sign) => (sign === '\r' ? '\n' : '\uFFFD'.repeat(sign.length))) : text;
