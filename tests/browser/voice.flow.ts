@@ -229,6 +229,39 @@ it('does not call a command sent whose approval got no answer', async () => {
     await expectSent('Wipe the cache');
 });
 
+it('lets no spoken result talk into an open microphone, nor go on by itself afterwards', async () => {
+    const talker = await computer.startSession();
+    const listener = await openOther(`/session/${talker.id}`);
+    await listener.play('playMicrophone', { permission: 'granted', level: -20 });
+    const record = async (meanwhile: () => Promise<unknown>) => {
+        const finger = await holdMicrophone(listener);
+        await listener.text(/^0:0[1-9]$/).waitFor();
+        await meanwhile();
+        await listener.text('Paused').waitFor();
+        expect(await listener.button('Play').isDisabled()).toBe(true);
+        await listener.pictures('voice-result-waits');
+        for (const up of [30, 90]) await finger.slide(up);
+        await finger.lift();
+        await expect.poll(() => listener.button('Play').isEnabled()).toBe(true);
+    };
+    await record(() => command('result-voice "Come meanwhile"'));
+    expect(await listener.play('countPlays')).toBe(0);
+    // The clip is shorter than it takes to begin a recording.
+    await listener.page.evaluate(() => {
+        const { play } = HTMLMediaElement.prototype;
+        HTMLMediaElement.prototype.play = function () {
+            this.playbackRate = 0.1;
+            return play.call(this);
+        };
+    });
+    await listener.button('Play').click();
+    await listener.text('Playing').waitFor();
+    await record(async () => {});
+    expect(await listener.play('countPlays')).toBe(1);
+    await listener.button('Play').click();
+    await listener.text('Playing').waitFor();
+});
+
 it('opens no microphone for somebody who has left while the permission was asked, and tells of a refusal', async () => {
     await play('playMicrophone', { permission: 'asking' });
     const finger = await holdMicrophone(screen);

@@ -11,13 +11,14 @@ import { untilThere, watchLine } from '@/sync/voice/computerLine';
 import { copyHeldSpeech } from '@/sync/voice/heldSpeech';
 import { isPutAway } from '@/sync/voice/isPutAway';
 import { requestMicrophonePermission } from '@/sync/voice/microphonePermissions';
+import { watchUse } from '@/sync/voice/microphoneUse';
 import { VoiceCommand, type VoiceCommandServices } from '@/sync/voice/voiceCommand';
 import { systemClock } from '@/utils/async/time';
 
 type Reports = Pick<VoiceCommandServices, 'onHeard' | 'onFailed'>;
 
 function createCommand(reports: Reports) {
-    const recorder = microphone.createRecorder();
+    const recorder = watchUse(microphone.createRecorder());
     const command = new VoiceCommand({
         clock: systemClock,
         recorder,

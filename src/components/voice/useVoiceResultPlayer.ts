@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { createAudioPlayer } from '@/platform/media/audioPlayer';
 import { files } from '@/platform/storage/files';
 import { storage } from '@/sync/storage/storage';
+import { microphoneInUse } from '@/sync/voice/microphoneUse';
 import { ResultVoicePlayer } from '@/sync/voice/resultVoicePlayer';
 import type { ResultVoiceState } from '@/wire/resultVoice';
 
@@ -14,11 +15,12 @@ export function useVoiceResultPlayer({
     sessionReady: boolean;
 }) {
     const [player] = useState(() => new ResultVoicePlayer(files, createAudioPlayer));
+    const isHeard = useStore(microphoneInUse);
     useEffect(() => {
         if (sessionReady) player.show(resultVoice, storage.getState().settings.voiceResultAutoplay);
-        // Without its card nobody could stop it.
-        if (!sessionReady || !resultVoice) player.pause();
-    }, [player, resultVoice, sessionReady]);
+        // Without its card nobody could stop it, and a microphone takes it for the words of whoever is speaking.
+        if (!sessionReady || !resultVoice || isHeard) player.pause();
+    }, [player, resultVoice, sessionReady, isHeard]);
     useEffect(() => player.release, [player]);
-    return { playback: useStore(player.playback), play: player.play, pause: player.pause };
+    return { playback: useStore(player.playback), play: isHeard ? undefined : player.play, pause: player.pause };
 }

@@ -20,6 +20,8 @@ export class ResultVoicePlayer {
     private lastKey: string | null = null;
     /** Only the preparation of the newest clip counts. */
     private loads = 0;
+    /** It plays as soon as it is prepared, unless it is paused before. */
+    private startsByItself = false;
     private player: AudioPlayer | null = null;
     private file: string | null = null;
 
@@ -36,11 +38,11 @@ export class ResultVoicePlayer {
         const fingerprint = voiceContentFingerprint(clip);
         const key = `${clip.ref}:${fingerprint}`;
         if (key === this.lastKey) return;
-        const autoplay = isNews && shouldAutoplayResultVoice(wantsAutoplay, key, this.lastKey);
+        this.startsByItself = isNews && shouldAutoplayResultVoice(wantsAutoplay, key, this.lastKey);
         this.release();
         this.lastKey = key;
         this.apply({ type: 'load' });
-        void this.load(clip, fingerprint, autoplay);
+        void this.load(clip, fingerprint);
     }
 
     readonly play = (): void => {
@@ -51,6 +53,7 @@ export class ResultVoicePlayer {
     };
 
     readonly pause = (): void => {
+        this.startsByItself = false;
         if (this.playback.getState() !== 'playing') return;
         try {
             this.player?.pause();
@@ -67,7 +70,7 @@ export class ResultVoicePlayer {
         this.player = null;
     };
 
-    private async load(clip: ResultVoiceState, fingerprint: string, autoplay: boolean): Promise<void> {
+    private async load(clip: ResultVoiceState, fingerprint: string): Promise<void> {
         const { loads, files } = this;
         try {
             if (!files.cacheDirectory) throw new Error('There is no cache');
@@ -81,8 +84,8 @@ export class ResultVoicePlayer {
             });
             if (this.file && this.file !== file) files.delete(this.file).catch(() => {});
             this.file = file;
-            this.apply({ type: 'loaded', autoplay });
-            if (autoplay) void this.start(false);
+            this.apply({ type: 'loaded', autoplay: this.startsByItself });
+            if (this.startsByItself) void this.start(false);
         } catch (error) {
             this.fail(loads, 'prepare', error);
         }

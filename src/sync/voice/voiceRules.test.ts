@@ -55,17 +55,19 @@ it('plays only what is new, loads no clip twice, and keeps one file', async () =
         },
         () => ({ play, pause: () => {}, rewind: async () => {}, release: () => {} }),
     );
-    const show = async (ref: string, autoplay = true) => {
+    const show = async (ref: string, autoplay = true, isPaused = false) => {
         player.show(clip(ref), autoplay);
+        if (isPaused) player.pause();
         await expect.poll(player.playback.getState).not.toBe('loading');
         return player.playback.getState();
     };
-    expect([await show('a'), await show('b'), await show('b'), await show('../c:', false)]).toEqual([
-        'paused',
-        'playing',
-        'playing',
-        'paused',
-    ]);
+    expect([
+        await show('a'),
+        await show('b'),
+        await show('b'),
+        await show('paused while it is prepared', true, true),
+        await show('../c:', false),
+    ]).toEqual(['paused', 'playing', 'playing', 'paused', 'paused']);
     expect([play.mock.calls.length, [...held]]).toEqual([
         1,
         [expect.stringMatching(/^cache\/result-voice-___c_-\w+\.ogg$/)],

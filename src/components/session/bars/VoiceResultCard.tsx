@@ -12,7 +12,8 @@ import { barStyles } from './barStyles';
 interface Props {
     resultVoice: ResultVoiceState;
     playback: VoicePlayback;
-    onPlay: () => void;
+    /** Missing while nothing may play. */
+    onPlay: (() => void) | undefined;
     onPause: () => void;
 }
 
@@ -23,7 +24,8 @@ export const VoiceResultCard = memo(({ resultVoice, playback, onPlay, onPause }:
     const { tint } = useUnistyles().theme.colors.button.primary;
     const isPlaying = playback === 'playing';
     const hasFailed = playback === 'error';
-    const disabled = hasFailed || playback === 'loading' || playback === 'idle';
+    const onPress = isPlaying ? onPause : onPlay;
+    const disabled = hasFailed || playback === 'loading' || playback === 'idle' || !onPress;
     return (
         <View
             role="group"
@@ -35,7 +37,7 @@ export const VoiceResultCard = memo(({ resultVoice, playback, onPlay, onPause }:
                 aria-label={t(isPlaying ? 'voiceResult.pause' : 'voiceResult.play')}
                 disabled={disabled}
                 style={({ pressed }) => [styles.play, (disabled || pressed) && styles.dimmed]}
-                onPress={isPlaying ? onPause : onPlay}
+                onPress={onPress}
             >
                 {playback === 'loading' ? (
                     <Spinner label={null} color={tint} />
