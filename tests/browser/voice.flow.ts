@@ -295,6 +295,18 @@ it('takes a command from one tap on the home to a new session, by the microphone
     await expect.poll(async () => (await receivedBy(started)).map((message) => message.text)).toEqual([SPOKEN_TEXT]);
 });
 
+it('sends nothing unseen that a voice start has recorded until its speaker turned to another app', async () => {
+    await command('setting voiceTranscriptConfirm auto_trusted');
+    onTestFinished(async () => void (await command('setting voiceTranscriptConfirm confirm_always')));
+    const home = await openOther('/');
+    await home.play('playMicrophone', { permission: 'granted', level: -20 });
+    await home.button('Start a voice session on this computer').click();
+    await home.text(/^0:0[1-9]$/).waitFor();
+    await home.play('setAppState', 'background');
+    await expect.poll(() => home.field.inputValue()).toBe(SPOKEN_TEXT);
+    expect(await receivedBy([...computer.sessions.values()].at(-1)!)).toEqual([]);
+});
+
 it('lets a phone on its side end the recording of a voice start, though its composer has nothing to hold', async () => {
     const home = await openOther('/', { size: { width: 740, height: 360 } });
     await home.button('Start a voice session on this computer').click();

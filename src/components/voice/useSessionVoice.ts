@@ -50,6 +50,7 @@ export function useSessionVoice(session: Session | null, { active, embedded, onS
     const command = useVoiceCommand({
         machineId,
         sessionId,
+        canRecord: active && canTalk,
         onHeard: words.hear,
         onFailed: (errorKey, lostIn) => {
             if (!lostIn || (isInFront() && !isPutAway())) tellFailure(t(`voiceCommand.${errorKey}`));
@@ -57,13 +58,8 @@ export function useSessionVoice(session: Session | null, { active, embedded, onS
         },
     });
     const [isHintOn, showHint] = useBriefly(TAP_HINT_MS);
-    const { status, isHeld, startByItself, releaseMic } = command;
+    const { status, isHeld, startByItself } = command;
 
-    // Where nobody sees it, or its button has gone with the connection, a recording ends as if the finger had lifted.
-    const canRecord = active && canTalk;
-    useEffect(() => {
-        if (!canRecord) releaseMic();
-    }, [canRecord, releaseMic]);
     const hasHeldButton = isPhoneComposer(useLayoutDimensions().width);
     useEffect(() => {
         if (!hasHeldButton) command.loseFinger();
@@ -95,7 +91,7 @@ export function useSessionVoice(session: Session | null, { active, embedded, onS
                   showHint();
               },
               onMicLongPress: command.startRecording,
-              onMicRelease: releaseMic,
+              onMicRelease: command.releaseMic,
               onMicCancel: command.cancelRecording,
               isVoiceCommandRecording: status === 'recording',
               isRecordingUnheld: status === 'recording' && !isHeld,

@@ -41,24 +41,30 @@ function createCommand(reports: Reports) {
 interface Shown extends Reports {
     machineId: string | null;
     sessionId: string | null;
+    /** It is in front, and has the microphone's button. */
+    canRecord: boolean;
 }
 
 /** Hold to talk, for the session that a view shows. The functions of the first render serve to the end, and beyond it. */
-export function useVoiceCommand({ machineId, sessionId, onHeard, onFailed }: Shown) {
+export function useVoiceCommand({ machineId, sessionId, canRecord, onHeard, onFailed }: Shown) {
     const [{ recorder, command }] = useState(() => createCommand({ onHeard, onFailed }));
     useLayoutEffect(() => command.aimAt(machineId, sessionId), [command, machineId, sessionId]);
     useEffect(() => {
         // The phone would take the recording up again on its return. A start is left alone: its permission dialog, too,
         // sends the app to the background.
-        const endUnseen = () => {
-            if (command.state.getState().status === 'recording' && isPutAway()) command.releaseMic();
+        const look = () => {
+            if (command.state.getState().status === 'recording' && isPutAway()) command.endUnseen();
         };
-        const listeners = [appLifecycle.subscribe(endUnseen), command.state.subscribe(endUnseen)];
+        const listeners = [appLifecycle.subscribe(look), command.state.subscribe(look)];
         return () => {
             for (const stopListening of listeners) stopListening();
-            command.releaseMic();
+            command.endUnseen();
         };
     }, [command]);
+    // Its button may also go with the connection.
+    useEffect(() => {
+        if (!canRecord) command.endUnseen();
+    }, [command, canRecord]);
     const { startRecording, startByItself, loseFinger, dropUnheld, releaseMic, cancelRecording, reset } = command;
     const steps = { startRecording, startByItself, loseFinger, dropUnheld, releaseMic, cancelRecording, reset };
     return { ...useStore(command.state), recorder, ...steps };

@@ -42,12 +42,12 @@ export class SpokenWords {
     constructor(private readonly services: SpokenWordsServices) {}
 
     /** Until now, what was heard before has stood: the speaker may have said it anew, unless it was to be sent as it was. */
-    readonly hear = (words: Instruction, isUnsure: boolean): void => {
+    readonly hear = (words: Instruction, isUnsure: boolean, isMeant: boolean): void => {
         const { confirmMode, isInFront, isPutAway, giveBack } = this.services;
         if (this.state.getState().toCheck?.sendState === 'failed') this.giveBackChecked();
         else this.discard();
         if (!isInFront()) giveBack(words);
-        else if (shouldAutoSendTranscript(confirmMode(), isUnsure)) this.sendSoon(words);
+        else if (isMeant && shouldAutoSendTranscript(confirmMode(), isUnsure)) this.sendSoon(words);
         else this.check(words, isUnsure);
         if (isPutAway()) this.putAway();
     };

@@ -42,6 +42,8 @@ interface Listener {
 /** What was said, until the computer has written it down. */
 interface Speech extends Listener {
     payload: VoiceCommandPayload;
+    /** By a finger that held the button or ended it by a tap. What began and ended by itself may be anybody's words. */
+    isMeant: boolean;
 }
 
 export interface VoiceCommandServices {
@@ -56,7 +58,7 @@ export interface VoiceCommandServices {
     watchLine(machineId: string): { wasCut(): boolean; end(): void };
     newId(): string;
     onNearingLimit(): void;
-    onHeard(words: Instruction, isUnsure: boolean): void;
+    onHeard(words: Instruction, isUnsure: boolean, isMeant: boolean): void;
     /** What was said in a session is lost, or nothing could be said in the first place. */
     onFailed(errorKey: VoiceErrorKey, lostIn: string | null): void;
 }
@@ -96,11 +98,11 @@ export class VoiceCommand {
         if (!this.state.getState().isHeld) this.cancelRecording();
     };
 
-    /** The finger lifts, or nobody can see the microphone any more. */
-    readonly releaseMic = (): void => {
-        if (this.status === 'recording') void this.stopAndSend();
-        else if (this.starting) this.starting.isCancelled = true;
-    };
+    /** The finger lifts, also from a tap. */
+    readonly releaseMic = (): void => this.end(true);
+
+    /** Nobody can see the microphone any more. */
+    readonly endUnseen = (): void => this.end(false);
 
     readonly cancelRecording = (): void => {
         if (this.starting) this.starting.isCancelled = true;
@@ -118,6 +120,11 @@ export class VoiceCommand {
 
     private get status() {
         return this.state.getState().status;
+    }
+
+    private end(isByFinger: boolean): void {
+        if (this.status === 'recording') void this.stopAndSend(isByFinger);
+        else if (this.starting) this.starting.isCancelled = true;
     }
 
     private begin(isHeld: boolean): void {
@@ -143,7 +150,7 @@ export class VoiceCommand {
             recorder.record();
             this.recording = { ...listener, startedAt: clock.now() };
             this.after(1_000, () => this.tick());
-            this.after(VOICE_COMMAND_MAX_DURATION_MS, () => void this.stopAndSend());
+            this.after(VOICE_COMMAND_MAX_DURATION_MS, () => void this.stopAndSend(false));
             // Last, since a listener may answer it with an end.
             this.state.setState({ status: 'recording', recordingSeconds: 0 });
         } catch (error) {
@@ -176,7 +183,7 @@ export class VoiceCommand {
         );
     }
 
-    private async stopAndSend(): Promise<void> {
+    private async stopAndSend(isByFinger: boolean): Promise<void> {
         const { recording } = this;
         if (!recording) return;
         this.stopTimers();
@@ -184,13 +191,13 @@ export class VoiceCommand {
         const { startedAt, ...listener } = recording;
         const durationMs = this.services.clock.now() - startedAt;
         const stopping = this.stopRecorder();
-        const before = this.state.getState().unwritten;
+        const { unwritten: before, isHeld } = this.state.getState();
         this.state.setState({ status: 'sending', unwritten: [...before, unwritten(recording)] });
         try {
             const payload = await this.takeRecording(await stopping, durationMs);
             if (generation !== this.generation) return;
             if (!payload) return this.rest();
-            const speech = { ...listener, payload };
+            const speech = { ...listener, payload, isMeant: isByFinger || isHeld };
             if ((await this.transcribe(speech)) === 'done') return;
             this.waiting = speech;
             this.rest();
@@ -238,7 +245,7 @@ export class VoiceCommand {
         const isBlank = text.trim() === '';
         if (!isBlank || this.waiting === speech) this.waiting = null;
         this.rest();
-        if (!isBlank) this.services.onHeard({ sessionId: speech.sessionId, text }, isUnsure);
+        if (!isBlank) this.services.onHeard({ sessionId: speech.sessionId, text }, isUnsure, speech.isMeant);
         return 'done';
     }
 

@@ -52,7 +52,7 @@ function playCommand(call: VoiceCommandServices['call'], wait = async () => {}) 
         watchLine: () => ({ wasCut: () => !device.hasLine, end: () => {} }),
         newId: () => crypto.randomUUID(),
         onNearingLimit: () => device.haptics++,
-        onHeard: ({ sessionId, text }) => outcomes.push(`${sessionId}: ${text}`),
+        onHeard: ({ sessionId, text }, _, isMeant) => outcomes.push(`${sessionId}: ${text}${isMeant ? '' : '?'}`),
         onFailed: (errorKey) => outcomes.push(errorKey),
     });
     command.aimAt('machine', 'session');
@@ -106,6 +106,30 @@ describe('hold to talk', () => {
         await pass(10_000);
         expect([outcomes.slice(1), command.state.getState().status]).toEqual([['session: Go'], 'idle']);
     });
+
+    it.each([
+        ['startRecording', 'endUnseen', 'session: Go'],
+        ['startRecording', 'the limit', 'session: Go'],
+        ['startByItself', 'releaseMic', 'session: Go'],
+        ['startByItself', 'endUnseen', 'session: Go?'],
+        ['startByItself', 'the limit', 'session: Go?'],
+    ] as const)(
+        'knows of what %s began and %s ended whether it was meant, also after another one',
+        async (begin, end, outcome) => {
+            const answers: unknown[] = [{ error: 'ASR_MODEL_MISSING' }];
+            const { command, outcomes } = playCommand(async () => answers.shift() ?? HEARD);
+            command[begin]();
+            await pass(1_000);
+            if (end === 'the limit') await pass(30_000);
+            else command[end]();
+            await pass(0);
+            command[begin === 'startByItself' ? 'startRecording' : 'startByItself']();
+            await pass(1_000);
+            command.cancelRecording();
+            await pass(10_000);
+            expect(outcomes).toEqual([outcome]);
+        },
+    );
 
     it('asks thirty times more for a missing model, with the same recording, and counts failures among them', async () => {
         const ids: string[] = [];
@@ -290,7 +314,7 @@ describe('the gate', () => {
                 said.push(heard.text);
                 const { toCheck } = words.state.getState();
                 if (toCheck?.sendState !== 'failed') refused.add(toCheck?.text);
-                words.hear(heard, false);
+                words.hear(heard, false, roll(4) > 0);
             };
             const refuse = (how: () => unknown) => {
                 const [{ pending, terminal }, { soon, toCheck }] = [gate.state.getState(), words.state.getState()];
