@@ -107,7 +107,7 @@ export class SpokenWords {
         this.giveBackChecked();
     };
 
-    /** The screen goes for good. */
+    /** The session is no longer in front, or its screen goes for good. */
     readonly leave = (): void => {
         this.takeBack();
         this.giveBackChecked();
