@@ -128,6 +128,15 @@ it.each<[string, () => Promise<unknown>]>([
             await push(ASK);
         },
     ],
+    [
+        'came with a list, and its own update is late',
+        async () => {
+            const { agentStateVersion, ...session } = played.state.sessions.s1!;
+            const agentState = decided('approved', 'bypassPermissions');
+            await played.hold({ ...session, agentState, agentStateVersion: agentStateVersion + 1 });
+            await pushState(agentState, -1);
+        },
+    ],
 ])('a "Yes" that was missed lifts no plan that was chosen since: it %s', async (_, happens) => {
     await open();
     played.state.setCurrentViewingSession(null);

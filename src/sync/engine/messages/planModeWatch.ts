@@ -4,7 +4,7 @@ import type { Session } from '../../records';
 import { messagePlanMode, type PlanMode } from '../../sessions/messagePlanMode';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 
-/** How something came to be known: by an update of the agent state, with a pushed message, or in any other way. */
+/** How something came to be known: by the news of the agent state itself, with what else was pushed, or in any other way. */
 export type PlanModeSource = 'state' | 'push' | 'page';
 
 /** What this device knows of an agent's plan mode, what the session's mode has followed, and since when somebody looks. */

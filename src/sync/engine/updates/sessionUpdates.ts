@@ -57,7 +57,9 @@ export async function handleUpdateSession(
 
     if (changed.projectId !== current.projectId) engine.loops.projects.invalidate();
     if (!agentState) return;
-    followPlanMode(engine, engine.streams.of(id), 'state');
+    // A list may have brought it long before, as after a line that was lost.
+    const isNews = changed.agentStateVersion > current.agentStateVersion;
+    followPlanMode(engine, engine.streams.of(id), isNews ? 'state' : 'push');
     if (isOnScreen(engine, id)) engine.operations.gitStatus.invalidate(id);
     if (usesControlledSessionUi(changed.metadata)) noticeHandoff(engine, current, changed);
 }
