@@ -1,5 +1,6 @@
 import { simulateAccount } from './accountSimulation';
 import { runModes } from './modes/runModes';
+import { nowAndThen } from './nowAndThen';
 import { quietly } from './quietly';
 import { simulateRestoredRelay } from './restoredRelay';
 import { simulate } from './simulation';
@@ -22,8 +23,10 @@ const attempt = async (seed: number) => {
 };
 
 const startedAt = performance.now();
+const tell = nowAndThen();
 let failures = 0;
 for (let seed = first; seed < first + count; seed++) {
+    tell(() => `${seed - first} of ${count} courses, ${failures} with differences`);
     const differences = count === 1 ? await attempt(seed) : await quietly(() => attempt(seed));
     if (differences.length === 0) continue;
     failures++;

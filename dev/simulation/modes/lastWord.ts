@@ -21,6 +21,7 @@ interface AgentWord extends Word {
 interface Change extends Word {
     kind: Kind;
     version: number;
+    writtenAt: number;
     by: string;
     /** Not chosen by a person: it follows what the agent did, or what was answered to it. */
     follows?: string;
@@ -99,8 +100,12 @@ export class LastWord {
         view.learnedAt[kind] = at;
     }
 
-    /** The relay has taken a new version of the record from this phone, or from one that has ended since. */
-    write(phone: string | null, version: number, record: WrittenModes): void {
+    /**
+     * The relay has taken a new version of the record from this phone, or from one that has ended since. Gives the choice
+     * that was lost to it, if somebody had made that after the agent was allowed what the phone still follows.
+     */
+    write(phone: string | null, version: number, record: WrittenModes, now: number): string | undefined {
+        let lost: string | undefined;
         for (const kind of KINDS) {
             const value = record[kind];
             if (value === this.record[kind]) continue;
@@ -109,12 +114,22 @@ export class LastWord {
             const followed = [...this.agentWords].findLast(
                 ([, word]) => kind === 'permissionMode' && word.value === shown,
             );
-            const change = { kind, version, by: phone ?? '', value: shown };
+            const change = { kind, version, writtenAt: now, by: phone ?? '', value: shown };
             const isChosen = chosen?.value === shown && chosen.at >= (followed?.[1].at ?? 0);
-            if (isChosen || !followed) this.changes.push({ ...change, at: chosen?.at ?? 0 });
-            else this.changes.push({ ...change, at: followed[1].at, follows: followed[0] });
+            if (isChosen || !followed) {
+                this.changes.push({ ...change, at: chosen?.at ?? 0 });
+                continue;
+            }
+            const [follows, { at }] = followed;
+            const last = this.changes.findLast((other) => other.kind === kind);
+            // In the first moments nobody can have known of the choice.
+            const isOld = last && last.at > at && last.writtenAt + HEARSAY_MS < now;
+            const isAware = last && (chosen?.at ?? 0) > last.writtenAt;
+            if (isOld && !last.follows && !isAware && shown !== 'plan') lost = last.value;
+            this.changes.push({ ...change, at, follows });
         }
         this.record = record;
+        return lost;
     }
 
     /** This version of the record reaches the phone. */

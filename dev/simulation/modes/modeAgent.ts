@@ -31,6 +31,8 @@ export interface AgentManner {
     transcriptDelay: number;
     /** In how many of its turns it makes a plan. */
     plans: number;
+    /** Before how many of its plans it asks whether it may look something up. */
+    lookups: number;
 }
 
 interface Inbox {
@@ -44,7 +46,7 @@ export class ModeAgent {
     private readonly answers: UserAnswers;
     private readonly dialect: Dialect;
     private readonly inbox: Inbox[] = [];
-    private isAtWork = false;
+    isAtWork = false;
     private isRunning = true;
     private written = Promise.resolve();
     private mode = 'default';
@@ -186,6 +188,8 @@ export class ModeAgent {
                 await pause(dice.below(5_000));
             }
         }
+        const { lookups } = this.manner;
+        if (lookups > 0 && dice.chance(lookups)) await this.ask(turn, 'Bash', { command: 'ls' });
         if (dice.chance(0.2)) return;
         await this.ask(turn, 'ExitPlanMode', { plan: '# First this' });
     }

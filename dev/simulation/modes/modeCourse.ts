@@ -35,6 +35,8 @@ const DEFAULTS = {
 };
 
 export const STEPS = 150;
+/** So often the user of a phone in a pocket turns to the other one. */
+const POCKET_MOMENTS = 25;
 const MOST_SESSIONS = 8;
 
 export interface CourseResult {
@@ -57,6 +59,7 @@ export async function simulateModes(seed: number, leftOut: ReadonlySet<number> =
             for (let step = 0; step < STEPS; step++) {
                 if (!leftOut.has(step)) await course.step(diceOf(seed, `step ${step}`));
             }
+            await course.leaveOneInPocket();
             await course.calmDown();
             return course.result;
         } finally {
@@ -103,7 +106,7 @@ class ModeCourse {
             () => time.now,
             (fault) => this.complain(fault),
         );
-        this.manner = { transcriptDelay: dice.any([0, 5_000])!, plans: dice.any([0, 0.3])! };
+        this.manner = { transcriptDelay: dice.any([0, 5_000])!, plans: dice.any([0, 0.3])!, lookups: 0 };
         this.breaksEvery = dice.any([0, 0, 3_000])!;
         const newsDelay = dice.any([0, 400])!;
         this.hasDefaults = dice.chance(0.3);
@@ -171,6 +174,29 @@ class ModeCourse {
         await this.time.pass(dice.below(dice.chance(0.2) ? 10_000 : 800));
     }
 
+    /**
+     * One phone lies in a pocket and has no line now and then, while its user has plans made, answers and chooses on the
+     * other one. What it hears there is all that it knows: nothing is fetched before somebody takes it out.
+     */
+    async leaveOneInPocket(): Promise<void> {
+        const dice = diceOf(this.seed, 'pocket');
+        const [used, idle] = dice.chance(0.5) ? this.phones : this.phones.toReversed();
+        const agent = dice.any([...this.agents.values()].filter(({ harness }) => harness === 'claude'))!;
+        agent.revive();
+        if (idle!.isActive) this.turnAway(idle!);
+        this.look(used!, agent.id);
+        this.manner.lookups = 0.5;
+        for (let moment = 0; moment < POCKET_MOMENTS; moment++) {
+            if (agent.openRequests.length > 0) this.answer(used!, dice);
+            else if (!agent.isAtWork) {
+                this.choose(used!, 'permissionMode', dice, dice.chance(0.7) ? 'plan' : undefined);
+                this.send(used!, dice);
+            }
+            await this.time.pass(dice.below(5_000));
+            if (!idle!.network.isDown && dice.chance(0.3)) this.goDown(idle!, dice.below(20_000));
+        }
+    }
+
     /** In the end both composers must have come to the same. */
     async calmDown(): Promise<void> {
         this.isCalm = true;
@@ -226,11 +252,11 @@ class ModeCourse {
         this.note(`${phone.name} looks at ${this.nameOf(id)}`);
     }
 
-    private choose(phone: ModePhone, kind: Kind, dice: Dice): void {
+    private choose(phone: ModePhone, kind: Kind, dice: Dice, wanted?: string): void {
         const { viewed: session } = phone;
         if (!session) return;
         if (dice.chance(0.1)) this.rename(this.agents.get(session.id)!, 10);
-        const choice = phone.choose(session, kind, dice);
+        const choice = phone.choose(session, kind, dice, wanted);
         if (choice === undefined) return;
         this.note(`${phone.name} chooses ${choice} in ${this.nameOf(session.id)}`);
         this.judge.choose(phone, session.id, kind, choice);

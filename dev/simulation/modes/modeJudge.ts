@@ -120,14 +120,17 @@ export class ModeJudge {
         const record = (await this.seal.open(metadata)) as Metadata;
         const version = expectedVersion + 1;
         const { permissionMode, modelMode, effortLevel, draft, draftUpdatedAt } = record;
-        this.words.get(sid)?.write(phone.name, version, { permissionMode, modelMode, effortLevel });
+        const name = this.names.get(sid);
+        const written = { permissionMode, modelMode, effortLevel };
+        const lost = this.words.get(sid)?.write(phone.name, version, written, this.now());
+        if (lost) this.complain(`${phone.name} writes ${permissionMode} for ${name}, where ${lost} was chosen since`);
         const modes = draft && {
             permissionMode: draft.permissionMode,
             modelMode: `${draft.providerId}:${draft.modelId}`,
             effortLevel: draft.effort,
         };
         this.drafts.get(sid)?.write(phone.name, version, draftUpdatedAt ?? 0, modes ?? null);
-        return `${modes?.permissionMode ?? permissionMode} for ${this.names.get(sid)} (${version})`;
+        return `${modes?.permissionMode ?? permissionMode} for ${name} (${version})`;
     }
 
     async hear(phone: ModePhone, { source, payload, text }: Arrival): Promise<void> {

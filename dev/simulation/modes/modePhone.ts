@@ -70,8 +70,8 @@ export class ModePhone {
         return this.lastShown.modes!;
     }
 
-    /** Gives what was chosen. */
-    choose(session: Session, kind: Kind, dice: Dice): string | undefined {
+    /** Gives what was chosen: anything that is offered, unless they want something of it. */
+    choose(session: Session, kind: Kind, dice: Dice, wanted?: string): string | undefined {
         const { id } = session;
         const { app } = this;
         const modes = this.modesOf(session);
@@ -81,7 +81,7 @@ export class ModePhone {
             return model?.key;
         }
         const offered = kind === 'permissionMode' ? modes.availableModes : modes.availableEffortLevels.slice(0, 3);
-        const choice = dice.any<{ key: string }>(offered);
+        const choice = offered.find(({ key }) => key === wanted) ?? dice.any<{ key: string }>(offered);
         if (choice) app.sessionSetAgentModes(id, { [kind]: choice.key });
         return choice?.key;
     }

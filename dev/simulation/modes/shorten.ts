@@ -1,3 +1,5 @@
+import { nowAndThen } from '../nowAndThen';
+import { quietly } from '../quietly';
 import { type CourseResult, STEPS, simulateModes } from './modeCourse';
 
 /** Whoever did it, and whatever was written. */
@@ -7,13 +9,15 @@ const findFault = ({ faults }: CourseResult, fault: string) => faults.find((othe
 
 /** The same kind of fault after as few steps as it takes. */
 export async function shorten(seed: number, result: CourseResult, fault: string): Promise<CourseResult> {
+    const tell = nowAndThen();
     const leftOut = new Set<number>();
     let shortest = result;
     for (let size = 64; size >= 1; size /= 2) {
         for (let at = 0; at < STEPS; at += size) {
             const steps = Array.from({ length: Math.min(size, STEPS - at) }, (_, index) => at + index);
             if (steps.every((step) => leftOut.has(step))) continue;
-            const attempt = await simulateModes(seed, new Set([...leftOut, ...steps]));
+            tell(() => `Seed ${seed} has a fault, perhaps by fewer than ${STEPS - leftOut.size} steps`);
+            const attempt = await quietly(() => simulateModes(seed, new Set([...leftOut, ...steps])));
             if (!findFault(attempt, fault)) continue;
             shortest = attempt;
             for (const step of steps) leftOut.add(step);
