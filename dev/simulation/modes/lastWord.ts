@@ -31,6 +31,8 @@ interface Change extends Word {
 interface View {
     /** The version of the record that has reached it. */
     version: number;
+    /** The latest state of the agent that was pushed to it. */
+    state?: number;
     right: Record<Kind, Set<string>>;
     /** When the newest word that it knows was spoken, and since when it knows. */
     at: Record<Kind, number>;
@@ -110,9 +112,11 @@ export class LastWord {
             const value = record[kind];
             if (value === this.record[kind]) continue;
             const shown = value ?? this.usual[kind];
-            const chosen = phone === null ? undefined : this.views.get(phone)?.chosen[kind];
+            const { chosen: choices, heard, counted } = this.views.get(phone ?? '') ?? {};
+            const chosen = choices?.[kind];
+            const isKnown = (id: string) => !heard || heard.has(id) || counted?.has(id);
             const followed = [...this.agentWords].findLast(
-                ([, word]) => kind === 'permissionMode' && word.value === shown,
+                ([id, word]) => kind === 'permissionMode' && word.value === shown && isKnown(id),
             );
             const change = { kind, version, writtenAt: now, by: phone ?? '', value: shown };
             const isChosen = chosen?.value === shown && chosen.at >= (followed?.[1].at ?? 0);
@@ -157,6 +161,14 @@ export class LastWord {
             if (kind === 'permissionMode') this.recall(view, last.at);
         }
         view.version = Math.max(view.version, version);
+    }
+
+    /** Gives whether the phone has missed none since the one before: else nobody there knows how old a decision is. */
+    hearState(phone: string, version: number): boolean {
+        const view = this.views.get(phone);
+        const isNext = view?.state === version - 1;
+        if (view) view.state = version;
+        return isNext;
     }
 
     /** The agent has gone into plan mode or out of it, at that time. Nobody knows yet. */
@@ -206,9 +218,9 @@ export class LastWord {
         // Chosen or heard of after it had happened, but before anybody here could know: both may pass for the last word.
         const isDoubtful = learnedAt.permissionMode <= (view.heard.get(id) ?? now);
         // Whoever has been told of another mode than "plan" keeps that until the answer's own phone has written.
-        const isKept = word.value !== 'plan' && !right.permissionMode.has('plan');
-        if (isLast && !isKept) right.permissionMode = new Set([word.value]);
-        else if (isDoubtful || isKept) right.permissionMode.add(word.value);
+        const kept = word.value === 'plan' ? [] : [...right.permissionMode].filter((mode) => mode !== 'plan');
+        if (isLast) right.permissionMode = new Set([...kept, word.value]);
+        else if (isDoubtful || kept.length > 0) right.permissionMode.add(word.value);
         if (isLast) at.permissionMode = word.at;
     }
 

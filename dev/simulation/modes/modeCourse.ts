@@ -187,13 +187,14 @@ class ModeCourse {
         this.look(used!, agent.id);
         this.manner.lookups = 0.5;
         for (let moment = 0; moment < POCKET_MOMENTS; moment++) {
-            if (agent.openRequests.length > 0) this.answer(used!, dice);
-            else if (!agent.isAtWork) {
+            await this.time.pass(1_000 + dice.below(4_000));
+            if (agent.openRequests.length > 0) {
+                if (!idle!.network.isDown && dice.chance(0.5)) this.goDown(idle!, dice.below(20_000));
+                this.answer(used!, dice);
+            } else if (!agent.isAtWork) {
                 this.choose(used!, 'permissionMode', dice, dice.chance(0.7) ? 'plan' : undefined);
                 this.send(used!, dice);
             }
-            await this.time.pass(dice.below(5_000));
-            if (!idle!.network.isDown && dice.chance(0.3)) this.goDown(idle!, dice.below(20_000));
         }
     }
 

@@ -9,6 +9,8 @@ import { LastDraft } from './lastDraft';
 import { each, KINDS, type Kind, LastWord, type Modes, type WrittenModes } from './lastWord';
 import type { ModePhone } from './modePhone';
 
+/** Nobody sees what is gone again after so long. */
+const GLANCE_MS = 50;
 /** Until a phone has fetched whatever it lacked of a transcript. */
 const NOTICE_MS = 2_000;
 
@@ -37,6 +39,8 @@ export class ModeJudge {
     private readonly drafts = new Map<string, LastDraft>();
     private readonly names = new Map<string, string>();
     private readonly sent = new Map<string, Sent>();
+    /** Since when a composer shows what it should not. */
+    private readonly wrongSince = new Map<string, number>();
     /** On the phones, since their apps were started. */
     private allowed: Allowed[] = [];
 
@@ -141,7 +145,8 @@ export class ModeJudge {
         } else if (source === 'update' && said.body.t === 'update-session') {
             const { id, metadata, agentState } = said.body;
             if (metadata) this.hearRecord(phone, id, metadata.version);
-            if (agentState) await this.hearState(phone, id, agentState.value, true);
+            const isNext = agentState && this.words.get(id)?.hearState(phone.name, agentState.version);
+            if (agentState) await this.hearState(phone, id, agentState.value, isNext === true);
         } else if (source === 'update' && said.body.t === 'new-message') {
             const { sid, message } = said.body;
             const isSeen = phone.viewed?.id === sid && phone.app.storage.getState().sessionMessages[sid]?.isLoaded;
@@ -221,7 +226,14 @@ export class ModeJudge {
         for (const kind of KINDS) {
             const right = referee.rightFor(phone.name, kind);
             const hasNone = kind === 'effortLevel' && shown[kind] === '';
-            if (!right || right.has(shown[kind]) || hasNone) continue;
+            const key = `${phone.name} ${session.id} ${kind}`;
+            if (!right || right.has(shown[kind]) || hasNone) {
+                this.wrongSince.delete(key);
+                continue;
+            }
+            const since = this.wrongSince.get(key) ?? this.now();
+            this.wrongSince.set(key, since);
+            if (this.now() < since + GLANCE_MS) continue;
             const expected = [...right].join(' or ');
             this.complain(`${phone.name} shows ${shown[kind]} in ${this.names.get(session.id)}, not ${expected}`);
             referee.accept(phone.name, kind, shown[kind]);
