@@ -176,7 +176,8 @@ class ModeCourse {
 
     /**
      * One phone lies in a pocket and has no line now and then, while its user has plans made, answers and chooses on the
-     * other one. What it hears there is all that it knows: nothing is fetched before somebody takes it out.
+     * other one. What it hears there is all that it knows: nothing is fetched before somebody takes it out. They do so for
+     * an answer at times, which may get lost.
      */
     async leaveOneInPocket(): Promise<void> {
         const dice = diceOf(this.seed, 'pocket');
@@ -189,8 +190,13 @@ class ModeCourse {
         for (let moment = 0; moment < POCKET_MOMENTS; moment++) {
             await this.time.pass(1_000 + dice.below(4_000));
             if (agent.openRequests.length > 0) {
+                if (dice.chance(0.2)) {
+                    this.look(idle!, agent.id);
+                    await this.time.pass(1_000);
+                    this.answer(idle!, dice);
+                    this.turnAway(idle!);
+                } else this.answer(used!, dice);
                 if (!idle!.network.isDown && dice.chance(0.5)) this.goDown(idle!, dice.below(20_000));
-                this.answer(used!, dice);
             } else if (!agent.isAtWork) {
                 this.choose(used!, 'permissionMode', dice, dice.chance(0.7) ? 'plan' : undefined);
                 this.send(used!, dice);
