@@ -204,7 +204,9 @@ export class LastWord {
         view.heard.set(id, now);
         // Whoever only finds a plan decided may leave it at that.
         if (word.value !== 'plan') view.counted.add(id);
-        if (word.value !== 'plan' || this.planningSince !== null) view.right.permissionMode.add(word.value);
+        // Nor need it have heard yet that the plan was decided a moment ago.
+        const isFresh = now < [...this.agentWords.values()].at(-1)!.saidAt + HEARSAY_MS;
+        if (word.value !== 'plan' || this.planningSince !== null || isFresh) view.right.permissionMode.add(word.value);
     }
 
     /** The phone must know now what the agent did. */
@@ -222,12 +224,13 @@ export class LastWord {
         if (isLast) right.permissionMode = new Set([...kept, word.value]);
         else if (isDoubtful || kept.length > 0) right.permissionMode.add(word.value);
         if (isLast) at.permissionMode = word.at;
+        this.recall(view, word.saidAt);
     }
 
-    /** What the agent did after that choice was made may have reached the phone before it. */
-    private recall({ right, heard, counted }: View, chosenAt: number): void {
+    /** What the agent did after that time may have reached the phone before the word that was spoken then. */
+    private recall({ right, heard, counted }: View, spokenAt: number): void {
         for (const [id, { value, saidAt }] of this.agentWords)
-            if (saidAt > chosenAt && (heard.has(id) || counted.has(id))) right.permissionMode.add(value);
+            if (saidAt > spokenAt && (heard.has(id) || counted.has(id))) right.permissionMode.add(value);
     }
 
     private recordAt(version: number, kind: Kind): string {
