@@ -38,7 +38,7 @@ export interface EngineFacilities {
     /** Tells the user why something was not done, with a button that only closes. */
     readonly alert: (title: string, message: string) => void;
     readonly operations: {
-        setAgentModes(sessionId: string, modes: AgentModes): void;
+        setAgentModes(sessionId: string, modes: AgentModes, isFollowing: boolean): void;
         releaseSpawnedSession(sessionId: string): void;
         takeOutOfDraft(sessionId: string, text: string): void;
         clearKezComposer(sessionId: string): void;

@@ -213,6 +213,18 @@ describe('another device has chosen', () => {
     });
 });
 
+it.each([
+    ['and the same mode chosen anew', { permissionMode: 'default' }, 'default', []],
+    ['and nothing of its mode', undefined, 'plan', ['plan']],
+])('a mode that only follows yields to what was written since, %s', async (_, change, mode, writes) => {
+    if (change) relay.change(change);
+    sessionSetAgentModes('s1', { permissionMode: 'plan' }, true);
+    beat();
+    expect(held().permissionMode).toBe('plan');
+    await settle();
+    expect([held().permissionMode, written()]).toEqual([mode, writes]);
+});
+
 it('a refusal costs only the choice that was refused', async () => {
     vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async () => {
         choose('acceptEdits');

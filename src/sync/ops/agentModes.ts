@@ -17,15 +17,18 @@ export function chosenAgentModes(sessionId: string): Partial<Record<AgentModeKey
     });
 }
 
-/** The screens show the choice at once; the session's computer and the other devices learn of it through the metadata. */
-export function sessionSetAgentModes(sessionId: string, modes: AgentModes): void {
+/**
+ * The screens show the choice at once; the session's computer and the other devices learn of it through the metadata. One
+ * that only follows what was answered elsewhere yields to whatever was written since.
+ */
+export function sessionSetAgentModes(sessionId: string, modes: AgentModes, isFollowing = false): void {
     const session = sessionOf(sessionId);
     if (!session) return;
     if (isKezMetadataV1(session.metadata)) {
         kezComposerSetMode(sessionId, modes);
         return;
     }
-    const unwrittenModes = markAgentModePushPending(session, modes);
+    const unwrittenModes = markAgentModePushPending(session, modes, isFollowing);
     const modeChoices = (session.modeChoices ?? 0) + 1;
     const counted = modes.permissionMode !== undefined && { modeChoices };
     storage.getState().updateSessionAgentModes(sessionId, { ...defined(modes), unwrittenModes, ...counted });

@@ -44,6 +44,7 @@ beforeEach(async () => {
     vi.spyOn(apiSocket, 'emitWithAck').mockReturnValue(new Promise(() => {}));
     call = vi.spyOn(apiSocket, 'sessionRPC').mockResolvedValue(null);
     hold({ requests: { r1: plan } });
+    storage.setState({ socketStatus: 'connected' });
 });
 afterEach(() => vi.restoreAllMocks());
 
@@ -76,6 +77,21 @@ it.each<[string, PermissionReply, () => void, string, string?]>([
     happens();
     const session = storage.getState().sessions.s1!;
     const completedRequests = { r1: { tool, status: 'approved' as const, mode: reply.sent.mode } };
+    storage.getState().applySessions([{ ...session, agentState: { completedRequests }, agentStateVersion: 2 }]);
+    await answered;
+    expect(mode()).toBe(after);
+});
+
+it.each([
+    ['the other phone has chosen the same plan again', () => record('plan'), 'plan'],
+    ['nobody has written since', () => {}, 'bypassPermissions'],
+])('after a line that was lost an answer counts unless %s', async (_, happens, after) => {
+    const answered = answerPermission('s1', 'r1', EVERYTHING);
+    storage.setState({ socketStatus: 'disconnected' });
+    happens();
+    storage.setState({ socketStatus: 'connected' });
+    const session = storage.getState().sessions.s1!;
+    const completedRequests = { r1: { ...plan, status: 'approved' as const, mode: 'bypassPermissions' } };
     storage.getState().applySessions([{ ...session, agentState: { completedRequests }, agentStateVersion: 2 }]);
     await answered;
     expect(mode()).toBe(after);

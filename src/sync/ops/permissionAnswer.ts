@@ -29,14 +29,21 @@ function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }:
 }
 
 /** Another phone may have been quicker, and its decision then counts: the mode follows what the computer wrote down. */
-function followWithMode(pressed: Session | undefined, requestId: string, { sent }: PermissionReply): void {
+function followWithMode(
+    pressed: Session | undefined,
+    requestId: string,
+    { sent }: PermissionReply,
+    wasCut: boolean,
+): void {
     const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
     if (!session || decision?.status !== 'approved' || hasChosenSince(pressed, session, decision.tool)) return;
+    // The other phone may have chosen the same plan again after its answer.
+    if (wasCut && session.metadataVersion !== pressed.metadataVersion) return;
     const own = decision.mode === sent.mode ? sent.mode : undefined;
     const next = asksToLeavePlan(decision.tool) ? (decision.mode ?? 'default') : own;
     if (next && offersPermissionMode(session.metadata, next))
-        sessionSetAgentModes(session.id, { permissionMode: next });
+        sessionSetAgentModes(session.id, { permissionMode: next }, wasCut);
 }
 
 /** Answers a permission request. What becomes of the answer is told by `sentAnswers`. */
@@ -48,6 +55,6 @@ export async function answerPermission(sessionId: string, requestId: string, rep
         requestId,
         choice: reply.kind,
         send: () => (approved ? sessionAllow : sessionDeny)(sessionId, requestId, mode, allowTools, decision),
-        onDecided: () => followWithMode(pressed, requestId, reply),
+        onDecided: (wasCut) => followWithMode(pressed, requestId, reply, wasCut),
     });
 }

@@ -39,8 +39,8 @@ interface Sending {
     requestId: string;
     choice: string;
     send: () => Promise<void>;
-    /** Called when the agent state shows a decision, whoever made it and however late. */
-    onDecided?: () => void;
+    /** Called when the agent state shows a decision, whoever made it and however late: also after a line that was lost. */
+    onDecided?: (wasCut: boolean) => void;
 }
 
 /** Gives one answer at a time to a request. False when it did not get through, or another is on its way. */
@@ -51,9 +51,9 @@ export async function sendAnswer({ sessionId, requestId, choice, send, onDecided
     keep(key, answer);
     const isCurrent = () => answers.get(key) === answer;
     // From before it is sent, as the agent state may be quicker than the computer's answer, or all that arrives.
-    const decided = untilDecided(sessionId, requestId).then((isDecided) => {
+    const decided = untilDecided(sessionId, requestId).then(({ isDecided, wasCut }) => {
         keep(key, undefined);
-        if (isDecided) onDecided?.();
+        if (isDecided) onDecided?.(wasCut);
     });
     try {
         await send();
@@ -73,13 +73,16 @@ const isOpen = (state: AgentState, id: string) =>
     Object.hasOwn(state.requests ?? {}, id) || Object.hasOwn(state.communications ?? {}, id);
 
 /** Whether there was a decision in the end: a request may also be gone without one. */
-function untilDecided(sessionId: string, requestId: string): Promise<boolean> {
+function untilDecided(sessionId: string, requestId: string): Promise<{ isDecided: boolean; wasCut: boolean }> {
     const sessionNow = () => sessionOf(sessionId);
     let seen = sessionNow()?.agentState;
     // A request may ask again under the id of one that was decided.
     const earlier = seen && decisionOn(seen, requestId);
+    const hasLine = () => storage.getState().socketStatus === 'connected';
+    let wasCut = !hasLine();
     return new Promise((resolve) => {
         const stop = storage.subscribe(() => {
+            wasCut ||= !hasLine();
             const session = sessionNow();
             if (session && (!session.agentState || session.agentState === seen)) return;
             seen = session?.agentState;
@@ -87,7 +90,7 @@ function untilDecided(sessionId: string, requestId: string): Promise<boolean> {
             const isDecided = !!decision && !deepEqual(decision, earlier);
             if (!isDecided && seen && isOpen(seen, requestId)) return;
             stop();
-            resolve(isDecided);
+            resolve({ isDecided, wasCut });
         });
     });
 }

@@ -4,7 +4,8 @@ import type { AgentModeKey, AgentModes, Session, UnwrittenModes } from '../recor
 /**
  * The modes that were chosen on this device and are not in the session's record yet. Each goes with all that the record may
  * say until then: what it said before, and what this device has sent since. Whatever else it says, somebody has chosen on
- * another device.
+ * another device. An empty list goes with a mode that nobody has chosen here, but that follows what was answered elsewhere:
+ * it yields to any newer record.
  */
 
 const KEYS: readonly AgentModeKey[] = ['permissionMode', 'modelMode', 'effortLevel'];
@@ -17,21 +18,27 @@ function revise(session: Choices, change: (key: AgentModeKey, said: Said) => Sai
     const pending: UnwrittenModes = {};
     for (const key of KEYS) {
         const said = change(key, session.unwrittenModes?.[key]);
-        if (said?.some((value) => value !== (session[key] ?? null))) pending[key] = said;
+        if (said && (said.length === 0 || said.some((value) => value !== (session[key] ?? null)))) pending[key] = said;
     }
     return Object.keys(pending).length > 0 ? pending : undefined;
 }
 
 /** After a choice. */
-export function markAgentModePushPending(session: Choices & Pick<Session, 'metadata'>, chosen: AgentModes) {
-    return revise({ ...session, ...chosen }, (key, said) =>
-        chosen[key] === undefined ? said : (said ?? [session.metadata?.[key] ?? null]),
-    );
+export function markAgentModePushPending(
+    session: Choices & Pick<Session, 'metadata'>,
+    chosen: AgentModes,
+    isFollowing: boolean,
+) {
+    return revise({ ...session, ...chosen }, (key, said) => {
+        if (chosen[key] === undefined) return said;
+        if (isFollowing) return [];
+        return said?.length ? said : [session.metadata?.[key] ?? null];
+    });
 }
 
 /** While they are sent. If the answer is lost, nobody knows whether the record holds them. */
 export function noteAgentModePush(session: Choices) {
-    return revise(session, (key, said) => said && [...new Set([...said, session[key] ?? null])]);
+    return revise(session, (key, said) => (said?.length ? [...new Set([...said, session[key] ?? null])] : said));
 }
 
 /** The record has held this before what it says now: somebody has overruled a choice that it bears. A newer one stays. */
@@ -53,8 +60,10 @@ export function clearAgentModePushPending(
     isNewer: boolean,
 ): Choices {
     const merged: Choices = { ...held };
-    const isNews = (key: AgentModeKey) =>
-        record?.[key] !== undefined && !held?.unwrittenModes?.[key]?.includes(record[key]);
+    const isNews = (key: AgentModeKey) => {
+        const said = held?.unwrittenModes?.[key];
+        return record?.[key] !== undefined && (said?.length === 0 ? isNewer : !said?.includes(record[key]));
+    };
     for (const key of KEYS) merged[key] = (isNews(key) ? record?.[key] : held?.[key]) ?? null;
     merged.unwrittenModes = revise(merged, (key, said) => {
         if (isNews(key)) return undefined;

@@ -26,6 +26,10 @@ const say = (permissionMode?: string) => ({
     content: { type: 'text', text: 'Go' },
     meta: { permissionMode },
 });
+const result = (callId: string) => ({
+    role: 'agent',
+    content: { type: 'codex', data: { type: 'tool-call-result', callId, id: `${callId} done`, output: 'Done' } },
+});
 const ENTER = call('EnterPlanMode');
 const ASK = call('ExitPlanMode');
 const request = { tool: 'ExitPlanMode', createdAt: 1 };
@@ -144,6 +148,19 @@ it.each<[string, () => Promise<unknown>]>([
     choose('plan');
     await happens();
     expect(mode()).toBe('plan');
+});
+
+it('a page that was missed while somebody looked lifts no plan either', async () => {
+    await open();
+    await push(say());
+    choose('plan');
+    await write(ASK, result('ExitPlanMode'));
+    await push(say());
+    await stream().loop.awaitQueue();
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    expect([stream().lastSeq, mode()]).toEqual([4, 'plan']);
+    await push(ASK, call('exit_plan_mode'), result('exit_plan_mode'));
+    expect(mode()).toBe('default');
 });
 
 it('an agent that offers no plan mode changes nothing', async () => {

@@ -53,10 +53,14 @@ export class PlanModeWatch {
         if (plan.askedAt !== before.askedAt) this.modeWhenAsked = session?.metadata?.permissionMode ?? null;
         if (plan.step === before.step && plan.callId === before.callId) return;
         this.isFollowed = false;
-        this.isLive = source !== 'page' || (plan.seq ?? 0) >= (this.liveFrom ?? Number.POSITIVE_INFINITY);
-        // A decision stays in the agent state. After a gap nobody knows how old it is, and what was chosen since.
-        const isDecision = plan.step === 'left' && plan.seq === undefined;
-        if (isDecision) this.isLive = source === 'state' && this.stateVersion === stateVersion + 1;
+        if (plan.step !== 'left') {
+            this.isLive = source !== 'page' || (plan.seq ?? 0) >= (this.liveFrom ?? Number.POSITIVE_INFINITY);
+        } else if (plan.seq !== undefined) {
+            this.isLive = source === 'push';
+        } else {
+            // A decision stays in the agent state. After a gap nobody knows how old it is, and what was chosen since.
+            this.isLive = source === 'state' && this.stateVersion === stateVersion + 1;
+        }
     }
 
     /**
