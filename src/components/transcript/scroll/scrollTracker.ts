@@ -203,8 +203,8 @@ export class ScrollTracker {
         const rows = this.rows();
         const before = this.size;
         this.size = { ...rows.size };
-        // The window tells its height only after the first rows.
-        this.viewportHeight ||= rows.size.height;
+        // The window tells its height only after the rows were placed for it. Below another screen it has none.
+        this.viewportHeight = rows.size.height || this.viewportHeight;
         this.requests.update(rows);
         if (this.movement === 'jumped') {
             this.movement = 'none';

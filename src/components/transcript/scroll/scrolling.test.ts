@@ -141,16 +141,22 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
     });
 
     it('when the phone is turned: it is still in sight, and back in its place once the phone is upright again', async () => {
-        const { change, placeOf, size, view } = play(1210);
-        const turn = (height: number, width: number, factor: number) => (rows: Rows) => {
-            Object.assign(size, { width, height });
-            for (const row of rows.slice(1)) row[1] *= factor;
+        const { change, placeOf, size, tracker, view } = play(1210);
+        const turn = async (height: number, width: number, factor: number) => {
+            await change((rows) => {
+                Object.assign(size, { width, height });
+                for (const row of rows.slice(1)) row[1] *= factor;
+            });
+            // The list places its rows once more before the window tells its height.
+            await change(() => {});
+            tracker.resized(height);
         };
+        tracker.setBeyondRows(0, 88);
         // The row begins 10 above the line that is read, 480 above the bottom.
         expect(placeOf('r16')).toBe(490);
-        await change(turn(400, 800, 0.5));
-        expect(placeOf('r16')).toBeCloseTo(240 + 5);
-        await change(turn(800, 400, 2));
+        await turn(360, 800, 0.5);
+        expect(placeOf('r16')).toBeCloseTo(216 + 5);
+        await turn(800, 400, 2);
         expect(view.offset).toBeCloseTo(1210);
     });
 
@@ -205,6 +211,8 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         const { change, placeOf, tracker, view } = play(1210);
         const before = placeOf('r15');
         tracker.setCovered(true);
+        // A browser's window has no height there.
+        tracker.resized(0);
         await change(arrive);
         view.offset = 0;
         tracker.setCovered(false);
