@@ -214,9 +214,11 @@ export class ScrollTracker {
             this.place(rows, before);
         }
         this.look(rows);
-        const inSight = this.requestAt('in sight', rows);
-        if (inSight && this.movement === 'none' && this.wish.to !== 'answer') {
-            this.wish = { to: 'answer', request: inSight.id };
+        if (this.movement === 'none' && this.wish.to !== 'answer') {
+            const inSight = this.requestAt('in sight', rows);
+            if (inSight) this.wish = { to: 'answer', request: inSight.id };
+            // Rows that go can take a reader there.
+            else if (this.offsetY <= SLACK && !this.requestAround(rows)) this.wish = { to: 'follow' };
         }
         this.newestId = newestOf(rows);
         this.watched.tellMoved(rows, this.viewportHeight);

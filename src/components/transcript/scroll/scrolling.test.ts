@@ -234,6 +234,21 @@ it.each<[string, number[], boolean, number]>([
     expect(view.offset).toBe(after);
 });
 
+it.each<[string, number, boolean, number, (rows: Rows) => unknown]>([
+    ['the keyboard closes', 300, false, 0, resize(0, 100)],
+    ['rows below them fold', 150, false, 0, (rows) => rows.splice(1, 2, ['folded', 20])],
+    ['the keyboard closes while a finger moves the list', 300, true, 70, resize(0, 100)],
+    ['the keyboard closes, but not quite to there', 337, false, 87, resize(0, 100)],
+])('whoever reads on finds themselves at the newest end when %s', async (_, offset, isDragging, after, happen) => {
+    const { change, scroll, tracker, view } = play(0);
+    await change(resize(0, 420));
+    scroll(offset);
+    tracker.setDragging(isDragging);
+    await change(happen);
+    await change(arrive);
+    expect(view.offset).toBe(after);
+});
+
 describe('a row that is watched', () => {
     it.each<[string, number, boolean, ...((rows: Rows) => unknown)[]]>([
         ['rises when a message arrives', 0, true, arrive],
@@ -317,6 +332,18 @@ describe('while an agent waits', () => {
             await change(happen(list));
             await change(arrive);
             expect(placeOf(id)).toBe(before);
+        });
+
+        it('when they read in it just above a keyboard that leaves no room for its answers, and a text comes', async () => {
+            const { asking, change, placeOf, scroll } = play(0);
+            await change(resize(0, 600), resize(1, 70), resize(2, 900));
+            asking.add('r2');
+            await change(() => {});
+            scroll(0);
+            const before = placeOf('r2');
+            await change(() => {});
+            await change(arrive);
+            expect(placeOf('r2')).toBe(before);
         });
 
         it('and a form that could not be sent comes back to its place', async () => {
