@@ -554,6 +554,16 @@ describe('while an agent waits', () => {
         tracker.goOn();
         expect(boundFor()).toBe(0);
     });
+
+    it('7. nobody is taken back from there by a request that came above them', async () => {
+        const { arrive: getThere, asking, change, tracker, view } = play(1000);
+        asking.add('r20');
+        await change(() => {});
+        tracker.goOn();
+        getThere();
+        await change(arrive);
+        expect(view.offset).toBe(0);
+    });
 });
 
 it('does not take it for a way back when the content has become shorter', async () => {
