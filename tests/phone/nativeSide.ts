@@ -106,6 +106,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         NativeDOMCxx: {
             measure: views.manager.measure,
             measureInWindow: views.manager.measureInWindow,
+            measureLayout: views.manager.measureLayout,
         },
         NativeMicrotasksCxx: { queueMicrotask },
         NativeIdleCallbacksCxx: { requestIdleCallback: (run: (deadline: object) => void) => setImmediate(run, {}) },

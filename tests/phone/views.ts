@@ -1,11 +1,19 @@
 import { vi } from 'vitest';
+import { type PlayedScrollView, playScrollView } from './scrollView';
 
-interface ViewNode {
+export interface ViewNode {
     tag: number;
     name: string;
     props: Record<string, unknown>;
     children: ViewNode[];
     handle: unknown;
+}
+
+interface Frame {
+    x: number;
+    y: number;
+    width: number;
+    height: number;
 }
 
 type Measure = (node: ViewNode, tell: (...sizes: number[]) => void) => void;
@@ -16,9 +24,9 @@ interface Movements {
     closeWithDialog(): void;
 }
 
-export interface PlayedViews {
+export interface PlayedViews extends Pick<PlayedScrollView, 'heightAboveDock'> {
     /** What the renderer calls to make views. */
-    manager: Record<'measure' | 'measureInWindow', Measure>;
+    manager: Record<'measure' | 'measureInWindow', Measure> & Pick<PlayedScrollView, 'measureLayout'>;
     /** What stands on the screen, in reading order. Newer screens follow older ones. */
     texts(): string[];
     /** How often the screen has changed. */
@@ -41,12 +49,16 @@ export interface PlayedViews {
     resize(width: number, height: number): void;
 }
 
-/** The phone's view tree. Every view is as large as the app's own. */
-export function playViews(screen: { insets: object; frame: object }, phone: Movements): PlayedViews {
+/** The phone's view tree. Every view is as wide as the app's own, and as high as its texts. */
+export function playViews(screen: { insets: object; frame: Frame }, phone: Movements): PlayedViews {
     let safeArea = screen;
     let root: ViewNode[] = [];
     let drawings = 0;
     let sendEvent: (handle: unknown, name: string, payload: unknown) => void = () => {};
+    const { drawn, heightOf, heightAboveDock, ...scrolling } = playScrollView(
+        () => safeArea.frame,
+        ({ handle }, event) => sendEvent(handle, 'topScroll', event),
+    );
 
     const copy = (node: ViewNode, children = node.children, props = {}): ViewNode => ({
         ...node,
@@ -56,8 +68,10 @@ export function playViews(screen: { insets: object; frame: object }, phone: Move
     const manager = {
         createNode: (tag: number, name: string, _root: number, props: ViewNode['props'] | null, handle: unknown) => {
             if (name === 'RNCSafeAreaProvider') setTimeout(() => sendEvent(handle, 'topInsetsChange', safeArea));
-            if (props?.onLayout) setTimeout(() => sendEvent(handle, 'topLayout', { layout: safeArea.frame }));
-            return { tag, name, props: props ?? {}, children: [], handle };
+            const node: ViewNode = { tag, name, props: props ?? {}, children: [], handle };
+            const layout = () => ({ ...safeArea.frame, height: heightOf(node) });
+            if (props?.onLayout) setTimeout(() => sendEvent(handle, 'topLayout', { layout: layout() }));
+            return node;
         },
         cloneNode: (node: ViewNode) => copy(node),
         cloneNodeWithNewProps: (node: ViewNode, props: object) => copy(node, undefined, props),
@@ -71,10 +85,12 @@ export function playViews(screen: { insets: object; frame: object }, phone: Move
             if (countDialogs(set) !== countDialogs(root)) setTimeout(phone.closeWithDialog);
             root = set;
             drawings += 1;
+            drawn(set);
         },
         registerEventHandler: (handler: typeof sendEvent) => {
             sendEvent = handler;
         },
+        ...scrolling,
         measure: (({ tag }, tell) => tell(0, 0, 100, 50, 0, moveOf(tag, movedByReact) || 0)) as Measure,
         measureInWindow: ((_, tell) => tell(0, 0, 100, 50)) as Measure,
         getBoundingClientRect: () => [0, 0, 100, 50],
@@ -127,6 +143,7 @@ export function playViews(screen: { insets: object; frame: object }, phone: Move
     let typed = 0;
     return {
         manager,
+        heightAboveDock,
         drawings: () => drawings,
         texts: () => collect(false),
         strayTexts: () => collect(true),

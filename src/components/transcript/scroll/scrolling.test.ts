@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { AnchorPlace } from './anchorPlace';
 import { isNearOldestEnd, liesUnderHeader, showsDock, showsScrollButton } from './scrollSignals';
 import { ScrollTracker } from './scrollTracker';
+import { WaitingCalls } from './waitingCalls';
 
 type Rows = [id: string, height: number][];
 
@@ -585,6 +586,32 @@ it('holds nothing on the way back to the newest entry, until the person turns ro
     scroll(1520);
     await change(resize(2, 400));
     expect(view.offset).toBe(1620);
+});
+
+it('sends the list to a place once all is mounted that was placed before and after the call', () => {
+    const frames: (() => void)[] = [];
+    const sent: [number, boolean][] = [];
+    const calls = new WaitingCalls(
+        (...call) => sent.push(call),
+        (call) => frames.push(call),
+    );
+    const mountNext = () => frames.shift()!();
+    calls.add(900, false);
+    calls.add(500, true);
+    mountNext();
+    calls.shift(-30);
+    mountNext();
+    expect([sent, calls.areThere()]).toEqual([[], true]);
+    mountNext();
+    calls.shift(10);
+    expect([sent, calls.areThere(), frames]).toEqual([
+        [
+            [870, false],
+            [470, true],
+        ],
+        false,
+        [],
+    ]);
 });
 
 it('gives its signals at their thresholds', () => {

@@ -6,6 +6,7 @@ import type { ListItem } from '../list/listItems';
 import { isConfirmedUserMessage } from '../turns/assignTurns';
 import type { PlacedRows } from './placedRows';
 import { type ScrollShifter, ScrollTracker } from './scrollTracker';
+import { WaitingCalls } from './waitingCalls';
 
 const isAsking = (item: ListItem) => item.type === 'message' && item.isAsking;
 
@@ -38,30 +39,23 @@ function connect() {
     const shiftRef = createRef<ScrollShifter>();
     /** What the dock covers, and the rows that wait for an answer. */
     const facts: { covered: number; asking: readonly number[] } = { covered: 0, asking: [] };
-    /** How far the list has moved to make up for its rows. */
-    let shifted = 0;
-    const ways: { offset: number; animated: boolean; before: number }[] = [];
-    /** In their order: the last one counts. */
-    const go = () => {
-        isGoing = false;
-        for (const { offset, animated, before } of ways.splice(0)) {
-            listRef.current?.scrollToOffset({ offset: offset + shifted - before, animated });
-        }
+    const calls = new WaitingCalls(
+        (offset, animated) => listRef.current?.scrollToOffset({ offset, animated }),
+        whenMounted,
+    );
+    let isMounted = false;
+    const setMounted = () => {
+        isMounted = true;
     };
-    let isGoing = false;
     const tracker = new ScrollTracker(() => placedRows(listRef.current, facts), {
         drawn: (offset, end) => shiftRef.current?.drawn(offset, end),
         shift: (from, to, end) => {
-            shifted += to - from;
+            calls.shift(to - from);
             shiftRef.current?.shift(from, to, end);
+            // The phone follows no shift of a scroll view that comes to the screen together with it.
+            if (!isMounted) calls.add(to, false);
         },
-        scrollTo: (offset, animated) => {
-            ways.push({ offset, animated, before: shifted });
-            // While it is being drawn the list has let go of its scroll view, and would drop the call. Rows that it
-            // measures until then may move the place.
-            if (!isGoing) whenMounted(go);
-            isGoing = true;
-        },
+        scrollTo: (offset, isAnimated) => calls.add(offset, isAnimated),
     });
     let listed: readonly ListItem[] = [];
     let heights: ReturnType<typeof carryHeights> = new Map();
@@ -104,12 +98,13 @@ function connect() {
     return {
         listRef,
         tracker,
-        scrollContext: { tracker, shiftRef, setListListener, isGoing: () => isGoing },
+        scrollContext: { tracker, shiftRef, setListListener, isGoing: calls.areThere },
         withHeights,
         overrideItemLayout,
         setRoom,
         entriesDrawn,
         rowsPlaced,
+        setMounted,
     };
 }
 
@@ -121,5 +116,6 @@ export function useScrollTracker(belowRows: number, beyondRows: number, belowHea
         [connected, belowRows, beyondRows, belowHeader],
     );
     useLayoutEffect(connected.entriesDrawn);
+    useLayoutEffect(() => whenMounted(connected.setMounted), [connected]);
     return connected;
 }

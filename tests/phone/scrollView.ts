@@ -1,0 +1,143 @@
+import type { ViewNode } from './views';
+
+/** Between two frames of the phone. */
+const FRAME_MS = 16;
+/** A text has a line of its own, wherever it stands. */
+const LINE = 30;
+const MOVEMENT_MS = 250;
+/** The phone sees no smaller movement. */
+const A_PIXEL = 0.3;
+
+export interface PlayedScrollView {
+    /** React has changed the view tree. The phone mounts that with its next frame. */
+    drawn(root: ViewNode[]): void;
+    dispatchCommand(view: ViewNode, name: string, values: unknown[]): void;
+    measureLayout(view: ViewNode, from: ViewNode, fail: () => void, tell: (...sizes: number[]) => void): void;
+    heightOf(view: ViewNode): number;
+    /** How far the row with this text has its lower end above what the dock covers. */
+    heightAboveDock(text: string): number;
+}
+
+interface Scrolled {
+    offset: number;
+    /** Where the view stands whose movements the offset follows. */
+    anchorTop: number;
+    /** The smooth movement that is under way. */
+    movement: { from: number; to: number; since: number } | null;
+}
+
+const within = (node: ViewNode): ViewNode[] => [node, ...node.children.flatMap(within)];
+
+/**
+ * Scroll views as Android moves them. In each frame it carries out the calls to views before it mounts what was drawn;
+ * follows the movement of a scroll view's anchor, which ends a smooth movement, but only where both were mounted before;
+ * and pulls back to the end of what has become shorter.
+ */
+export function playScrollView(
+    windowSize: () => { width: number; height: number },
+    tell: (view: ViewNode, event: object) => void,
+): PlayedScrollView {
+    const scrolled = new Map<number, Scrolled>();
+    /** Those on the screen. */
+    let scrollViews: ViewNode[] = [];
+    const drawn: ViewNode[][] = [];
+    const calls: (() => void)[] = [];
+    let isFrameDue = false;
+
+    const isScrollView = ({ name }: ViewNode) => name === 'RCTScrollView';
+    const heightOf = (node: ViewNode): number => {
+        if (typeof node.props.height === 'number') return node.props.height;
+        if (isScrollView(node)) return windowSize().height;
+        return node.name === 'RCTRawText' ? LINE : heightOfAll(node.children);
+    };
+    const heightOfAll = (nodes: ViewNode[]) =>
+        nodes.reduce((sum, node) => sum + (node.props.position === 'absolute' ? 0 : heightOf(node)), 0);
+    const findScrollViews = (nodes: ViewNode[]): ViewNode[] =>
+        nodes.flatMap((node) => (isScrollView(node) ? node : findScrollViews(node.children)));
+    const endOf = (view: ViewNode) => Math.max(0, heightOfAll(view.children) - windowSize().height);
+
+    const mount = (root: ViewNode[]) => {
+        scrollViews = findScrollViews(root);
+        for (const view of scrollViews) {
+            const state = scrolled.get(view.tag);
+            if (state) state.offset = Math.min(state.offset, endOf(view));
+        }
+    };
+    const followAnchors = () => {
+        for (const view of scrollViews) {
+            const anchorTop = Number(view.children[0]?.children[0]?.props.top ?? 0);
+            const state = scrolled.get(view.tag);
+            if (!state) scrolled.set(view.tag, { offset: 0, anchorTop, movement: null });
+            else if (Math.abs(anchorTop - state.anchorTop) > A_PIXEL) {
+                state.offset = Math.max(0, Math.min(state.offset + anchorTop - state.anchorTop, endOf(view)));
+                Object.assign(state, { anchorTop, movement: null });
+            }
+        }
+    };
+    const move = (state: Scrolled, end: number) => {
+        if (!state.movement) return;
+        const { from, to, since } = state.movement;
+        const share = Math.min(1, (performance.now() - since) / MOVEMENT_MS);
+        state.offset = Math.max(0, Math.min(from + (to - from) * share, end));
+        if (share === 1) state.movement = null;
+    };
+    const runFrame = () => {
+        isFrameDue = false;
+        const before = new Map([...scrolled].map(([tag, { offset }]) => [tag, offset]));
+        for (const call of calls.splice(0)) call();
+        for (const root of drawn.splice(0)) mount(root);
+        followAnchors();
+        for (const view of scrollViews) {
+            const state = scrolled.get(view.tag)!;
+            move(state, endOf(view));
+            if (state.movement) nextFrame();
+            if (state.offset === (before.get(view.tag) ?? 0)) continue;
+            tell(view, {
+                contentOffset: { x: 0, y: state.offset },
+                contentSize: { width: windowSize().width, height: heightOfAll(view.children) },
+                layoutMeasurement: windowSize(),
+            });
+        }
+    };
+    const nextFrame = () => {
+        if (!isFrameDue) setTimeout(runFrame, FRAME_MS);
+        isFrameDue = true;
+    };
+
+    return {
+        drawn(root) {
+            drawn.push(root);
+            nextFrame();
+        },
+        dispatchCommand({ tag }, name, [, to, isAnimated]) {
+            if (name !== 'scrollTo') return;
+            calls.push(() => {
+                const state = scrolled.get(tag);
+                const view = scrollViews.find((other) => other.tag === tag);
+                if (!state || !view) return;
+                state.movement = { from: state.offset, to: Number(to), since: isAnimated ? performance.now() : 0 };
+                if (!isAnimated) move(state, endOf(view));
+            });
+            nextFrame();
+        },
+        measureLayout(view, from, _, answer) {
+            const isView = ({ tag }: ViewNode) => tag === view.tag;
+            const around = isView(from) ? undefined : within(from).find(({ children }) => children.some(isView));
+            const siblings = around?.children ?? [];
+            const top = heightOfAll(siblings.slice(0, siblings.findIndex(isView)));
+            answer(0, top, windowSize().width, heightOf(view));
+        },
+        heightOf,
+        heightAboveDock(text) {
+            for (const view of scrollViews) {
+                const row = within(view).find(
+                    (node) =>
+                        node.props.position === 'absolute' &&
+                        within(node).some(({ props }) => String(props.text ?? '').includes(text)),
+                );
+                if (row) return Number(row.props.top) - scrolled.get(view.tag)!.offset;
+            }
+            return Number.NaN;
+        },
+    };
+}
