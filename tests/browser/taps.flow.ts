@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { finishedTool } from '../../dev/computer/agent/toolbox';
 import type { Turn } from '../../dev/computer/agent/turn';
 import { openPairing } from '../../dev/computer/pairing';
+import { lookAt } from './support/controls';
 import { middleOf, takeFinger } from './support/finger';
 import { onSessionScreen, receivedBy, type SessionScreen } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -231,7 +232,7 @@ it('of four requests that come together the first stands in sight, and each answ
     await write(10, 'I found meanwhile');
     for (const [at, run] of commands.entries()) {
         await expectAnswers(run);
-        await rest();
+        await lookAt(answerTo(run));
         await finger.tap(await middleOf(answerTo(run)));
         await expect.poll(() => heard).toHaveLength(at + 1);
     }

@@ -6,6 +6,9 @@ export interface Place {
     y: number;
 }
 
+/** How long a finger that taps rests on the screen. */
+const TAP_MS = 40;
+
 /** Where a finger would come down on it. */
 export async function middleOf(view: Locator): Promise<Place> {
     const { x, y, width, height } = (await view.boundingBox())!;
@@ -24,9 +27,12 @@ export async function takeFinger({ page, context }: Pick<Phone, 'page' | 'contex
         now,
         async tap(place: Place, at?: number): Promise<void> {
             const [origin, current] = await tellTime();
-            const timestamp = (origin + (at ?? current)) / 1_000;
+            const touched = at ?? current;
+            // Whatever is pressed next would come too soon after a tap that still lies ahead.
+            await page.waitForTimeout(Math.max(0, touched + TAP_MS - current));
+            const timestamp = (origin + touched) / 1_000;
             await pointer.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place], timestamp });
-            const lifted = timestamp + 0.04;
+            const lifted = timestamp + TAP_MS / 1_000;
             await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: lifted });
         },
         /** Taps on and on, also from one page to the next. */
@@ -39,7 +45,7 @@ export async function takeFinger({ page, context }: Pick<Phone, 'page' | 'contex
                     // A page that is about to go does not answer.
                     pointer.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp }).catch(() => {});
                 void touch('touchStart', [places[tap % places.length]!], at / 1_000);
-                void touch('touchEnd', [], at / 1_000 + 0.04);
+                void touch('touchEnd', [], (at + TAP_MS) / 1_000);
             }
         },
         /** Rests there for a moment, and takes the list along. */
