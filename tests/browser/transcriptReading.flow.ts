@@ -155,6 +155,22 @@ it('whoever sends while reading further up is taken to the message, but not to o
     await expectInSight('As spoken');
 });
 
+it('whoever writes while reading further up, and is asked at once, sees their words and the answers', async () => {
+    const session = await local.computer.startSession({ harness: 'claude', title: 'Asked at once' });
+    await session.record.append(session.dialect.text('turn', numbered('- Item', 150).join('\n')));
+    await screen.show(session);
+    await text('Item 150').waitFor();
+    const yes = page.getByRole('button', { name: 'Yes', exact: true, disabled: false }).filter({ visible: true });
+    for (const from of [300, 900, 1_400, 2_000, 3_000]) {
+        await scrollTo(from);
+        await screen.send('Commit it');
+        await expect.poll(offset, { message: `from ${from}` }).toBe(0);
+        expect(await inSight()).toContain('Commit it');
+        await decide(yes);
+        await expect.poll(() => session.working).toBe(false);
+    }
+});
+
 it('whoever presses an answer that an ended agent offered long ago reads on there', async () => {
     const session = await local.computer.startSession({ harness: 'agy', title: 'Ended' });
     const options = '<options>\n    <option>As offered</option>\n</options>';

@@ -1,5 +1,6 @@
-import { type CSSProperties, useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
+import { type CSSProperties, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { ScrollView, type ViewStyle } from 'react-native';
+import { Glide } from './glide';
 import type { ShiftingScrollViewProps } from './ShiftingScrollView.types';
 
 const apart = {
@@ -42,8 +43,21 @@ export function ShiftingScrollView({
 }: ShiftingScrollViewProps) {
     const view = useRef<ScrollView>(null);
     const strut = useRef<HTMLDivElement>(null);
+    const [glide] = useState(() => new Glide());
 
-    useImperativeHandle(ref, () => view.current!, []);
+    useImperativeHandle(
+        ref,
+        () =>
+            Object.assign(view.current!, {
+                scrollTo({ y, animated }: { y: number; animated: boolean }) {
+                    const element = elementOf(view.current);
+                    glide.stop();
+                    if (animated) glide.start(element, y - element.scrollTop);
+                    else element.scrollTop = y;
+                },
+            }),
+        [glide],
+    );
     useImperativeHandle(
         shiftRef,
         () => ({
@@ -74,14 +88,17 @@ export function ShiftingScrollView({
     useEffect(() => {
         const element = elementOf(view.current);
         let pause: ReturnType<typeof setTimeout> | undefined;
-        const begin = () => tellGesture(true);
+        const begin = () => {
+            glide.stop();
+            clearTimeout(pause);
+            tellGesture(true);
+        };
         const end = () => tellGesture(false);
         // The list stands on its head, and the wheel knows nothing of it. Sideways it belongs to code and tables.
         const turnRound = (event: WheelEvent) => {
             if (event.ctrlKey || event.shiftKey || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return;
             event.preventDefault();
             begin();
-            clearTimeout(pause);
             pause = setTimeout(end, WHEEL_PAUSE_MS);
             element.scrollTop -= event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE_HEIGHT : 1);
         };
@@ -115,7 +132,7 @@ export function ShiftingScrollView({
             element.removeEventListener('touchend', end);
             element.removeEventListener('touchcancel', end);
         };
-    }, []);
+    }, [glide]);
 
     // A browser tells of scrolling once in a frame anyway. Throttled again, a last event would come 100 ms late.
     return (
