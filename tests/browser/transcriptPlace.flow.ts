@@ -200,6 +200,29 @@ it('in small steps one gets away from the newest end while an agent writes, and 
     expect(Number(await list.getAttribute('data-moved')), 'near the oldest end').toBeLessThanOrEqual(1);
 });
 
+it('a key leads as far while an agent writes', async () => {
+    const writer = await local.computer.startSession({ harness: 'claude', title: 'Page by page' });
+    const write = () => writer.record.append(writer.dialect.text('turn', paragraphs(3)));
+    for (let count = 0; count < 60; count++) await write();
+    writer.record.setActivity(true, true);
+    await screen.show(writer);
+    await expect.poll(height).toBeGreaterThan(5_000);
+    await list.focus();
+    for (const start of [0, 1_000]) {
+        for (const after of [0, 60, 150]) {
+            // It may still be on its way from the last time.
+            const standing = () => scrollTo(start).then(offset);
+            await expect.poll(standing).toBe(start);
+            await changing(async () => {
+                await page.keyboard.press('PageUp');
+                await page.waitForTimeout(after);
+                await write();
+            });
+            await expect.poll(offset, { message: `from ${start}, ${after} ms` }).toBeGreaterThan(start + 800);
+        }
+    }
+});
+
 it('whoever comes back to near the newest end follows what comes, however long and however fast', async () => {
     await play('hideKeyboard');
     await screen.show(session);

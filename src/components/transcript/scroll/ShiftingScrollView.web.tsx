@@ -112,10 +112,17 @@ export function ShiftingScrollView({
             if ((event.target as HTMLElement).closest(others)) return;
             event.preventDefault();
             const { lines = 0, pages = 0 } = way;
-            const to = element.scrollTop + lines * LINE_HEIGHT + pages * element.clientHeight;
-            const y = Math.max(0, Math.min(to, element.scrollHeight));
+            const distance = lines * LINE_HEIGHT + pages * element.clientHeight;
+            // A key that is held down, or pressed again, leads on.
+            const ahead = glide.left * distance > 0 ? glide.left : 0;
+            const to = element.scrollTop + ahead + distance;
+            const y = Math.max(0, Math.min(to, element.scrollHeight - element.clientHeight));
             // The ends are too far for a movement.
-            view.current?.scrollTo({ y, animated: Number.isFinite(to) });
+            if (!Number.isFinite(to)) view.current?.scrollTo({ y, animated: false });
+            else if (y !== element.scrollTop) {
+                begin();
+                glide.start(element, y - element.scrollTop, end);
+            }
         };
         // A click into its text lets it have the keys.
         element.tabIndex = 0;
