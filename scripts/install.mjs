@@ -101,9 +101,9 @@ function fail(sentence) {
 }
 
 export async function installPackages() {
-    const [major, minor] = process.versions.node.split('.').map(Number);
-    if (major < 20 || (major === 20 && minor < 19)) {
-        fail(`Ombrix needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
+    // The build tools load ES modules by require().
+    if (!process.features.require_module) {
+        fail(`Ombrix needs Node.js 20.19, or 22.12 and newer; this is ${process.versions.node}.`);
     }
     const shut = ['node_modules', cacheFolder, '.expo']
         .map((folder) => resolve(root, folder))
