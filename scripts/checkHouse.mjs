@@ -1,10 +1,10 @@
 // Holds every file of src/ against the rules of the house. A part of the lint.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, sep } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { breaches, breachesBetween } from './house.mjs';
-import { root } from './install.mjs';
 
-const source = join(root, 'src');
+const source = fileURLToPath(new URL('../src', import.meta.url));
 const files = new Map(
     readdirSync(source, { recursive: true })
         .filter((file) => /\.tsx?$/.test(file))

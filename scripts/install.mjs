@@ -1,4 +1,4 @@
-// Installs the project's packages, unless all that the lock file names are there.
+// Installs the project's packages, unless all that the lock file names are there. Every npm command begins with it.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { accessSync, constants, existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
@@ -100,7 +100,7 @@ function fail(sentence) {
     process.exit(1);
 }
 
-export async function installPackages() {
+async function installPackages() {
     // The build tools load ES modules by require().
     if (!process.features.require_module) {
         fail(`Ombrix needs Node.js 20.19, or 22.12 and newer; this is ${process.versions.node}.`);
@@ -121,3 +121,14 @@ export async function installPackages() {
         if (!(await runNpm())) fail('The packages could not be installed: see npm’s words above.');
     }
 }
+
+if (process.env.npm_lifecycle_event) {
+    // npm passes a signal on to its shell only, which ends and leaves this running.
+    const parent = process.ppid;
+    const watch = setInterval(() => {
+        if (process.ppid === parent) return;
+        clearInterval(watch);
+        process.kill(process.pid, 'SIGTERM');
+    }, 500).unref();
+}
+await installPackages();

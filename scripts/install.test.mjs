@@ -2,8 +2,9 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { delimiter, dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { scripts } from '../package.json';
 
 /** Does what npm ci does to a folder, and notes how it was called. */
 const PLAYED_NPM = `#!${process.execPath}
@@ -38,27 +39,32 @@ const notes = () => (existsSync(at('notes')) ? readFileSync(at('notes'), 'utf8')
 
 beforeEach(() => {
     clone = mkdtempSync(join(tmpdir(), 'ombrix ä '));
-    for (const name of ['install.mjs', 'start.mjs']) cpSync(join('scripts', name), at(`scripts/${name}`));
-    writeFileSync(at('scripts/run.mjs'), "console.log('started', ...process.argv.slice(2)); process.exit()");
+    cpSync('scripts', at('scripts'), { recursive: true });
     writeFileSync(at('package-lock.json'), lock(PACKAGES));
     mkdirSync(at('bin'));
     writeFileSync(at('bin/npm'), PLAYED_NPM, { mode: 0o755 });
+    for (const name of ['expo', 'biome']) writeFileSync(at(`bin/${name}`), '#!/bin/sh\n', { mode: 0o755 });
 });
 afterEach(() => rmSync(clone, { recursive: true, force: true }));
 
-/** As npm start does it: a shell between npm and the program. */
-function start(env = {}) {
-    const path = `${at('bin')}${delimiter}${process.env.PATH}`;
-    const shell = spawn('sh', ['-c', `"${process.execPath}" scripts/start.mjs --flag; exit $?`], {
+/** As npm does it: a shell between it and the program. */
+function start(env = {}, command = 'node scripts/install.mjs && echo started') {
+    const path = [at('bin'), dirname(process.execPath), process.env.PATH].join(delimiter);
+    const shell = spawn('sh', ['-c', command], {
         cwd: clone,
-        env: { ...process.env, PATH: path, ...env },
+        env: { ...process.env, PATH: path, npm_lifecycle_event: 'start', ...env },
         stdio: ['ignore', 'pipe', 'pipe'],
     });
     let said = '';
     for (const stream of [shell.stdout, shell.stderr]) stream.on('data', (data) => (said += data));
     return { shell, said: once(shell, 'close').then(() => said) };
 }
-const started = expect.stringMatching(/^started dev\/start.ts --flag$/m);
+const started = expect.stringMatching(/^started$/m);
+
+test.each(Object.entries(scripts))('npm run %s begins by installing', async (_, command) => {
+    await start({}, `${command} nothing`).said;
+    expect(notes()).toHaveLength(1);
+});
 
 test.each([
     ['nothing is there', () => rmSync(at('node_modules'), { recursive: true })],

@@ -1,11 +1,12 @@
 // Runs a TypeScript program of this project in Node: bundles it and imports the result.
 // Usage: node scripts/run.mjs dev/start.ts [arguments]
 import { mkdirSync, rmSync } from 'node:fs';
-import { dirname, join, resolve } from 'node:path';
-import { fileURLToPath, pathToFileURL } from 'node:url';
-import { build } from 'esbuild';
+import { join, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { root } from './install.mjs';
 
-const root = dirname(dirname(fileURLToPath(import.meta.url)));
+// Only now is it sure to be there.
+const { build } = await import('esbuild');
 const [entry, ...rest] = process.argv.slice(2);
 if (!entry) {
     console.error('Usage: node scripts/run.mjs <file.ts> [arguments]');

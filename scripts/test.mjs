@@ -3,9 +3,7 @@ import { spawn } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
-import { cacheFolder, installPackages, root } from './install.mjs';
-
-await installPackages();
+import { cacheFolder, root } from './install.mjs';
 
 const bin = (name) => join(root, 'node_modules', '.bin', name);
 const node = process.execPath;
