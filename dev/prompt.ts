@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { createInterface } from 'node:readline';
+import { createInterface, type Interface } from 'node:readline';
 import type { Local } from './startLocal';
 
 /** After "npm start &" the terminal is another program's, and the system stops whoever wants to read there. */
@@ -9,6 +9,13 @@ function isInBackground(): boolean {
     return process.stdin.isTTY && group !== foreground;
 }
 
+/** What a person types, until the input ends. One that cannot be read, as nohup gives it, has ended. */
+async function* linesOf(prompt: Interface): AsyncGenerator<string> {
+    try {
+        yield* prompt;
+    } catch {}
+}
+
 /** Plays each line that a person types on the simulated computer, until they leave. */
 export async function runPrompt(local: Local): Promise<void> {
     const forever = new Promise<void>(() => {});
@@ -16,7 +23,7 @@ export async function runPrompt(local: Local): Promise<void> {
     console.log('"help" lists what this computer can play.');
     const prompt = createInterface({ input: process.stdin, output: process.stdout, prompt: '> ' });
     prompt.prompt();
-    for await (const line of prompt) {
+    for await (const line of linesOf(prompt)) {
         if (['exit', 'quit'].includes(line.trim())) return;
         if (line.trim()) {
             try {

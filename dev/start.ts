@@ -29,6 +29,8 @@ const server = spawn(process.execPath, ['node_modules/expo/bin/cli', 'start', ..
     },
     // Its own words would drown the prompt; errors still show.
     stdio: ['ignore', 'ignore', 'inherit'],
+    // When the terminal closes, this program says whether the server ends as well.
+    detached: process.platform !== 'win32',
 });
 const gone = once(server, 'exit');
 process.once('exit', () => server.kill());

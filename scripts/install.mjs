@@ -6,6 +6,7 @@ import { createRequire } from 'node:module';
 import { dirname, join, resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
+import { onEnding, outlivesTerminal } from './ending.mjs';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 /** What runs produce and may lose at any time. */
@@ -77,21 +78,25 @@ async function runNpm() {
     const env = { ...process.env };
     // A user without a home, as in many containers, has no place for what npm fetches.
     if (env.npm_config_cache && !mayWrite(env.npm_config_cache)) env.npm_config_cache = join(root, '.cache', 'npm');
-    const npm = spawn(isWindows ? 'npm.cmd' : 'npm', options, { cwd: root, env, stdio: 'inherit', shell: isWindows });
+    const npm = spawn(isWindows ? 'npm.cmd' : 'npm', options, {
+        cwd: root,
+        env,
+        stdio: 'inherit',
+        shell: isWindows,
+        detached: outlivesTerminal,
+    });
     let left;
     // Left to itself it would go on for a minute to clear away what the next one clears anyway.
-    const leave = (_, signal) => {
+    const stay = onEnding((signal) => {
         left = signal;
         npm.kill('SIGKILL');
-    };
-    const signals = ['SIGINT', 'SIGTERM', 'SIGHUP'];
-    for (const signal of signals) process.on(signal, leave);
+    });
     const beats = setInterval(() => writeFileSync(mark, ''), BEAT);
     const [status] = await once(npm, 'exit').catch(({ message }) => [console.error(message)]);
     clearInterval(beats);
     rmSync(mark, { force: true });
     if (left) process.exit(128 + left);
-    for (const signal of signals) process.off(signal, leave);
+    stay();
     return status === 0;
 }
 
@@ -122,13 +127,4 @@ async function installPackages() {
     }
 }
 
-if (process.env.npm_lifecycle_event) {
-    // npm passes a signal on to its shell only, which ends and leaves this running.
-    const parent = process.ppid;
-    const watch = setInterval(() => {
-        if (process.ppid === parent) return;
-        clearInterval(watch);
-        process.kill(process.pid, 'SIGTERM');
-    }, 500).unref();
-}
 await installPackages();

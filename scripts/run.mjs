@@ -3,6 +3,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { onEnding } from './ending.mjs';
 import { root } from './install.mjs';
 
 // Only now is it sure to be there.
@@ -17,7 +18,7 @@ const outdir = join(root, 'node_modules', '.cache', 'ombrix-run', String(process
 mkdirSync(outdir, { recursive: true });
 process.on('exit', () => rmSync(outdir, { recursive: true, force: true }));
 // Only an exit clears away what a program has laid down, a signal alone does not.
-for (const name of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(name, (_, signal) => process.exit(128 + signal));
+onEnding((signal) => process.exit(128 + signal));
 const outfile = join(outdir, 'program.mjs');
 await build({
     absWorkingDir: root,
