@@ -2,6 +2,8 @@ import { afterAll, expect, it } from 'vitest';
 import { startLocal } from '../startLocal';
 import { replyTo } from './agent/reply';
 import { workday } from './scenes/session/workday';
+import { Repository } from './scratch/repository';
+import { openTestAccount } from './testAccount';
 
 const local = await startLocal({ testAccount: true, tempo: 0, onJoined: (computer) => workday.run(computer, []) });
 afterAll(() => local.close());
@@ -30,4 +32,17 @@ it.each([
 it.each(['help', 'help all'])('%s fits a terminal', async (line) => {
     const lines = (await local.command(line)).split('\n');
     expect(lines.filter(({ length }) => length > 100)).toEqual([]);
+});
+
+it('each account that the computer joins finds the shop as it was', async () => {
+    for (const name of ['bob', 'eve']) {
+        const { account, keys } = await openTestAccount(local.relay, name);
+        await local.computer.join(account, keys);
+        const cart = await local.computer.session();
+        expect(JSON.stringify(await cart.record.readTranscript())).not.toContain('"is_error":true');
+        cart.mode = 'yolo';
+        await cart.play(replyTo(cart, { id: 'm', text: 'Commit it', files: 0, meta: {} }));
+        expect(JSON.stringify((await cart.record.readTranscript()).slice(-4))).toContain('Committed.');
+        await new Repository(local.computer.scratch, cart.path).git('push', '--quiet');
+    }
 });

@@ -79,7 +79,8 @@ export async function createCleanRepository(area: ScratchArea, name: string): Pr
     const remote = join(area.root, 'remotes', `${name}.git`);
     await repository.git('init', '--quiet', '--bare', '--initial-branch=main', remote);
     await repository.git('remote', 'add', 'origin', remote);
-    await repository.git('push', '--quiet', '--set-upstream', 'origin', 'main');
+    // A repository of this name that was deleted may have left its remote.
+    await repository.git('push', '--quiet', '--force', '--set-upstream', 'origin', 'main');
     return repository;
 }
 

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { finishedTool } from '../../agent/toolbox';
 import type { Script } from '../../agent/turn';
@@ -107,14 +107,16 @@ async function ask(computer: Computer, start: SessionStart, minutesAgo: number, 
 }
 
 async function createShop({ scratch }: Computer): Promise<void> {
-    if (existsSync(join(scratch.home, 'shop'))) return;
+    const path = join(scratch.home, 'shop');
+    // The work of an earlier day would stand in the way of this one.
+    rmSync(path, { recursive: true, force: true });
     const files = { 'src/cart.ts': CART, 'src/cart.test.ts': CART_TEST };
     const shop = await createCleanRepository(scratch, 'shop').catch((error: NodeJS.ErrnoException) => {
         if (error.code !== 'ENOENT') throw error;
     });
     // Without git the shop is a plain folder.
     if (shop) await shop.commit('Add a cart', files);
-    else new Repository(scratch, join(scratch.home, 'shop')).write(files);
+    else new Repository(scratch, path).write(files);
 }
 
 export const workday: Scene = {
