@@ -307,6 +307,21 @@ it('sends nothing unseen that a voice start has recorded until its speaker turne
     expect(await receivedBy([...computer.sessions.values()].at(-1)!)).toEqual([]);
 });
 
+it('leaves the microphone that ends a recording where it is when the agent begins to ask', async () => {
+    const home = await openOther('/');
+    await home.play('playMicrophone', { permission: 'granted', level: -20 });
+    await home.button('Start a voice session on this computer').click();
+    await home.text(/^0:0[1-9]$/).waitFor();
+    computer.choose([...computer.sessions.values()].at(-1)!);
+    await command('permission bash');
+    await home.text('permission required').waitFor();
+    await home.button('Send').tap();
+    await home.page.getByRole('textbox', { name: 'I heard:' }).waitFor();
+    // The tap has not stopped the agent as well.
+    await home.button('Stop').waitFor();
+    expect(await home.button('Yes').isEnabled()).toBe(true);
+});
+
 it('lets a phone on its side end the recording of a voice start, though its composer has nothing to hold', async () => {
     const home = await openOther('/', { size: { width: 740, height: 360 } });
     await home.button('Start a voice session on this computer').click();

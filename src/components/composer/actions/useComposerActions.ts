@@ -46,7 +46,8 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         isSendBlocked: blockSend,
         isSendDisabled,
         isSending,
-        showAbortButton,
+        // A recording ends at the microphone, which stays until then.
+        showAbortButton: showAbortButton && !props.isVoiceCommandRecording,
         canAbort,
         canVoice: isPhone && !!onMicPress,
     });
