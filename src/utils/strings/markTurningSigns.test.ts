@@ -3,6 +3,10 @@ import { markTurningSigns } from './markTurningSigns';
 
 it.each([
     ['turned', 'a\u202Eb', 'a\uFFFDb'],
+    // Drawn as "sort a < b".
+    ['mirrored', 'sort a \u200F>\u200F b', 'sort a \uFFFD>\uFFFD b'],
+    ['in a comment that ends for JavaScript', '// a\u2028rm()\u2029', '// a\uFFFDrm()\uFFFD'],
+    ['between letters', 'a\uFEFFb\uFFF0', 'a\uFFFDb\uFFFD'],
     ['in letters that nothing draws', 'a\u{E0041}b\u{E01F0}', 'a\uFFFD\uFFFDb\uFFFD\uFFFD'],
     ['in selectors', 'a\uFE01\u{E0101}\uFE0F', 'a\uFFFD\uFFFD\uFFFD\uFFFD'],
     ['in selectors after a picture', '\u2764\uFE0F\uFE0F\uFE01', '\u2764\uFE0F\uFFFD\uFFFD'],
@@ -15,6 +19,7 @@ it.each([
 it.each([
     '\u2764\uFE0F 1\uFE0F\u20E3 \u{1F469}\u{1F3FD}\u200D\u{1F4BB}',
     '\u845B\u{E0100}',
+    '\uFEFFusing System;',
     '\u0645\u06CC\u200C\u062E',
     '\u1112\u1161\u11AB \uD55C \u314B',
 ])('an honest text stays as it is: %s', (text) => expect(markTurningSigns(text)).toBe(text));
