@@ -21,6 +21,7 @@ it.each([
     '\u845B\u{E0100}',
     '\uFEFFusing System;',
     '\u0645\u06CC\u200C\u062E',
+    '\u05D0\u200F! \u200E\u05D1',
     '\u1112\u1161\u11AB \uD55C \u314B',
 ])('an honest text stays as it is: %s', (text) => expect(markTurningSigns(text)).toBe(text));
 

@@ -1,6 +1,8 @@
 /** Turn the direction of a text, or are drawn by no typeface though an agent reads them. */
 const DECEIVING =
-    /\u034F|[\u180B-\u180F\u17B4\u17B5\u00AD\u061C\u115F\u1160\u200B\u200E\u200F\u2028-\u202E\u2060-\u206F\u3164\uFFA0\uFFF0-\uFFFB\u{1D173}-\u{1D17A}\u{E0000}-\u{E00FF}\u{E01F0}-\u{E0FFF}]/u;
+    /\u034F|[\u180B-\u180F\u17B4\u17B5\u00AD\u061C\u115F\u1160\u200B\u2028-\u202E\u2060-\u206F\u3164\uFFA0\uFFF0-\uFFFB\u{1D173}-\u{1D17A}\u{E0000}-\u{E00FF}\u{E01F0}-\u{E0FFF}]/u;
+/** They put the signs between words of Hebrew and Arabic in order. Elsewhere they would mirror a "<". */
+const STRAY_DIRECTION = /[\u200E\u200F](?<![\u0590-\u08FF][\u200E\u200F])(?![\u0590-\u08FF])/u;
 /** The first sign of a file may tell how its letters are stored. */
 const STRAY_ORDER_MARK = /(?!^)\uFEFF/u;
 /** One chooses the form of an ideograph, or of a sign or a key that may be a picture. More of them can hold any text. */
@@ -11,7 +13,9 @@ const STRAY_JOINER = /[\u200C\u200D](?<![\uFE0F\u0600-\u1AFF\u203C-\u3299\u{1F00
 /** Ends a line, and so a comment, for PowerShell, JavaScript and Python, but is drawn as nothing. */
 const LONE_RETURN = /\r(?![\r\n]|$)/u;
 const ALL = new RegExp(
-    [DECEIVING, STRAY_ORDER_MARK, STRAY_SELECTOR, STRAY_JOINER, LONE_RETURN].map(({ source }) => source).join('|'),
+    [DECEIVING, STRAY_DIRECTION, STRAY_ORDER_MARK, STRAY_SELECTOR, STRAY_JOINER, LONE_RETURN]
+        .map(({ source }) => source)
+        .join('|'),
     'gu',
 );
 /** Most texts are long and have none, and need no closer look. */
