@@ -1,5 +1,5 @@
 import { Listeners } from '@/utils/listeners';
-import { findRow, type Mark, type PlacedRows } from './placedRows';
+import { findRow, type Mark, markAt, type PlacedRows } from './placedRows';
 import { firstRequest, placeOf, Requests, type Sight } from './requests';
 import { type ScrollMetrics, showsScrollButton } from './scrollSignals';
 import { eyesIn, type Pressed, SeenRows } from './seenRows';
@@ -95,7 +95,7 @@ export class ScrollTracker {
     }
 
     resized(viewportHeight: number): void {
-        this.viewportHeight = viewportHeight;
+        this.viewportHeight = viewportHeight || this.viewportHeight;
         this.watched.tellMoved(this.rows(), viewportHeight);
         this.listeners.tell();
     }
@@ -202,8 +202,9 @@ export class ScrollTracker {
     rowsPlaced = (): void => {
         const rows = this.rows();
         const before = this.size;
-        this.size = { ...rows.size };
-        // The window tells its height only after the rows were placed for it. Below another screen it has none.
+        // Below another screen the window has no height, nor above the keyboard of a phone that lies on its side.
+        this.size = { width: rows.size.width || before.width, height: rows.size.height || before.height };
+        // It tells its height only after the rows were placed for it.
         this.viewportHeight = rows.size.height || this.viewportHeight;
         this.requests.update(rows);
         if (this.movement === 'jumped') {
@@ -329,15 +330,15 @@ export class ScrollTracker {
             this.standAt(Math.max(0, Math.min(line - eyesIn(size.height), end)));
             return;
         }
-        for (const { id, index: before, edge } of this.readRows()) {
-            const index = findRow(rows, id, before);
+        for (const before of this.readRows()) {
+            const index = findRow(rows, before.id, before.index);
             if (index < 0) continue;
-            const moved = rows.edgeAt(index) - edge;
+            const row = markAt(rows, index);
+            const moved = row.edge - before.edge;
             const to = Math.abs(moved) > 0.1 ? this.offsetY + moved : this.offsetY;
             // What is left of a long form that has folded away stands where that was read.
-            const lowerEdge = rows.edgeAt(index - 1);
-            const isGone = index > 0 && lowerEdge > this.sightOf(rows, to).edge;
-            this.shift(isGone ? lowerEdge - eyesIn(this.size.height) : to);
+            const isGone = heightOf(row) < heightOf(before) - 1 && row.lowerEdge > this.sightOf(rows, to).edge;
+            this.shift(isGone ? row.lowerEdge - eyesIn(this.size.height) : to);
             return;
         }
     }

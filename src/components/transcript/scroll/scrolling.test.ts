@@ -31,7 +31,7 @@ function play(offset: number, prepare = (_: { asking: Set<string>; own: Set<stri
     const rows: Rows = [['dock', 100], ...Array.from({ length: 30 }, (_, at): Rows[0] => [`r${at + 1}`, 100])];
     const edgeAt = (index: number) => rows.slice(0, index + 1).reduce((sum, [, height]) => sum + height, 0);
     const view = { offset };
-    const phone = createPhone(view, () => Math.max(0, edgeAt(rows.length - 1) - 800));
+    const phone = createPhone(view, () => Math.max(0, edgeAt(rows.length - 1) - size.height));
     const size = { width: 400, height: 800 };
     let bound: number | null = null;
     /** Rows that wait for an answer, and those that the person has written. */
@@ -141,24 +141,38 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         expect(placeOf('r5') - 60).toBe(480);
     });
 
-    it('when the phone is turned: it is still in sight, and back in its place once the phone is upright again', async () => {
-        const { change, placeOf, size, tracker, view } = play(1210);
+    it.each([
+        ['', [360], []],
+        [', under a dock that has risen over all of it meanwhile', [360], [330, 100]],
+        [', under such a dock', [360], [330]],
+        [', after a keyboard that left no window', [360, 0, 360], []],
+        [', with such a keyboard', [360, 0], []],
+        [', and had no window until its keyboard was put away', [0, 360], []],
+    ])('when the phone is turned and turned back%s', async (_, [first, ...windows], docks) => {
+        const { change, placeOf, size, tracker } = play(1210);
+        const resizeWindow = async (height: number) => {
+            await change(() => Object.assign(size, { height }));
+            tracker.resized(height);
+        };
         const turn = async (height: number, width: number, factor: number) => {
             await change((rows) => {
                 Object.assign(size, { width, height });
-                for (const row of rows.slice(1)) row[1] *= factor;
+                // What stands above is no text.
+                for (const row of rows.slice(1, 19)) row[1] *= factor;
             });
             // The list places its rows once more before the window tells its height.
-            await change(() => {});
-            tracker.resized(height);
+            await resizeWindow(height);
         };
         tracker.setBeyondRows(0, 88);
         // The row begins 10 above the line that is read, 480 above the bottom.
         expect(placeOf('r16')).toBe(490);
-        await turn(360, 800, 0.5);
-        expect(placeOf('r16')).toBeCloseTo(216 + 5);
+        await turn(first!, 800, 0.5);
+        for (const height of windows) await resizeWindow(height);
+        // A window of 360 shows it at the eyes.
+        if (size.height > 0) expect(placeOf('r16')).toBeCloseTo(216 + 5);
+        for (const height of docks) await change(resize(0, height));
         await turn(800, 400, 2);
-        expect(view.offset).toBeCloseTo(1210);
+        expect(placeOf('r16')).toBeCloseTo(490);
     });
 
     it('when a group above it is opened and closed', async () => {

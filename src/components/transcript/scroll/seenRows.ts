@@ -18,19 +18,22 @@ export type Pressed = 'nothing' | 'row' | { closedBy: string | null };
 export class SeenRows {
     /** Lowest first: the next one stands in when a row folds away. */
     marks: readonly Mark[] = [];
+    /** With those that the dock covers. Above a keyboard it may lie over the eyes. */
+    private all: readonly Mark[] = [];
 
     look(rows: PlacedRows, offset: number, height: number): void {
         const { count, edgeAt } = rows;
-        let index = Math.max(1, Math.min(this.marks[0]?.index ?? 1, count - 1));
-        const marks: Mark[] = [];
-        const lowest = offset + (count > 1 ? edgeAt(0) : 0);
-        while (index > 1 && edgeAt(index - 1) > lowest) index -= 1;
-        while (index < count - 1 && edgeAt(index) <= lowest) index += 1;
+        let index = Math.max(1, Math.min(this.all[0]?.index ?? 1, count - 1));
+        const all: Mark[] = [];
+        while (index > 1 && edgeAt(index - 1) > offset) index -= 1;
+        while (index < count - 1 && edgeAt(index) <= offset) index += 1;
         for (; index < count; index++) {
-            marks.push(markAt(rows, index));
+            all.push(markAt(rows, index));
             if (edgeAt(index) > offset + height) break;
         }
-        this.marks = marks;
+        this.all = all;
+        const first = all.findIndex(({ edge }) => edge > offset + edgeAt(0));
+        this.marks = all.slice(first);
     }
 
     find(id: string): Mark | undefined {
@@ -41,13 +44,9 @@ export class SeenRows {
     inOrder(eyes: number, pressed: Pressed): readonly Mark[] {
         const { marks } = this;
         if (typeof pressed === 'object') return [...marks.filter(({ id }) => id === pressed.closedBy), ...marks];
-        const read = this.atEyes(eyes);
+        const read = atEyes(marks, eyes);
         const at = read ? marks.indexOf(read) : 0;
         return [...marks.slice(at), ...marks.slice(0, at).reverse()];
-    }
-
-    private atEyes(eyes: number): Mark | undefined {
-        return this.marks.find(({ edge }) => edge >= eyes) ?? this.marks.at(-1);
     }
 
     /**
@@ -55,7 +54,7 @@ export class SeenRows {
      * what was in sight may still have room: that is to be the part that was being read.
      */
     lineAtEyes(rows: PlacedRows, eyes: number): number | null {
-        const read = this.atEyes(eyes);
+        const read = atEyes(this.all, eyes);
         const index = read ? findRow(rows, read.id, read.index) : -1;
         if (!read || index < 1) return null;
         const now = markAt(rows, index);
@@ -66,3 +65,5 @@ export class SeenRows {
 
 /** How far the eyes are above the lower edge of a window. */
 export const eyesIn = (height: number): number => height * (1 - ABOVE_EYES);
+
+const atEyes = (marks: readonly Mark[], eyes: number) => marks.find(({ edge }) => edge >= eyes) ?? marks.at(-1);
