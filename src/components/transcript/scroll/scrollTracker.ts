@@ -249,7 +249,7 @@ export class ScrollTracker {
         const isStanding = this.movement === 'none';
         const seen = isStanding ? this.seen.marks.filter((mark) => placeOf(mark, this.sight) === 'in sight') : [];
         const other = seen.findLast(({ id }) => requestOf(rows, id));
-        if (other) {
+        if (other && (wish.to !== 'follow' || this.showsBeginning(rows, other))) {
             this.turnTo(other);
         } else if (wish.to === 'follow') {
             const first = this.requests.firstAhead(rows);
@@ -266,6 +266,11 @@ export class ScrollTracker {
             const above = firstRequest(rows, ({ lowerEdge }) => lowerEdge <= aScreenAbove);
             this.leadTo(rows, this.requestAt('below', rows) ?? above);
         }
+    }
+
+    /** A row that has stood there begins to ask: whether that can be read above its answers without a movement. */
+    private showsBeginning(rows: PlacedRows, { id, lowerEdge }: Mark): boolean {
+        return lowerEdge + heightOf(requestOf(rows, id)!) <= this.sight.edge;
     }
 
     /** What they pressed before was for another one. */

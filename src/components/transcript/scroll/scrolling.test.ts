@@ -394,6 +394,16 @@ describe('while an agent waits', () => {
         });
 
         it.each([
+            ['whose beginning is in sight, and stays there', 300, 200],
+            ['whose beginning is not, and shows as much of it as there is room for', 600, 0],
+        ])('that a row becomes which stood there before %s', async (_, height, end) => {
+            const list = play(0);
+            await list.change(resize(1, 200), resize(2, height - 150));
+            await list.change(() => list.asking.add('r2'), resize(2, height));
+            expect(endOf(list, 'r2', height)).toBe(end);
+        });
+
+        it.each([
             ['that stood there before them, and was asked since they last wrote', 'r15', 1300],
             ['but not one that is older', 'r9', 0],
         ])('%s', async (_, own, offset) => {
