@@ -284,6 +284,25 @@ it('an answer leads back to an earlier request just above, and a key scrolls as 
     session.abort();
 });
 
+it('whoever goes to the newest end by a key stays there, also on the way to a request', async () => {
+    const { session, ask, write } = await writesOn('Gone past');
+    void ask('git push').catch(() => {});
+    await expectAnswers('git push');
+    await write(30, 'I found meanwhile');
+    const { list, offset } = onTranscript(screen.page);
+    await list.focus();
+    await screen.page.keyboard.press('Home');
+    await screen.button('Scroll to the newest message').evaluate(async (arrow: HTMLElement) => {
+        arrow.click();
+        for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+        document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'End', bubbles: true }));
+    });
+    await expect.poll(offset).toBe(0);
+    await write(1, 'comes late');
+    await expect.poll(() => isInSight(screen.text('Line 1 of what comes late.'))).toBe(true);
+    session.abort();
+});
+
 it('a double tap on "Delete Session" only asks, however late the phone tells of the second tap', async () => {
     const session = await computer.startSession();
     await screen.show(session);

@@ -223,6 +223,36 @@ it('a key leads as far while an agent writes', async () => {
     }
 });
 
+it('a key leads there also with another one held, and to the newest end whatever comes on the way', async () => {
+    const writer = await local.computer.startSession({ harness: 'claude', title: 'To the end' });
+    const write = (count: number) => writer.record.append(writer.dialect.text('turn', paragraphs(count)));
+    for (let count = 0; count < 60; count++) await write(3);
+    writer.record.setActivity(true, true);
+    await screen.show(writer);
+    await expect.poll(height).toBeGreaterThan(5_000);
+    await list.focus();
+    const end = await list.evaluate((view) => view.scrollHeight - view.clientHeight);
+    const page90 = await list.evaluate((view) => 0.9 * view.clientHeight);
+    for (const [keys, place] of [
+        ['Shift+Space', 2_000 + page90],
+        ['Alt+ArrowUp', 2_000 + page90],
+        ['Alt+ArrowDown', 2_000 - page90],
+        ['Control+Home', end],
+        ['Control+End', 0],
+    ] as const) {
+        await scrollTo(2_000);
+        await page.keyboard.press(keys);
+        await expect.poll(async () => Math.abs((await offset()) - place), { message: keys }).toBeLessThan(2);
+    }
+
+    await scrollTo(100);
+    await changing(async () => {
+        await page.keyboard.press('PageDown');
+        await write(12);
+    });
+    await expect.poll(offset).toBe(0);
+});
+
 it('whoever comes back to near the newest end follows what comes, however long and however fast', async () => {
     await play('hideKeyboard');
     await screen.show(session);

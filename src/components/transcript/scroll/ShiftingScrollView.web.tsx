@@ -28,6 +28,14 @@ const KEYS: Record<string, { lines?: number; pages?: number }> = {
     ' ': { pages: -0.9 },
     Home: { pages: Number.POSITIVE_INFINITY },
     End: { pages: Number.NEGATIVE_INFINITY },
+    // With these a browser scrolls as well, and would do so the wrong way round.
+    'Shift+ ': { pages: 0.9 },
+    'Control+Home': { pages: Number.POSITIVE_INFINITY },
+    'Control+End': { pages: Number.NEGATIVE_INFINITY },
+    'Alt+ArrowUp': { pages: 0.9 },
+    'Alt+ArrowDown': { pages: -0.9 },
+    'Meta+ArrowUp': { pages: Number.POSITIVE_INFINITY },
+    'Meta+ArrowDown': { pages: Number.NEGATIVE_INFINITY },
 };
 /** Without another turn for so long, the hand has left the wheel. */
 const WHEEL_PAUSE_MS = 150;
@@ -104,9 +112,8 @@ export function ShiftingScrollView({
         };
         // Nor do the keys.
         const turnKeyRound = (event: KeyboardEvent) => {
-            const way = KEYS[event.key];
-            const isCommand = event.ctrlKey || event.altKey || event.metaKey;
-            if (!way || isCommand || event.defaultPrevented) return;
+            const way = KEYS[heldWith(event) + event.key];
+            if (!way || event.defaultPrevented) return;
             // Fields and choices have their own use for them, and buttons for the space.
             const others = event.key === ' ' ? 'button, a, input, textarea' : 'input, textarea, [role=radiogroup]';
             if ((event.target as HTMLElement).closest(others)) return;
@@ -115,13 +122,18 @@ export function ShiftingScrollView({
             const distance = lines * LINE_HEIGHT + pages * element.clientHeight;
             // A key that is held down, or pressed again, leads on.
             const ahead = glide.left * distance > 0 ? glide.left : 0;
-            const to = element.scrollTop + ahead + distance;
-            const y = Math.max(0, Math.min(to, element.scrollHeight - element.clientHeight));
-            // The ends are too far for a movement.
-            if (!Number.isFinite(to)) view.current?.scrollTo({ y, animated: false });
-            else if (y !== element.scrollTop) {
-                begin();
-                glide.start(element, y - element.scrollTop, end);
+            const place = element.scrollTop;
+            const oldest = element.scrollHeight - element.clientHeight;
+            if (place === (distance < 0 ? 0 : oldest)) return;
+            begin();
+            if (Number.isFinite(distance)) {
+                // What comes on the way to the newest end makes that longer.
+                const to = Math.max(-element.clientHeight, Math.min(place + ahead + distance, oldest));
+                glide.start(element, to - place, end);
+            } else {
+                // The ends are too far for a movement.
+                element.scrollTop = distance < 0 ? 0 : oldest;
+                end();
             }
         };
         // A click into its text lets it have the keys.
@@ -148,6 +160,11 @@ export function ShiftingScrollView({
             {children}
         </ScrollView>
     );
+}
+
+function heldWith({ ctrlKey, altKey, metaKey, shiftKey, key }: KeyboardEvent): string {
+    const isUpwards = shiftKey && key === ' ';
+    return `${ctrlKey ? 'Control+' : ''}${altKey ? 'Alt+' : ''}${metaKey ? 'Meta+' : ''}${isUpwards ? 'Shift+' : ''}`;
 }
 
 function spanContent(strut: HTMLElement): void {

@@ -20,7 +20,8 @@ export class Glide {
             const now = performance.now();
             const rest = Math.max(0, end - now) / (end - last);
             const before = view.scrollTop;
-            view.scrollTop += this.left * (1 - rest ** 2);
+            // What leads beyond the newest end is kept for rows that come there.
+            view.scrollTop += Math.max(-before, this.left) * (1 - rest ** 2);
             this.left -= view.scrollTop - before;
             last = now;
             if (rest > 0) this.frame = requestAnimationFrame(step);
