@@ -253,6 +253,23 @@ it('a key leads there also with another one held, and to the newest end whatever
     await expect.poll(offset).toBe(0);
 });
 
+it('whoever asks the system for less motion is at the newest end at once', async () => {
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await scrollTo(1_000);
+    const arrow = await button('Scroll to the newest message').elementHandle();
+    const seen = await list.evaluate(async (view, pressed) => {
+        (pressed as HTMLElement).click();
+        const places = new Set([view.scrollTop]);
+        for (let frame = 0; frame < 60; frame++) {
+            await new Promise(requestAnimationFrame);
+            places.add(view.scrollTop);
+        }
+        return [...places];
+    }, arrow);
+    expect(seen).toEqual([1_000, 0]);
+    await page.emulateMedia({ reducedMotion: null });
+});
+
 it('whoever comes back to near the newest end follows what comes, however long and however fast', async () => {
     await play('hideKeyboard');
     await screen.show(session);

@@ -1,5 +1,6 @@
 /** A last correction is done at once, and two screens can still be followed with the eyes. */
-const durationOf = (distance: number) => 50 + 8 * Math.sqrt(Math.abs(distance));
+const durationOf = (distance: number) =>
+    matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 50 + 8 * Math.sqrt(Math.abs(distance));
 
 /**
  * Leads a scroll view in a browser on by as much, also where its rows shift it meanwhile. That would end a movement of the
@@ -18,7 +19,7 @@ export class Glide {
         const end = last + durationOf(distance);
         const step = () => {
             const now = performance.now();
-            const rest = Math.max(0, end - now) / (end - last);
+            const rest = now < end ? (end - now) / (end - last) : 0;
             const before = view.scrollTop;
             // What leads beyond the newest end is kept for rows that come there.
             view.scrollTop += Math.max(-before, this.left) * (1 - rest ** 2);
