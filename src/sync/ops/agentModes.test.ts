@@ -216,6 +216,7 @@ describe('another device has chosen', () => {
 it.each([
     ['and the same mode chosen anew', { permissionMode: 'default' }, 'default', []],
     ['and nothing of its mode', undefined, 'plan', ['plan']],
+    ['but not to the title that the agent writes', { summary: { text: 'Tea' } }, 'plan', ['plan']],
 ])('a mode that only follows yields to what was written since, %s', async (_, change, mode, writes) => {
     if (change) relay.change(change);
     sessionSetAgentModes('s1', { permissionMode: 'plan' }, true);
@@ -223,6 +224,17 @@ it.each([
     expect(held().permissionMode).toBe('plan');
     await settle();
     expect([held().permissionMode, written()]).toEqual([mode, writes]);
+});
+
+it('a choice holds against the mode that was followed before it, and was on its way', async () => {
+    vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async (...event) => {
+        const answer = await write(...event);
+        choose('default');
+        return answer;
+    });
+    sessionSetAgentModes('s1', { permissionMode: 'plan' }, true);
+    await settle();
+    expect([held().permissionMode, written()]).toEqual(['default', ['plan', 'default']]);
 });
 
 it('a refusal costs only the choice that was refused', async () => {

@@ -1,10 +1,12 @@
 import { defined } from '@/utils/values/defined';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
 import type { AgentModeKey, AgentModes } from '../records';
+import { asksToLeavePlan } from '../sessions/messagePlanMode';
 import { markAgentModePushPending } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { kezComposerSetMode } from './kezComposer';
+import { sentAnswers } from './sentAnswers';
 import { scheduleSessionWrite } from './sessionWriter';
 
 /** What somebody has chosen for the session. */
@@ -28,7 +30,10 @@ export function sessionSetAgentModes(sessionId: string, modes: AgentModes, isFol
         kezComposerSetMode(sessionId, modes);
         return;
     }
-    const unwrittenModes = markAgentModePushPending(session, modes, isFollowing);
+    const isAnswering = Object.entries(session.agentState?.requests ?? {}).some(
+        ([id, { tool }]) => asksToLeavePlan(tool) && sentAnswers.of(sessionId, id),
+    );
+    const unwrittenModes = markAgentModePushPending(session, modes, { isFollowing, isAnswering });
     const modeChoices = (session.modeChoices ?? 0) + 1;
     const counted = modes.permissionMode !== undefined && { modeChoices };
     storage.getState().updateSessionAgentModes(sessionId, { ...defined(modes), unwrittenModes, ...counted });

@@ -30,10 +30,10 @@ const hold = (agentState: AgentState, flavor = 'claude') =>
 const decide = (decision: object, more: AgentState = {}, flavor?: string) =>
     hold({ ...more, completedRequests: { r1: { ...plan, ...decision } as never } }, flavor);
 const mode = () => storage.getState().sessions.s1?.permissionMode;
-/** Another device writes a mode. */
-const record = (permissionMode: string) => {
+/** Another device writes a mode, or the agent something else. */
+const record = (permissionMode: string, written: object = {}) => {
     const session = storage.getState().sessions.s1!;
-    const metadata = sampleMetadata({ flavor: 'claude', permissionMode });
+    const metadata = sampleMetadata({ flavor: 'claude', permissionMode, ...written });
     storage.getState().applySessions([{ ...session, metadata, metadataVersion: session.metadataVersion + 1 }]);
 };
 const settled = () => new Promise((resolve) => setTimeout(resolve));
@@ -82,9 +82,21 @@ it.each<[string, PermissionReply, () => void, string, string?]>([
     expect(mode()).toBe(after);
 });
 
+it('a plan that is chosen right after an answer holds against a phone that follows the answer', async () => {
+    void answerPermission('s1', 'r1', EVERYTHING);
+    sessionSetAgentModes('s1', { permissionMode: 'plan' });
+    record('bypassPermissions');
+    expect(mode()).toBe('plan');
+});
+
 it.each([
     ['the other phone has chosen the same plan again', () => record('plan'), 'plan'],
     ['nobody has written since', () => {}, 'bypassPermissions'],
+    [
+        'only the agent has written, and no mode',
+        () => record('plan', { summary: { text: 'Tea' } }),
+        'bypassPermissions',
+    ],
 ])('after a line that was lost an answer counts unless %s', async (_, happens, after) => {
     const answered = answerPermission('s1', 'r1', EVERYTHING);
     storage.setState({ socketStatus: 'disconnected' });

@@ -2,6 +2,7 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import { offersPermissionMode } from '../agents/modeOptions';
 import type { Session } from '../records';
 import { asksToLeavePlan } from '../sessions/messagePlanMode';
+import { mayHoldNewChoice } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
 import { sessionSetAgentModes } from './agentModes';
 import { sendAnswer } from './sentAnswers';
@@ -38,9 +39,10 @@ function followWithMode(
     const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
     if (!session || decision?.status !== 'approved' || hasChosenSince(pressed, session, decision.tool)) return;
-    // The other phone may have chosen the same plan again after its answer.
-    if (wasCut && session.metadataVersion !== pressed.metadataVersion) return;
-    const own = decision.mode === sent.mode ? sent.mode : undefined;
+    const isOwn = sent.approved && (decision.mode ?? undefined) === sent.mode;
+    // Another phone writes the mode itself, and may have chosen the same plan again since.
+    if (wasCut && (!isOwn || mayHoldNewChoice(pressed, session))) return;
+    const own = isOwn ? sent.mode : undefined;
     const next = asksToLeavePlan(decision.tool) ? (decision.mode ?? 'default') : own;
     if (next && offersPermissionMode(session.metadata, next))
         sessionSetAgentModes(session.id, { permissionMode: next }, wasCut);

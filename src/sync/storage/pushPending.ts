@@ -1,3 +1,4 @@
+import { deepEqual } from '@/utils/values/deepEqual';
 import type { Metadata } from '@/wire/metadata';
 import type { AgentModeKey, AgentModes, Session, UnwrittenModes } from '../records';
 
@@ -5,13 +6,28 @@ import type { AgentModeKey, AgentModes, Session, UnwrittenModes } from '../recor
  * The modes that were chosen on this device and are not in the session's record yet. Each goes with all that the record may
  * say until then: what it said before, and what this device has sent since. Whatever else it says, somebody has chosen on
  * another device. An empty list goes with a mode that nobody has chosen here, but that follows what was answered elsewhere:
- * it yields to any newer record.
+ * it yields to any newer record in which somebody may have chosen.
  */
 
 const KEYS: readonly AgentModeKey[] = ['permissionMode', 'modelMode', 'effortLevel'];
 
+/** What an agent may be allowed to work in. */
+const ANSWERED = ['default', 'acceptEdits', 'bypassPermissions'];
+
 type Choices = Pick<Session, AgentModeKey | 'unwrittenModes'>;
 type Said = UnwrittenModes[AgentModeKey];
+type Recorded = Pick<Session, 'metadata' | 'metadataVersion'>;
+
+/**
+ * Whether somebody may have chosen a mode between two states of the record, perhaps the same one anew. A choice is written
+ * alone: where only something else has changed at once, such as the title, it was the agent.
+ */
+export function mayHoldNewChoice(before: Recorded | undefined, now: Recorded): boolean {
+    const steps = now.metadataVersion - (before?.metadataVersion ?? -1);
+    if (steps !== 1) return steps > 0;
+    const [old, next] = [before?.metadata, now.metadata];
+    return KEYS.some((key) => old?.[key] !== next?.[key]) || deepEqual(old, next);
+}
 
 /** A choice that the record holds for certain is no longer pending. */
 function revise(session: Choices, change: (key: AgentModeKey, said: Said) => Said): UnwrittenModes | undefined {
@@ -27,12 +43,16 @@ function revise(session: Choices, change: (key: AgentModeKey, said: Said) => Sai
 export function markAgentModePushPending(
     session: Choices & Pick<Session, 'metadata'>,
     chosen: AgentModes,
-    isFollowing: boolean,
+    { isFollowing, isAnswering }: { isFollowing: boolean; isAnswering: boolean },
 ) {
     return revise({ ...session, ...chosen }, (key, said) => {
         if (chosen[key] === undefined) return said;
         if (isFollowing) return [];
-        return said?.length ? said : [session.metadata?.[key] ?? null];
+        if (said?.length) return said;
+        // What was followed until now may have been sent, and another phone may follow an answer that was given here.
+        const followed = said ? [session[key] ?? null] : [];
+        const answered = isAnswering && key === 'permissionMode' ? ANSWERED : [];
+        return [session.metadata?.[key] ?? null, ...followed, ...answered];
     });
 }
 
@@ -58,16 +78,17 @@ export function clearAgentModePushPending(
     held: Choices | undefined,
     record: Metadata | null,
     isNewer: boolean,
+    isChosenAnew: boolean,
 ): Choices {
     const merged: Choices = { ...held };
     const isNews = (key: AgentModeKey) => {
         const said = held?.unwrittenModes?.[key];
-        return record?.[key] !== undefined && (said?.length === 0 ? isNewer : !said?.includes(record[key]));
+        return record?.[key] !== undefined && (said?.length === 0 ? isChosenAnew : !said?.includes(record[key]));
     };
     for (const key of KEYS) merged[key] = (isNews(key) ? record?.[key] : held?.[key]) ?? null;
     merged.unwrittenModes = revise(merged, (key, said) => {
         if (isNews(key)) return undefined;
-        return said && isNewer && record?.[key] !== undefined ? [record[key]] : said;
+        return said?.length && isNewer && record?.[key] !== undefined ? [record[key]] : said;
     });
     return merged;
 }

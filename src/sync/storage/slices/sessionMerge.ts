@@ -5,7 +5,7 @@ import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import { getKezComposerState } from '../../agents/kezStatus';
 import type { AgentModeKey, Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
-import { clearAgentModePushPending } from '../pushPending';
+import { clearAgentModePushPending, mayHoldNewChoice } from '../pushPending';
 
 /** What this device kept of a session from an earlier run. */
 interface StoredSessionState {
@@ -140,6 +140,7 @@ function mergePlainComposer(
         held,
         metadata,
         isNewer,
+        mayHoldNewChoice(held, { metadata, metadataVersion }),
     );
     return {
         permissionMode,
