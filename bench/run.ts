@@ -10,11 +10,13 @@ async function main(): Promise<void> {
         .filter((file) => file.endsWith('.bench.ts'))
         .map((file) => file.slice(0, -'.bench.ts'.length))
         .sort();
+    let measured = 0;
     let over = 0;
     for (const name of names) {
         const { measurements } = (await import(`./${name}.bench.ts`)) as { measurements: Measurement[] };
         for (const { name: what, limit, unit, measure } of measurements) {
             if (asked.length > 0 && !asked.some((part) => `${name} ${what}`.includes(part))) continue;
+            measured++;
             const figure = await measure();
             const good = figure <= limit;
             if (!good) over++;
@@ -23,6 +25,10 @@ async function main(): Promise<void> {
         }
         // A page that is slowed down keeps a processor busy, which the next measurements would feel.
         await closeBrowser();
+    }
+    if (measured === 0) {
+        console.error(`No measurement has "${asked.join('" or "')}" in its name.`);
+        process.exit(2);
     }
     if (over > 0) console.log(`\n${over} above the limit.`);
     process.exit(0);

@@ -12,6 +12,10 @@ import { simulate } from './simulation';
 
 const isAboutModes = process.argv[2] === 'modes';
 const [count = isAboutModes ? 100 : 1_000, first = 1] = process.argv.slice(isAboutModes ? 3 : 2).map(Number);
+if (!Number.isInteger(count) || count < 1 || !Number.isInteger(first)) {
+    console.error('Usage: npm run simulate [-- [modes] [number of courses [first seed]]]');
+    process.exit(2);
+}
 if (isAboutModes) process.exit((await runModes(count, first)) ? 0 : 1);
 
 const attempt = async (seed: number) => {
