@@ -8,6 +8,7 @@ import type { GitStatusSync } from '../ops/gitStatusSync';
 import type { AgentModes } from '../records';
 import type { Credentials } from '../relay/credentials';
 import type { SocketClient } from '../relay/socket/socketClient';
+import type { ModeMeaning } from '../storage/pushPending';
 import type { Settings } from '../storage/settings/settings';
 import type { storage } from '../storage/storage';
 import type { EngineTimers } from './engineTimers';
@@ -38,7 +39,7 @@ export interface EngineFacilities {
     /** Tells the user why something was not done, with a button that only closes. */
     readonly alert: (title: string, message: string) => void;
     readonly operations: {
-        setAgentModes(sessionId: string, modes: AgentModes, isFollowing: boolean): void;
+        setAgentModes(sessionId: string, modes: AgentModes, meaning: ModeMeaning): void;
         releaseSpawnedSession(sessionId: string): void;
         takeOutOfDraft(sessionId: string, text: string): void;
         clearKezComposer(sessionId: string): void;

@@ -219,7 +219,7 @@ it.each([
     ['but not to the title that the agent writes', { summary: { text: 'Tea' } }, 'plan', ['plan']],
 ])('a mode that only follows yields to what was written since, %s', async (_, change, mode, writes) => {
     if (change) relay.change(change);
-    sessionSetAgentModes('s1', { permissionMode: 'plan' }, true);
+    sessionSetAgentModes('s1', { permissionMode: 'plan' }, 'following');
     beat();
     expect(held().permissionMode).toBe('plan');
     await settle();
@@ -232,7 +232,7 @@ it('a choice holds against the mode that was followed before it, and was on its 
         choose('default');
         return answer;
     });
-    sessionSetAgentModes('s1', { permissionMode: 'plan' }, true);
+    sessionSetAgentModes('s1', { permissionMode: 'plan' }, 'following');
     await settle();
     expect([held().permissionMode, written()]).toEqual(['default', ['plan', 'default']]);
 });

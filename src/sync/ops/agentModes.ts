@@ -1,8 +1,8 @@
 import { defined } from '@/utils/values/defined';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
-import type { AgentModeKey, AgentModes } from '../records';
+import type { AgentModeKey, AgentModes, Session } from '../records';
 import { asksToLeavePlan } from '../sessions/messagePlanMode';
-import { markAgentModePushPending } from '../storage/pushPending';
+import { type ModeMeaning, markAgentModePushPending } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { kezComposerSetMode } from './kezComposer';
@@ -19,21 +19,22 @@ export function chosenAgentModes(sessionId: string): Partial<Record<AgentModeKey
     });
 }
 
-/**
- * The screens show the choice at once; the session's computer and the other devices learn of it through the metadata. One
- * that only follows what was answered elsewhere yields to whatever was written since.
- */
-export function sessionSetAgentModes(sessionId: string, modes: AgentModes, isFollowing = false): void {
+/** Whether an answer is on its way that leads out of plan mode. */
+const isAnsweringPlan = ({ id, agentState }: Session) =>
+    Object.entries(agentState?.requests ?? {}).some(
+        ([requestId, { tool }]) => asksToLeavePlan(tool) && sentAnswers.of(id, requestId),
+    );
+
+/** The screens show the choice at once; the session's computer and the other devices learn of it through the metadata. */
+export function sessionSetAgentModes(sessionId: string, modes: AgentModes, meaning: ModeMeaning = 'chosen'): void {
     const session = sessionOf(sessionId);
     if (!session) return;
     if (isKezMetadataV1(session.metadata)) {
         kezComposerSetMode(sessionId, modes);
         return;
     }
-    const isAnswering = Object.entries(session.agentState?.requests ?? {}).some(
-        ([id, { tool }]) => asksToLeavePlan(tool) && sentAnswers.of(sessionId, id),
-    );
-    const unwrittenModes = markAgentModePushPending(session, modes, { isFollowing, isAnswering });
+    const isChosenAgainst = meaning === 'chosen' && isAnsweringPlan(session);
+    const unwrittenModes = markAgentModePushPending(session, modes, isChosenAgainst ? 'against an answer' : meaning);
     const modeChoices = (session.modeChoices ?? 0) + 1;
     const counted = modes.permissionMode !== undefined && { modeChoices };
     storage.getState().updateSessionAgentModes(sessionId, { ...defined(modes), unwrittenModes, ...counted });

@@ -82,12 +82,26 @@ it.each<[string, PermissionReply, () => void, string, string?]>([
     expect(mode()).toBe(after);
 });
 
-it('a plan that is chosen right after an answer holds against a phone that follows the answer', async () => {
-    void answerPermission('s1', 'r1', EVERYTHING);
-    sessionSetAgentModes('s1', { permissionMode: 'plan' });
-    record('bypassPermissions');
-    expect(mode()).toBe('plan');
-});
+it.each([
+    ['that phone is quicker', false],
+    ['it was in the record before the answer had arrived', true],
+])(
+    'a plan that is chosen right after an answer holds against a phone that follows the answer: %s',
+    async (_, isLate) => {
+        const answered = answerPermission('s1', 'r1', EVERYTHING);
+        sessionSetAgentModes('s1', { permissionMode: 'plan' });
+        if (isLate) {
+            record('plan');
+            const session = storage.getState().sessions.s1!;
+            const completedRequests = { r1: { ...plan, status: 'approved' as const, mode: 'bypassPermissions' } };
+            storage.getState().applySessions([{ ...session, agentState: { completedRequests }, agentStateVersion: 2 }]);
+            await answered;
+            record('plan', { summary: { text: 'Tea' } });
+        }
+        record('bypassPermissions');
+        expect(mode()).toBe('plan');
+    },
+);
 
 it.each([
     ['the other phone has chosen the same plan again', () => record('plan'), 'plan'],

@@ -38,14 +38,20 @@ function followWithMode(
 ): void {
     const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
-    if (!session || decision?.status !== 'approved' || hasChosenSince(pressed, session, decision.tool)) return;
+    if (!session || decision?.status !== 'approved') return;
+    if (hasChosenSince(pressed, session, decision.tool)) {
+        // Another phone hears only now that the plan may be left, and would take that for newer than a plan chosen here.
+        const isPlanChosen = session.modeChoices !== pressed.modeChoices && session.permissionMode === 'plan';
+        if (isPlanChosen) sessionSetAgentModes(session.id, { permissionMode: 'plan' }, 'against an answer');
+        return;
+    }
     const isOwn = sent.approved && (decision.mode ?? undefined) === sent.mode;
     // Another phone writes the mode itself, and may have chosen the same plan again since.
     if (wasCut && (!isOwn || mayHoldNewChoice(pressed, session))) return;
     const own = isOwn ? sent.mode : undefined;
     const next = asksToLeavePlan(decision.tool) ? (decision.mode ?? 'default') : own;
     if (next && offersPermissionMode(session.metadata, next))
-        sessionSetAgentModes(session.id, { permissionMode: next }, wasCut);
+        sessionSetAgentModes(session.id, { permissionMode: next }, wasCut ? 'following' : 'chosen');
 }
 
 /** Answers a permission request. What becomes of the answer is told by `sentAnswers`. */

@@ -5,11 +5,16 @@ import type { AgentModeKey, AgentModes, Session, UnwrittenModes } from '../recor
 /**
  * The modes that were chosen on this device and are not in the session's record yet. Each goes with all that the record may
  * say until then: what it said before, and what this device has sent since. Whatever else it says, somebody has chosen on
- * another device. An empty list goes with a mode that nobody has chosen here, but that follows what was answered elsewhere:
- * it yields to any newer record in which somebody may have chosen.
+ * another device. An empty list goes with a mode that only follows an answer.
  */
 
 const KEYS: readonly AgentModeKey[] = ['permissionMode', 'modelMode', 'effortLevel'];
+
+/**
+ * Somebody has chosen it; and if that was after they had allowed an agent to leave its plan, another phone may yet follow
+ * the answer. Or it only follows what was answered, and yields to any newer record in which somebody may have chosen.
+ */
+export type ModeMeaning = 'chosen' | 'against an answer' | 'following';
 
 /** What an agent may be allowed to work in. */
 const ANSWERED = ['default', 'acceptEdits', 'bypassPermissions'];
@@ -43,16 +48,15 @@ function revise(session: Choices, change: (key: AgentModeKey, said: Said) => Sai
 export function markAgentModePushPending(
     session: Choices & Pick<Session, 'metadata'>,
     chosen: AgentModes,
-    { isFollowing, isAnswering }: { isFollowing: boolean; isAnswering: boolean },
+    meaning: ModeMeaning,
 ) {
     return revise({ ...session, ...chosen }, (key, said) => {
         if (chosen[key] === undefined) return said;
-        if (isFollowing) return [];
-        if (said?.length) return said;
-        // What was followed until now may have been sent, and another phone may follow an answer that was given here.
+        if (meaning === 'following') return [];
+        // What was followed until now may have been sent.
         const followed = said ? [session[key] ?? null] : [];
-        const answered = isAnswering && key === 'permissionMode' ? ANSWERED : [];
-        return [session.metadata?.[key] ?? null, ...followed, ...answered];
+        const answered = meaning === 'against an answer' && key === 'permissionMode' ? ANSWERED : [];
+        return [...(said?.length ? said : [session.metadata?.[key] ?? null, ...followed]), ...answered];
     });
 }
 
@@ -88,6 +92,8 @@ export function clearAgentModePushPending(
     for (const key of KEYS) merged[key] = (isNews(key) ? record?.[key] : held?.[key]) ?? null;
     merged.unwrittenModes = revise(merged, (key, said) => {
         if (isNews(key)) return undefined;
+        // What the agent alone has written keeps no other phone from following the answer.
+        if (!isChosenAnew && ANSWERED.every((mode) => said?.includes(mode))) return said;
         return said?.length && isNewer && record?.[key] !== undefined ? [record[key]] : said;
     });
     return merged;

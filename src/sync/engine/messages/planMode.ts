@@ -18,7 +18,7 @@ export function followPlanMode(
     const hasWholeTranscript = ownEntry(sessionMessages, sessionId)?.hasMoreOlder === false;
     const next = planMode.follow(session, isOnScreen(engine, sessionId), hasWholeTranscript);
     if (next && next !== session.permissionMode && offersPermissionMode(session.metadata, next)) {
-        engine.operations.setAgentModes(sessionId, { permissionMode: next }, next !== 'plan');
+        engine.operations.setAgentModes(sessionId, { permissionMode: next }, next === 'plan' ? 'chosen' : 'following');
     }
 }
 
