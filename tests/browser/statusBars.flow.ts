@@ -95,7 +95,7 @@ it.each([
     await expect.poll(() => session.working).toBe(false);
     await command(`question ${kind}`);
     await text(banner).last().click();
-    await button(way).click();
+    await decide(button(way));
     await expect.poll(() => session.working).toBe(false);
 });
 

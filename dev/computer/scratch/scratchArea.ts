@@ -42,7 +42,16 @@ export class ScratchArea {
 
     close(): void {
         process.off('exit', this.atExit);
-        rmSync(this.root, { recursive: true, force: true });
+        for (let attempt = 1; ; attempt++) {
+            try {
+                rmSync(this.root, { recursive: true, force: true });
+                return;
+            } catch (error) {
+                // An agent's git may still be writing.
+                if (attempt === 40) throw error;
+                Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 50);
+            }
+        }
     }
 }
 
