@@ -78,12 +78,10 @@ export function isAgentModePushPending(session: Choices | undefined, key: AgentM
  * The modes of a session with this record. One that it does not name stays. With a newer version nothing that was sent
  * before can change the record any more: it says just this.
  */
-export function clearAgentModePushPending(
-    held: Choices | undefined,
-    record: Metadata | null,
-    isNewer: boolean,
-    isChosenAnew: boolean,
-): Choices {
+export function clearAgentModePushPending(held: (Choices & Recorded) | undefined, now: Recorded): Choices {
+    const { metadata: record, metadataVersion } = now;
+    const isNewer = metadataVersion > (held?.metadataVersion ?? -1);
+    const isChosenAnew = held?.unwrittenModes !== undefined && mayHoldNewChoice(held, now);
     const merged: Choices = { ...held };
     const isNews = (key: AgentModeKey) => {
         const said = held?.unwrittenModes?.[key];

@@ -32,6 +32,7 @@ export class SeenRows {
             if (edgeAt(index) > offset + height) break;
         }
         this.all = all;
+        // Where the dock covers all of them, the highest stands for them.
         const first = all.findIndex(({ edge }) => edge > offset + edgeAt(0));
         this.marks = all.slice(first);
     }

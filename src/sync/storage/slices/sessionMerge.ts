@@ -5,7 +5,7 @@ import { isKezMetadataV1 } from '../../agents/kezMetadata';
 import { getKezComposerState } from '../../agents/kezStatus';
 import type { AgentModeKey, Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
-import { clearAgentModePushPending, mayHoldNewChoice } from '../pushPending';
+import { clearAgentModePushPending } from '../pushPending';
 
 /** What this device kept of a session from an earlier run. */
 interface StoredSessionState {
@@ -135,13 +135,8 @@ function mergePlainComposer(
     held: Session | undefined,
     stored: StoredSessionState,
 ): ComposerFields {
-    const isNewer = metadataVersion > (held?.metadataVersion ?? -1);
-    const { permissionMode, modelMode, effortLevel, unwrittenModes } = clearAgentModePushPending(
-        held,
-        metadata,
-        isNewer,
-        mayHoldNewChoice(held, { metadata, metadataVersion }),
-    );
+    const record = { metadata, metadataVersion };
+    const { permissionMode, modelMode, effortLevel, unwrittenModes } = clearAgentModePushPending(held, record);
     return {
         permissionMode,
         modelMode,
