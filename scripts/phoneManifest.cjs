@@ -1,7 +1,14 @@
 // What the Android project needs and no option of app.config.ts gives. `expo prebuild` applies it.
 const { mkdirSync, writeFileSync } = require('node:fs');
 const { join } = require('node:path');
-const { AndroidConfig, withAndroidManifest, withDangerousMod, withMainActivity } = require('expo/config-plugins');
+const {
+    AndroidConfig,
+    withAndroidManifest,
+    withAndroidStyles,
+    withDangerousMod,
+    withGradleProperties,
+} = require('expo/config-plugins');
+const { withAnimationsStopped, withCrashesEnded, withHttpClient, withLinksFollowedOnce } = require('./phoneCode.cjs');
 
 const RULES = 'data_extraction_rules';
 const PLACES = ['root', 'file', 'database', 'sharedpref', 'external'];
@@ -49,45 +56,50 @@ function withKeyboardsConnected(config) {
     });
 }
 
-const IMPORTS = 'import android.os.Build\n';
-const ON_CREATE = '  override fun onCreate(savedInstanceState: Bundle?) {\n';
-
-const followedOnce = `  /** React Native asks for the intent at each start of its program, also when that is loaded anew after a log-out. */
-  private val forgetIntent: () -> Unit = { setIntent(Intent()) }
-
-  /** Where the process had ended this comes before the program runs, which then asks for it. */
-  override fun onNewIntent(intent: Intent) {
-    setIntent(intent)
-    super.onNewIntent(intent)
-  }
-
-  override fun onDestroy() {
-    reactHost?.removeBeforeDestroyListener(forgetIntent)
-    super.onDestroy()
-  }
-
-${ON_CREATE}    // Android keeps the intent that a task began with, and gives it again whenever it brings the activity back.
-    val isFromRecents = (intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
-    if (savedInstanceState != null || isFromRecents) forgetIntent()
-    reactHost?.addBeforeDestroyListener(forgetIntent)
-
-`;
-
-/** A link that was opened, such as a computer's that asks to be paired, must not come back by itself. */
-function withLinksFollowedOnce(config) {
-    return withMainActivity(config, (project) => {
-        const activity = project.modResults;
-        if (activity.contents.includes(followedOnce)) return project;
-        if (!activity.contents.includes(IMPORTS) || !activity.contents.includes(ON_CREATE)) {
-            throw new Error(
-                'MainActivity is not the one that scripts/phoneManifest.cjs knows. Run "npx expo prebuild --clean"; if that fails too, the template has changed, and withLinksFollowedOnce has to follow it.',
-            );
-        }
-        activity.contents = activity.contents
-            .replace(IMPORTS, `import android.content.Intent\n${IMPORTS}`)
-            .replace(ON_CREATE, followedOnce);
+/**
+ * React Native makes a text as wide as its letters say, and Android 15 breaks its lines by their ink: the last word would
+ * go to a line that nobody sees.
+ */
+function withLastWords(config) {
+    return withAndroidStyles(config, (project) => {
+        project.modResults = AndroidConfig.Styles.assignStylesValue(project.modResults, {
+            add: true,
+            parent: AndroidConfig.Styles.getAppThemeGroup(),
+            name: 'android:useBoundsForWidth',
+            value: 'false',
+            targetApi: '35',
+        });
         return project;
     });
 }
 
-module.exports = (config) => withLinksFollowedOnce(withKeyboardsConnected(withoutTransfers(config)));
+function withGradleProperty(config, name, value) {
+    return withGradleProperties(config, (project) => {
+        AndroidConfig.BuildProperties.updateAndroidBuildProperty(project.modResults, name, value);
+        return project;
+    });
+}
+
+/** A release build looks through the sources of all libraries, for which the template's memory may not be enough. */
+const withMemoryToBuild = (config) =>
+    withGradleProperty(config, 'org.gradle.jvmargs', '-Xmx3072m -XX:MaxMetaspaceSize=1024m');
+
+/**
+ * Expo drops what comes before its load is ready, such as the tap on a notification that has started the process. This
+ * holds the load back for updates, which are off.
+ */
+const withTapsHeard = (config) => withGradleProperty(config, 'EX_UPDATES_ANDROID_DELAY_LOAD_APP', 'false');
+
+const additions = [
+    withoutTransfers,
+    withKeyboardsConnected,
+    withLastWords,
+    withMemoryToBuild,
+    withTapsHeard,
+    withLinksFollowedOnce,
+    withAnimationsStopped,
+    withHttpClient,
+    withCrashesEnded,
+];
+
+module.exports = (config) => additions.reduce((changed, addition) => addition(changed), config);

@@ -11,6 +11,7 @@ const expo = (cwd, ...words) =>
         cwd,
         encoding: 'utf8',
         env: { ...process.env, CI: '1', EXPO_OFFLINE: '1' },
+        stdio: 'pipe',
         shell: process.platform === 'win32',
     });
 
@@ -28,7 +29,7 @@ test('the manifest that a prebuild makes keeps the app running and its files on 
     expect(changes).not.toContain('density');
 });
 
-test('a prebuild makes an activity that follows a link once, and numbers the version; the next one changes nothing', () => {
+test('a prebuild makes a project that builds, keeps its line and comes back as it was; the next one changes nothing', () => {
     const copy = mkdtempSync(join(tmpdir(), 'ombrix-prebuild-'));
     onTestFinished(() => rmSync(copy, { recursive: true }));
     for (const name of ['app.config.ts', 'package.json', 'assets', 'scripts', 'src/constants']) {
@@ -38,18 +39,44 @@ test('a prebuild makes an activity that follows a link once, and numbers the ver
     const build = JSON.parse(readFileSync(join(copy, 'src/constants/build.json'), 'utf8'));
     const changed = { ...build, version: '1.20.3', androidPackage: 'a.b' };
     writeFileSync(join(copy, 'src/constants/build.json'), JSON.stringify(changed));
+    const main = 'app/src/main';
+    const places = {
+        gradle: 'app/build.gradle',
+        properties: 'gradle.properties',
+        styles: `${main}/res/values/styles.xml`,
+        activity: `${main}/java/a/b/MainActivity.kt`,
+        application: `${main}/java/a/b/MainApplication.kt`,
+    };
     const generate = () => {
         expo(copy, 'prebuild', '--platform', 'android', '--no-install');
-        const files = ['build.gradle', 'src/main/java/a/b/MainActivity.kt'];
-        return files.map((name) => readFileSync(join(copy, 'android/app', name), 'utf8'));
+        const read = ([name, place]) => [name, readFileSync(join(copy, 'android', place), 'utf8')];
+        return Object.fromEntries(Object.entries(places).map(read));
     };
-    const [gradle, activity] = generate();
+    const first = generate();
+    const { gradle, properties, styles, activity, application } = first;
     expect(gradle).toMatch(/^ +versionCode 1020003$/m);
+    expect(properties).toMatch(/^org\.gradle\.jvmargs=-Xmx3072m -XX:MaxMetaspaceSize=1024m$/m);
+    expect(properties).toMatch(/^EX_UPDATES_ANDROID_DELAY_LOAD_APP=false$/m);
+    const theme = styles.split('</style>').find((style) => style.includes('name="AppTheme"'));
+    expect(theme).toMatch(/<item name="android:useBoundsForWidth"[^>]*>false</);
+
     expect(activity).toContain('import android.content.Intent\n');
     // What reads the intent as the activity is created has to find it forgotten.
     expect(activity).toMatch(
         /fun onCreate\(savedInstanceState: Bundle\?\) \{[^}]+ forgetIntent\(\)\n[^}]+ super\.onCreate\(null\)\n {2}\}/,
     );
     expect(activity).toMatch(/fun onNewIntent\(intent: Intent\) \{\n +setIntent\(intent\)/);
-    expect(generate()).toEqual([gradle, activity]);
+    expect(activity).toMatch(/fun onStart\(\) \{[^}]+worklets\?\.onHostResume\(\)/);
+    expect(activity).toMatch(/fun onStop\(\) \{[^}]+worklets\?\.onHostPause\(\)/);
+
+    const [host, onCreate] = application.split('override fun onCreate()');
+    expect(host).toMatch(/by lazy \{.+addBeforeDestroyListener \{.+LifecycleState\.BEFORE_CREATE.+throw /s);
+    expect(onCreate).toMatch(/setOkHttpClientFactory \{.+sortedBy \{ it is Inet6Address \}.+\.build\(\)/s);
+
+    expect(generate()).toEqual(first);
+
+    // What another version of these scripts has put into a class would stand there twice.
+    const older = join(copy, 'android', places.activity);
+    writeFileSync(older, activity.replace('worklets?.onHostPause()', 'worklets?.pause()'));
+    expect(generate).toThrow('Run "npx expo prebuild --clean"');
 }, 120_000);

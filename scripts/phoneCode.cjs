@@ -1,0 +1,157 @@
+// What the app's two native classes do besides what the template has written there. phoneManifest.cjs applies it.
+const { withMainActivity, withMainApplication } = require('expo/config-plugins');
+
+/**
+ * Puts code between lines of a generated class. They stand together only where nothing has been put yet, so a folder that
+ * another version of this file has changed is refused, not changed twice.
+ */
+function insert(file, places) {
+    const changes = places.map(([above, code, below]) => [`${above}${below}`, `${above}${code}${below}`]);
+    if (changes.every(([, changed]) => file.contents.includes(changed))) return;
+    if (!changes.every(([known]) => file.contents.includes(known))) {
+        throw new Error(
+            'The folder "android" is not the one that scripts/phoneCode.cjs knows. Run "npx expo prebuild --clean"; if that fails too, the template has changed, and that file has to follow it.',
+        );
+    }
+    file.contents = changes.reduce(
+        (contents, [known, changed]) => contents.replace(known, () => changed),
+        file.contents,
+    );
+}
+
+const additionTo = (withClass, places) => (config) =>
+    withClass(config, (project) => {
+        insert(project.modResults, places);
+        return project;
+    });
+
+/** A link that was opened, such as a computer's that asks to be paired, must not come back by itself. */
+const withLinksFollowedOnce = additionTo(withMainActivity, [
+    ['import android.os.Build\n', 'import android.content.Intent\n', 'import android.os.Bundle\n'],
+    [
+        'class MainActivity : ReactActivity() {\n',
+        `  /** React Native asks for the intent at each start of its program, also when that is loaded anew after a log-out. */
+  private val forgetIntent: () -> Unit = { setIntent(Intent()) }
+
+  /** Where the process had ended this comes before the program runs, which then asks for it. */
+  override fun onNewIntent(intent: Intent) {
+    setIntent(intent)
+    super.onNewIntent(intent)
+  }
+
+  override fun onDestroy() {
+    reactHost?.removeBeforeDestroyListener(forgetIntent)
+    super.onDestroy()
+  }
+
+`,
+        '  override fun onCreate(savedInstanceState: Bundle?) {\n',
+    ],
+    [
+        '  override fun onCreate(savedInstanceState: Bundle?) {\n',
+        `    // Android keeps the intent that a task began with, and gives it again whenever it brings the activity back.
+    val isFromRecents = (intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+    if (savedInstanceState != null || isFromRecents) forgetIntent()
+    reactHost?.addBeforeDestroyListener(forgetIntent)
+
+`,
+        '    // Set the theme to AppTheme BEFORE onCreate',
+    ],
+]);
+
+/** While the app is kept alive behind others, its animations would run on frame by frame. */
+const withAnimationsStopped = additionTo(withMainActivity, [
+    [
+        'import com.facebook.react.defaults.DefaultReactActivityDelegate\n',
+        'import com.swmansion.worklets.WorkletsModule\n',
+        '\nimport expo.modules.ReactActivityDelegateWrapper\n',
+    ],
+    [
+        '    super.onCreate(null)\n  }\n',
+        `
+  /** It can stop its animations, but nobody tells it when. Only the program may create it. */
+  private val worklets: WorkletsModule?
+    get() = reactHost?.currentReactContext?.let {
+      if (it.hasNativeModule(WorkletsModule::class.java)) it.getNativeModule(WorkletsModule::class.java) else null
+    }
+
+  override fun onStart() {
+    super.onStart()
+    worklets?.onHostResume()
+  }
+
+  /** Not in onPause: behind a question of Android's, and beside another app, the app is still seen. */
+  override fun onStop() {
+    worklets?.onHostPause()
+    super.onStop()
+  }
+`,
+        '\n  /**\n   * Returns the name of the main component',
+    ],
+]);
+
+/**
+ * React Native would wait for the first of a server's addresses without an end, though the next one may work, and send
+ * everything through one connection, which outlives a line that has died without a word.
+ */
+const withHttpClient = additionTo(withMainApplication, [
+    [
+        'import android.content.res.Configuration\n',
+        `
+import java.net.Inet6Address
+import java.util.concurrent.TimeUnit
+import okhttp3.ConnectionPool
+import okhttp3.Dispatcher
+import okhttp3.Dns
+import okhttp3.Protocol
+`,
+        '\nimport com.facebook.react.PackageList\n',
+    ],
+    [
+        'import com.facebook.react.defaults.DefaultNewArchitectureEntryPoint\n',
+        'import com.facebook.react.modules.network.OkHttpClientProvider\n',
+        '\nimport expo.modules.ApplicationLifecycleDispatcher\n',
+    ],
+    [
+        '    loadReactNative(this)\n',
+        `    OkHttpClientProvider.setOkHttpClientFactory {
+      OkHttpClientProvider.createClientBuilder()
+        .dns(object : Dns {
+          override fun lookup(hostname: String) = Dns.SYSTEM.lookup(hostname).sortedBy { it is Inet6Address }
+        })
+        .connectTimeout(10, TimeUnit.SECONDS)
+        // Whoever gives a request up closes its connection with it.
+        .protocols(listOf(Protocol.HTTP_1_1))
+        .connectionPool(ConnectionPool(1, 5, TimeUnit.MINUTES))
+        .dispatcher(Dispatcher().apply { maxRequestsPerHost = 16 })
+        .build()
+    }
+`,
+        '    ApplicationLifecycleDispatcher.onApplicationCreate(this)\n',
+    ],
+]);
+
+/** An error that nothing has caught would leave an empty window, to which "Back", "Home" and the icon lead again. */
+const withCrashesEnded = additionTo(withMainApplication, [
+    ['import android.app.Application\n', 'import android.os.Handler\n', 'import android.content.res.Configuration\n'],
+    [
+        'import com.facebook.react.common.ReleaseLevel\n',
+        'import com.facebook.react.common.LifecycleState\n',
+        'import com.facebook.react.defaults.DefaultNewArchitectureEntryPoint\n',
+    ],
+    [
+        '          // add(MyReactNativePackage())\n        }\n    )',
+        `.apply {
+      // A program that is only loaded anew comes here too, but leaves the state as it is.
+      addBeforeDestroyListener {
+        if (!BuildConfig.DEBUG && lifecycleState == LifecycleState.BEFORE_CREATE) {
+          // Thrown right here, React Native would keep it to itself.
+          Handler(mainLooper).post { throw IllegalStateException("An error that nothing has caught ended the program") }
+        }
+      }
+    }`,
+        '\n  }\n',
+    ],
+]);
+
+module.exports = { withAnimationsStopped, withCrashesEnded, withHttpClient, withLinksFollowedOnce };
