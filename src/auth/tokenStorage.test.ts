@@ -8,6 +8,7 @@ beforeEach(async () => {
     await secureStore.deleteItemAsync('auth_credentials');
 });
 afterEach(() => {
+    vi.useRealTimers();
     vi.restoreAllMocks();
 });
 
@@ -28,12 +29,30 @@ it('counts an unreadable record as signed out, and keeps its text out of the log
     expect(String(logged.mock.calls[0]?.[1])).not.toContain('HUSH');
 });
 
-it('folds failures of the key store into the answer', async () => {
+/** What is read while the key store has its three seconds to recover. */
+async function readWithPatience() {
+    vi.useFakeTimers();
+    const reading = TokenStorage.getCredentials();
+    await vi.advanceTimersByTimeAsync(3_000);
+    vi.useRealTimers();
+    return reading;
+}
+
+it('keeps who is signed in through a moment in which the key store fails', async () => {
+    const credentials = { token: 'a', secret: 'b' };
+    await TokenStorage.setCredentials(credentials);
+    const reads = vi.spyOn(secureStore, 'getItemAsync');
+    for (let failures = 0; failures < 2; failures++) reads.mockRejectedValueOnce(new Error('busy'));
+    expect(await readWithPatience()).toEqual(credentials);
+    expect(logged).not.toHaveBeenCalled();
+});
+
+it('folds lasting failures of the key store into the answer', async () => {
     const failure = new Error('locked');
     vi.spyOn(secureStore, 'getItemAsync').mockRejectedValue(failure);
     vi.spyOn(secureStore, 'setItemAsync').mockRejectedValue(failure);
     vi.spyOn(secureStore, 'deleteItemAsync').mockRejectedValue(failure);
-    expect(await TokenStorage.getCredentials()).toBeNull();
+    expect(await readWithPatience()).toBeNull();
     expect(await TokenStorage.setCredentials({ token: 'a', secret: 'b' })).toBe(false);
     expect(await TokenStorage.removeCredentials()).toBe(false);
     expect(logged.mock.calls).toEqual([

@@ -15,6 +15,8 @@ export interface PhoneState {
     relayUrl?: string;
     /** How far below the screen's top the app's window begins, in points: the lower half of a split screen. */
     windowTop?: number;
+    /** Native modules that a test plays itself, by name. */
+    expoModules?: Record<string, object>;
     /** What the build wrote into the app about itself. */
     manifest: string;
     /** The app has thrown, and nothing has caught it. */
@@ -196,6 +198,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         },
         ExpoFetchModule: network.fetchModule,
         ExpoCryptoAES: playAes(toPhone),
+        ...phone.expoModules,
     };
     const keep = (known: Record<string, object | null>, base?: object) => {
         const made: Record<string, object | null> = {};

@@ -20,7 +20,7 @@ let program: Script | undefined;
 
 /** Starts the phone's program with nothing around it but what its engine and its native side offer. */
 export async function startPhone(
-    state: Pick<PhoneState, 'secrets' | 'link' | 'relayUrl' | 'windowTop'> = {},
+    state: Pick<PhoneState, 'secrets' | 'link' | 'relayUrl' | 'windowTop' | 'expoModules'> = {},
 ): Promise<Phone> {
     await sodium.ready;
     program ??= new Script(readFileSync(findProgram(), 'utf8'), { filename: 'phone.js' });

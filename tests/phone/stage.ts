@@ -14,16 +14,19 @@ export interface StagedPhone extends Phone {
 /** A relay and a computer, and phones that hold their account. Each phone ends with the test that started it. */
 export async function openPhoneStage(options: LocalOptions = {}): Promise<{
     local: Local;
-    startSignedIn(path?: string, window?: Pick<PhoneState, 'windowTop'>): Promise<StagedPhone>;
+    startSignedIn(path?: string, given?: Pick<PhoneState, 'windowTop' | 'expoModules'>): Promise<StagedPhone>;
 }> {
     const local = await startLocal({ testAccount: true, tempo: 0, ...options });
     afterAll(() => local.close());
-    const startSignedIn = async (path?: string, window: Pick<PhoneState, 'windowTop'> = {}): Promise<StagedPhone> => {
+    const startSignedIn = async (
+        path?: string,
+        given: Pick<PhoneState, 'windowTop' | 'expoModules'> = {},
+    ): Promise<StagedPhone> => {
         const phone = await startPhone({
             relayUrl: local.relay.url,
             secrets: { auth_credentials: JSON.stringify(local.testAccount?.credentials) },
             link: path && `${build.scheme}://${path}`,
-            ...window,
+            ...given,
         });
         onTestFinished(phone.close);
         return {
