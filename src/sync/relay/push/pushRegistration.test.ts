@@ -86,12 +86,30 @@ describe('registering this device', () => {
     ])('$case', async ({ play, registered, asked }) => {
         saveRegisteredPushToken('old');
         ombrixTest.playPushPhone(play);
-        const result = await syncCurrentPushToken(account);
+        const result = await syncCurrentPushToken(account, { impatient: true });
         expect([result.registered, result.token]).toEqual([registered, registered ? 'new' : 'old']);
         expect(phone.timesAsked).toBe(asked);
         expect(told.length > 0).toBe(registered);
         expect(await getCurrentExpoPushToken()).toBe(registered ? 'new' : 'old');
     });
+});
+
+it('asks once by itself, and whenever somebody wants it', async () => {
+    // After the first "no" the system would still ask once more.
+    ombrixTest.playPushPhone({ permission: open, reply: { status: 'denied', granted: false, canAskAgain: true } });
+    await syncCurrentPushToken(account);
+    phone.timesAsked = 0;
+    const asked: number[] = [];
+    for (const call of [
+        () => syncCurrentPushToken(account),
+        () => requestPushPermissionOrOpenSettings(),
+        () => syncCurrentPushToken(account),
+        () => syncCurrentPushToken(account, { impatient: true }),
+    ]) {
+        await call();
+        asked.push(phone.timesAsked);
+    }
+    expect(asked).toEqual([0, 1, 1, 2]);
 });
 
 it.each([

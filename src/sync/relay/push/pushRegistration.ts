@@ -52,6 +52,14 @@ export async function getPushPermissionInfo(): Promise<PushPermissionInfo> {
     }
 }
 
+let hasAsked = false;
+
+/** Shows the system's dialog. */
+async function askForPermission(): Promise<PushPermissionInfo> {
+    hasAsked = true;
+    return normalise(await pushTokens.requestPermission());
+}
+
 /** Asks where asking is still possible; otherwise only the system's settings can change the answer. */
 export async function requestPushPermissionOrOpenSettings(): Promise<PushPermissionRequestResult> {
     const current = await getPushPermissionInfo();
@@ -60,7 +68,7 @@ export async function requestPushPermissionOrOpenSettings(): Promise<PushPermiss
         if (!(await openAppSettings())) throw new Error("The system's settings did not open");
         return { granted: false, openedSettings: true, permission: current };
     }
-    const permission = normalise(await pushTokens.requestPermission());
+    const permission = await askForPermission();
     return { granted: permission.granted, openedSettings: false, permission };
 }
 
@@ -89,13 +97,18 @@ export async function getCurrentExpoPushToken(): Promise<string | null> {
     }
 }
 
-/** Registers this device for the account's notifications. May ask the person for permission. */
+/**
+ * Registers this device for the account's notifications, at each return to the app. May ask the person for permission.
+ * The closed dialog is such a return too, and to the system a second "no" is final: so only who waits for the answer is
+ * asked more than once while the app runs.
+ */
 export async function syncCurrentPushToken(
     account: RelayAccount,
     patience: { impatient?: boolean } = {},
 ): Promise<PushSyncResult> {
     let permission = await getPushPermissionInfo();
-    if (!permission.granted && permission.canAskAgain) permission = normalise(await pushTokens.requestPermission());
+    const mayAsk = permission.canAskAgain && (patience.impatient || !hasAsked);
+    if (!permission.granted && mayAsk) permission = await askForPermission();
     const previous = loadRegisteredPushToken();
     const { projectId } = pushTokens;
     if (!permission.granted || !projectId) return { registered: false, token: previous, permission };
