@@ -1,0 +1,52 @@
+import { expect, it, vi } from 'vitest';
+
+/** The phone takes the sound from other apps before a player begins, and gives it back when one that it knows stops. */
+const phone = vi.hoisted(() => ({
+    othersSound: true,
+    isBroken: false,
+    known: new Set<object>(),
+    tell: (_status: object) => {},
+}));
+
+vi.mock('expo-audio', () => ({
+    setIsAudioActiveAsync: async (isActive: boolean) => {
+        if (!isActive) phone.othersSound = true;
+    },
+    createAudioPlayer: () => {
+        let isPlaying = false;
+        const player = {
+            addListener: (_: string, listener: (status: object) => void) => {
+                phone.tell = listener;
+                return { remove: () => {} };
+            },
+            play: () => {
+                phone.othersSound = false;
+                isPlaying = !phone.isBroken;
+                if (phone.isBroken) phone.tell({ error: 'Source error' });
+            },
+            pause: () => {
+                if (isPlaying && phone.known.has(player)) phone.othersSound = true;
+                isPlaying = false;
+            },
+            remove: () => phone.known.delete(player),
+            release: () => {},
+        };
+        phone.known.add(player);
+        return player;
+    },
+}));
+
+it('lets the music go on that it has silenced, also for a clip that cannot be played', async () => {
+    // The phone's file in place of its twin.
+    const { createAudioPlayer } = await import('./audioPlayer.ts');
+    const failure = vi.fn();
+    const player = createAudioPlayer('file:///clip', { end: () => {}, failure });
+    await player.play();
+    expect(phone.othersSound).toBe(false);
+    player.release();
+    expect([phone.othersSound, phone.known.size]).toEqual([true, 0]);
+
+    phone.isBroken = true;
+    await createAudioPlayer('file:///broken', { end: () => {}, failure }).play();
+    expect([phone.othersSound, failure.mock.calls]).toEqual([true, [['Source error']]]);
+});
