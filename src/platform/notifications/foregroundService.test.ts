@@ -1,7 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 
-/** The phone's service: it outlives a program, and hands out its task only when it starts. */
-const phone = vi.hoisted(() => ({ isUp: false, runTask: () => {}, wasUpAtReload: null as boolean | null }));
+/** The phone's service: it outlives a program, and hands out its task only when it starts, the first one late. */
+const phone = vi.hoisted(() => ({
+    isUp: false,
+    isAllowedToShow: true,
+    runTask: () => {},
+    firstTaskAfterMs: 0,
+    wasUpAtReload: null as boolean | null,
+}));
 
 vi.mock('react-native-notify-kit', () => ({
     AndroidForegroundServiceType: {},
@@ -13,10 +19,13 @@ vi.mock('react-native-notify-kit', () => ({
         onBackgroundEvent: () => {},
         createChannel: async () => {},
         getDisplayedNotifications: async () =>
-            phone.isUp ? [{ notification: { android: { asForegroundService: true } } }] : [],
+            phone.isUp && phone.isAllowedToShow ? [{ notification: { android: { asForegroundService: true } } }] : [],
         displayNotification: async () => {
-            if (!phone.isUp) phone.runTask();
+            if (phone.isUp) return;
             phone.isUp = true;
+            if (phone.firstTaskAfterMs) setTimeout(phone.runTask, phone.firstTaskAfterMs);
+            else phone.runTask();
+            phone.firstTaskAfterMs = 0;
         },
         stopForegroundService: async () => void setTimeout(() => Object.assign(phone, { isUp: false })),
     },
@@ -41,7 +50,7 @@ async function startProgram() {
 }
 
 beforeEach(() => {
-    phone.isUp = false;
+    Object.assign(phone, { isUp: false, isAllowedToShow: true, firstTaskAfterMs: 0 });
 });
 
 it('a reload leaves no service behind', async () => {
@@ -57,3 +66,17 @@ it('a service that an earlier program left keeps nothing alive, and is started a
     await service.start(notification);
     expect([await service.isRunning(), phone.isUp]).toEqual([true, true]);
 });
+
+it.each([true, false])(
+    'is off when it was switched off before its first task, with its notification: %s',
+    async (shows) => {
+        Object.assign(phone, { isAllowedToShow: shows, firstTaskAfterMs: 20 });
+        const service = await startProgram();
+        await service.start(notification);
+        await service.stop();
+        await new Promise((resolve) => setTimeout(resolve, 40));
+        expect([await service.isRunning(), phone.isUp]).toEqual([false, false]);
+        await service.start(notification);
+        expect([await service.isRunning(), phone.isUp]).toEqual([true, true]);
+    },
+);

@@ -13,18 +13,24 @@ const TIMED_OUT = 9;
 
 let serviceId: string | null = null;
 let reportError = () => {};
-/** Ends the task that the service runs. Only while it lasts does the phone run the app's timers in the background. */
-let endTask: (() => void) | null = null;
+/**
+ * From its start until its end. The phone gives the first task half a second after the start, also when the service is
+ * off again by then.
+ */
+let isOn = false;
+/** End the tasks that the service runs. Only while one lasts does the phone run the app's timers in the background. */
+const endTasks = new Set<() => void>();
 
 async function hear({ type, detail }: Event): Promise<void> {
     if (!serviceId || detail.notification?.id !== serviceId) return;
-    if ((type as number) === TIMED_OUT) finishTask();
+    if ((type as number) === TIMED_OUT) finishTasks();
     if (type === EventType.FG_ALREADY_EXIST) reportError();
 }
 
-function finishTask(): void {
-    endTask?.();
-    endTask = null;
+function finishTasks(): void {
+    isOn = false;
+    for (const end of endTasks) end();
+    endTasks.clear();
 }
 
 /** Says no where notifications are forbidden. */
@@ -49,13 +55,14 @@ export const foregroundService: ForegroundService = {
         notifications.registerForegroundService(
             () =>
                 new Promise((resolve) => {
-                    endTask = resolve;
+                    if (isOn) endTasks.add(resolve);
+                    else resolve();
                 }),
         );
         notifications.onForegroundEvent((event) => void hear(event));
         notifications.onBackgroundEvent(hear);
     },
-    isRunning: async () => endTask !== null,
+    isRunning: async () => endTasks.size > 0,
     start: async ({ id, title, body, channelName }) => {
         if (!serviceId) await endLeftService();
         serviceId = id;
@@ -65,24 +72,31 @@ export const foregroundService: ForegroundService = {
             importance: AndroidImportance.LOW,
             vibration: false,
         });
-        await notifications.displayNotification({
-            id,
-            title,
-            body,
-            android: {
-                channelId: CHANNEL_ID,
-                asForegroundService: true,
-                foregroundServiceTypes: [AndroidForegroundServiceType.FOREGROUND_SERVICE_TYPE_DATA_SYNC],
-                onlyAlertOnce: true,
-                smallIcon: 'notification_icon',
-                pressAction: { id: 'default' },
-            },
-        });
+        const wasOn = isOn;
+        isOn = true;
+        try {
+            await notifications.displayNotification({
+                id,
+                title,
+                body,
+                android: {
+                    channelId: CHANNEL_ID,
+                    asForegroundService: true,
+                    foregroundServiceTypes: [AndroidForegroundServiceType.FOREGROUND_SERVICE_TYPE_DATA_SYNC],
+                    onlyAlertOnce: true,
+                    smallIcon: 'notification_icon',
+                    pressAction: { id: 'default' },
+                },
+            });
+        } catch (error) {
+            isOn = wasOn;
+            throw error;
+        }
     },
     stop: async () => {
         // Told to stop, a service that is not running would start for a moment, which the system may not allow.
-        if (!endTask && !(await isDisplayed())) return;
-        finishTask();
+        if (!isOn && !(await isDisplayed())) return;
+        finishTasks();
         await notifications.stopForegroundService();
     },
 };
