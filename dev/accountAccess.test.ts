@@ -126,6 +126,23 @@ describe('a token that the relay no longer takes', () => {
         expect([stored(), events]).toEqual([old, ['unknown']]);
     });
 
+    it.each([
+        { of: 'this account, which the relay takes', signIns: 0 },
+        { of: 'this account, which it refuses as well', signIns: 1 },
+        { of: 'another account', signIns: 0 },
+    ])('gives way to what another tab has stored: a token of $of', async ({ of, signIns }) => {
+        const { account } = local.testAccount!;
+        const isOwn = of.startsWith('this');
+        const held = of.endsWith('takes') ? account.token : lostToken(isOwn ? account.id : 'somebody-else');
+        const events: string[] = [];
+        const { signIn, stored } = signedInWith(held, events);
+        const asked = askProfile(lostToken(account.id));
+        if (isOwn) expect(await asked).toBe('profile');
+        else await expect(asked).rejects.toThrow('No profile: 401');
+        expect(signIn).toHaveBeenCalledTimes(signIns);
+        expect([stored(), events]).toEqual(isOwn ? [account.token, ['known', 'adopted']] : [held, []]);
+    });
+
     it('puts nothing into the key store once a logout has begun', async () => {
         const old = lostToken(local.testAccount!.account.id);
         const { stored, replacement } = signedInWith(old, []);

@@ -26,14 +26,16 @@ export class TokenReplacement {
     replace = async (refused: string): Promise<string | null> => {
         const { getCredentials, signIn, isTaken, storeCredentials, adoptToken, tellUnknown } = this.facilities;
         const held = await getCredentials();
-        if (held?.token !== refused) return null;
-        const token = await signIn(decodeBase64(held.secret, 'base64url'));
+        if (!held || parseToken(held.token) !== parseToken(refused)) return null;
+        // Another tab of the browser may have got one while this one slept.
+        const isRenewed = held.token !== refused && (await isTaken(held.token));
+        const token = isRenewed ? held.token : await signIn(decodeBase64(held.secret, 'base64url'));
         if (!token || token === refused) return null;
         const isUnknown = parseToken(token) !== parseToken(refused);
         tellUnknown(isUnknown);
-        if (isUnknown || !(await isTaken(token)) || this.isOver) return null;
+        if (isUnknown || !(isRenewed || (await isTaken(token))) || this.isOver) return null;
         // A key store that refuses costs the next start a sign-in, and this one nothing.
-        this.storing = storeCredentials({ ...held, token });
+        if (!isRenewed) this.storing = storeCredentials({ ...held, token });
         await this.storing;
         adoptToken(token);
         return token;
