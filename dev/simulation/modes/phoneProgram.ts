@@ -94,7 +94,9 @@ function browserWindow(kept: Map<string, string>) {
         removeItem: (key: string) => void kept.delete(key),
     };
     const screen = { width: 400, height: 800 };
-    return { localStorage, navigator: { languages: ['en'] }, screen, addEventListener: () => {} };
+    const page = { localStorage, navigator: { languages: ['en'] }, screen, addEventListener: () => {} };
+    // One that stands in no frame.
+    return Object.assign(page, { parent: page });
 }
 
 /** The app tells much of what it does. */

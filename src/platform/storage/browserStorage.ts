@@ -1,0 +1,32 @@
+interface TextStorage {
+    readonly length: number;
+    key(index: number): string | null;
+    getItem(key: string): string | null;
+    setItem(key: string, value: string): void;
+    removeItem(key: string): void;
+}
+
+function memoryStorage(): TextStorage {
+    const values = new Map<string, string>();
+    return {
+        get length() {
+            return values.size;
+        },
+        key: (index) => [...values.keys()][index] ?? null,
+        getItem: (key) => values.get(key) ?? null,
+        setItem: (key, value) => {
+            values.set(key, value);
+        },
+        removeItem: (key) => {
+            values.delete(key);
+        },
+    };
+}
+
+/**
+ * A page that shows the app in a frame may hide it, and lead a finger to its buttons: nobody is signed in there, and what
+ * is kept lives as long as the frame. So it does in Node, which has no local storage.
+ */
+const isOwnPage = typeof window !== 'undefined' && window.parent === window;
+
+export const browserStorage: TextStorage = isOwnPage && window.localStorage ? window.localStorage : memoryStorage();
