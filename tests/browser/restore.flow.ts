@@ -137,15 +137,25 @@ it('a key whose answer comes after its screen was left signs nobody in', async (
 
 it('a token that the relay no longer takes keeps nobody out, and an account that it has lost is told of', async () => {
     const { account, credentials } = local.testAccount!;
-    const signedInAs = (sub: string) => {
-        const token = new Tokens('lost').issue({ sub, key: '' });
-        return openPhone(app.url, { credentials: { ...credentials, token } });
-    };
+    const lostToken = (sub: string) => ({ ...credentials, token: new Tokens('lost').issue({ sub, key: '' }) });
+    const signedInAs = (sub: string) => openPhone(app.url, { credentials: lostToken(sub) });
     const known = await signedInAs(account.id);
     await known.page.getByText("Ada's laptop").first().waitFor();
     await expect.poll(() => readStored(known.page)).toEqual(credentials);
     await local.computer.startSession({ title: 'Comes by the new connection' });
     await known.page.getByText('Comes by the new connection').waitFor();
+
+    // Another tab started before that, and has heard nothing of the relay since.
+    const store = (held: object) =>
+        known.page.evaluate((text) => localStorage.setItem('secure/auth_credentials', text), JSON.stringify(held));
+    const asleep = await known.context.newPage();
+    await asleep.route(`${local.relay.url}/**`, (route) => route.abort('connectionrefused'));
+    await store(lostToken(account.id));
+    await asleep.goto(app.url);
+    await asleep.waitForEvent('requestfailed');
+    await store(credentials);
+    await asleep.unroute(`${local.relay.url}/**`);
+    await asleep.getByText('Comes by the new connection').waitFor();
     await known.close();
 
     const lost = await signedInAs('another-account');
