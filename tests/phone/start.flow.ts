@@ -4,18 +4,38 @@ import { openPhoneStage, type StagedPhone } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
 
-test('who is signed in stays so while the key store fails for a moment', async () => {
-    await local.computer.startSession({ title: 'Mend the build' });
-    let failures = 2;
-    const read = async (key: string) => {
-        if (key === 'auth_credentials' && failures-- > 0) throw new Error('Keystore operation failed');
-        return key === 'auth_credentials' ? JSON.stringify(local.testAccount?.credentials) : null;
+/** The phone's key store, which begins to answer a while after the first call. Until then reading deletes. */
+function wakingKeyStore(held: Record<string, string | undefined>, asleepMs: number) {
+    let wakesAt = 0;
+    const isAwake = () => {
+        wakesAt ||= Date.now() + asleepMs;
+        return Date.now() >= wakesAt;
     };
-    const phone = await startSignedIn(undefined, {
-        expoModules: { ExpoSecureStore: { getValueWithKeyAsync: read, getValueWithKeySync: () => null } },
-    });
+    return {
+        getValueWithKeySync: () => null,
+        getValueWithKeyAsync: async (key: string) => {
+            if (!isAwake()) delete held[key];
+            return held[key] ?? null;
+        },
+        setValueWithKeyAsync: async (value: string, key: string) => {
+            if (!isAwake()) throw new Error('Could not encrypt the value');
+            held[key] = value;
+        },
+    };
+}
+
+test('who is signed in stays so while the key store does not answer for a moment', async () => {
+    await local.computer.startSession({ title: 'Mend the build' });
+    const held = { auth_credentials: JSON.stringify(local.testAccount?.credentials), probe: 'probe' };
+    const phone = await startSignedIn(undefined, { expoModules: { ExpoSecureStore: wakingKeyStore(held, 1_000) } });
     await phone.shows('Mend the build');
-    expect(phone.texts()).not.toContain('Connect my computer');
+});
+
+test('a key store that stays away costs nobody the account', async () => {
+    const held = { auth_credentials: JSON.stringify(local.testAccount?.credentials) };
+    const phone = await startSignedIn(undefined, { expoModules: { ExpoSecureStore: wakingKeyStore(held, 60_000) } });
+    await phone.shows('Connect my computer');
+    expect(held.auth_credentials).toBeTruthy();
 });
 
 test('who refuses notifications is not asked again at once', async () => {
