@@ -103,15 +103,16 @@ it.each([
     },
 );
 
-it.each([
+it.each<[string, () => void, string, (() => void)?]>([
     ['the other phone has chosen the same plan again', () => record('plan'), 'plan'],
+    ['the other phone does so right after it', () => {}, 'plan', () => record('plan')],
     ['nobody has written since', () => {}, 'bypassPermissions'],
     [
         'only the agent has written, and no mode',
         () => record('plan', { summary: { text: 'Tea' } }),
         'bypassPermissions',
     ],
-])('after a line that was lost an answer counts unless %s', async (_, happens, after) => {
+])('after a line that was lost an answer counts unless %s', async (_, happens, after, happensThen) => {
     const answered = answerPermission('s1', 'r1', EVERYTHING);
     storage.setState({ socketStatus: 'disconnected' });
     happens();
@@ -120,6 +121,7 @@ it.each([
     const completedRequests = { r1: { ...plan, status: 'approved' as const, mode: 'bypassPermissions' } };
     storage.getState().applySessions([{ ...session, agentState: { completedRequests }, agentStateVersion: 2 }]);
     await answered;
+    happensThen?.();
     expect(mode()).toBe(after);
 });
 

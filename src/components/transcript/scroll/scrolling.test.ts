@@ -620,6 +620,8 @@ it('sends the list to a place once all is mounted that was placed before and aft
         (call) => frames.push(call),
     );
     const mountNext = () => frames.shift()!();
+    // Whoever calls reckons with what has moved until then.
+    calls.shift(200);
     calls.add(900, false);
     calls.add(500, true);
     mountNext();

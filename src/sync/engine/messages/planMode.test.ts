@@ -163,6 +163,17 @@ it('a page that was missed while somebody looked lifts no plan either', async ()
     expect(mode()).toBe('default');
 });
 
+it('a plan that an agent begins while somebody looks counts for more than their choice, also behind a gap', async () => {
+    await open();
+    await push(say());
+    choose('acceptEdits');
+    await write(ENTER);
+    await push(say());
+    await stream().loop.awaitQueue();
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    expect([stream().lastSeq, mode()]).toEqual([3, 'plan']);
+});
+
 it('an agent that offers no plan mode changes nothing', async () => {
     await played.hold(sampleSession({ metadata: sampleMetadata({ flavor: 'codex' }) }));
     await open();
