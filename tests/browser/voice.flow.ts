@@ -77,27 +77,40 @@ it('hints at a tap, drops what is slid away, and sends what was checked', async 
     await expectSent('Run only the quick tests');
 });
 
-it('ends a recording by itself after thirty seconds, and waits for a missing model', async () => {
-    const hurried = await openOther(`/session/${session.id}`);
-    const { clock } = hurried.page;
-    await hurried.button('Hold to talk').waitFor();
-    await hurried.play('playMicrophone', { permission: 'granted', level: -20 });
-    await command('voice missing 1');
-    // While it records, time passes only when the test says so, however quick or slow the machine is.
-    await clock.install();
-    await clock.pauseAt(Date.now() + 15_000);
-    const finger = await holdMicrophone(hurried);
-    await expect.poll(() => clock.runFor(100).then(() => hurried.play('isMicrophoneOpen'))).toBe(true);
-    await clock.runFor(25_000);
-    await hurried.text('5 seconds left').waitFor();
-    await clock.fastForward(5_000);
-    await clock.resume();
-    await hurried.text(/is getting ready/).waitFor();
-    await finger.lift();
-    await clock.fastForward(10_000);
-    await hurried.page.getByRole('textbox', { name: 'I heard:' }).waitFor();
-    await expectSent();
-});
+it.each(['confirm_always', 'auto_trusted'])(
+    'with %s ends a recording after thirty seconds, waits for a missing model, and goes on from there',
+    async (mode) => {
+        await command(`setting voiceTranscriptConfirm ${mode}`);
+        onTestFinished(async () => void (await command('setting voiceTranscriptConfirm confirm_always')));
+        const hurried = await openOther(`/session/${session.id}`);
+        const { clock } = hurried.page;
+        await hurried.button('Hold to talk').waitFor();
+        await hurried.play('playMicrophone', { permission: 'granted', level: -20 });
+        await command('voice missing 1');
+        // While it records, time passes only when the test says so, however quick or slow the machine is.
+        await clock.install();
+        await clock.pauseAt(Date.now() + 15_000);
+        const finger = await holdMicrophone(hurried);
+        await expect.poll(() => clock.runFor(100).then(() => hurried.play('isMicrophoneOpen'))).toBe(true);
+        await clock.runFor(25_000);
+        await hurried.text('5 seconds left').waitFor();
+        await clock.fastForward(5_000);
+        await clock.resume();
+        await hurried.text(/is getting ready/).waitFor();
+        await finger.lift();
+        await clock.fastForward(10_000);
+        const words = hurried.page.getByRole('textbox', { name: 'I heard:' });
+        await words.waitFor();
+        await command('voice text "and what is slow"');
+        await speak(hurried);
+        await expect.poll(() => words.inputValue()).toBe(`${SPOKEN_TEXT} and what is slow`);
+        await hurried.pictures(`voice-cut-off-${mode}`);
+        await clock.fastForward(10_000);
+        await expectSent();
+        await decide(hurried.button('Send'));
+        await expectSent(`${SPOKEN_TEXT} and what is slow`);
+    },
+);
 
 it('sends a trusted transcript by itself unless it is undone, and never an unsure one', async () => {
     await command('setting voiceTranscriptConfirm auto_trusted');

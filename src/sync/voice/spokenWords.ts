@@ -7,6 +7,8 @@ export interface CheckedWords extends Instruction {
     /** The same may be said twice. */
     id: number;
     isUnsure: boolean;
+    /** Otherwise their speaker was cut off, and may go on. */
+    isWhole: boolean;
     sendState: 'idle' | 'sending' | 'failed';
 }
 
@@ -41,14 +43,20 @@ export class SpokenWords {
 
     constructor(private readonly services: SpokenWordsServices) {}
 
-    /** Until now, what was heard before has stood: the speaker may have said it anew, unless it was to be sent as it was. */
-    readonly hear = (words: Instruction, isUnsure: boolean, isMeant: boolean): void => {
+    /**
+     * Until now, what was heard before has stood: the speaker may have said it anew, unless it was to be sent as it was.
+     * Whoever was cut off goes on from there.
+     */
+    readonly hear = (heard: Instruction, isUnsure: boolean, isWhole: boolean): void => {
         const { confirmMode, isInFront, isPutAway, giveBack } = this.services;
-        if (this.state.getState().toCheck?.sendState === 'failed') this.giveBackChecked();
+        const { toCheck } = this.state.getState();
+        const begun = toCheck && isCutOff(toCheck) && toCheck.sessionId === heard.sessionId ? toCheck : null;
+        const words = begun ? { ...heard, text: `${this.edited.trim()} ${heard.text.trim()}`.trim() } : heard;
+        if (toCheck?.sendState === 'failed' && !begun) this.giveBackChecked();
         else this.discard();
         if (!isInFront()) giveBack(words);
-        else if (isMeant && shouldAutoSendTranscript(confirmMode(), isUnsure)) this.sendSoon(words);
-        else this.check(words, isUnsure);
+        else if (!begun && isWhole && shouldAutoSendTranscript(confirmMode(), isUnsure)) this.sendSoon(words);
+        else this.check(words, isUnsure || begun?.isUnsure === true, isWhole);
         if (isPutAway()) this.putAway();
     };
 
@@ -71,9 +79,9 @@ export class SpokenWords {
         this.services.giveBack(soon);
     };
 
-    readonly check = (words: Instruction, isUnsure: boolean): void => {
+    readonly check = (words: Instruction, isUnsure: boolean, isWhole: boolean): void => {
         this.edited = words.text;
-        this.state.setState({ toCheck: { ...words, id: this.checked++, isUnsure, sendState: 'idle' } });
+        this.state.setState({ toCheck: { ...words, id: this.checked++, isUnsure, isWhole, sendState: 'idle' } });
     };
 
     readonly edit = (text: string): void => {
@@ -141,3 +149,6 @@ export class SpokenWords {
 
 /** By the session, or by the gate, which asks about them. */
 const isTaken = (outcome: GateOutcome): boolean => outcome === 'sent' || outcome === 'pending';
+
+/** Whoever has sent them as they are does not go on from there. */
+const isCutOff = ({ isWhole, sendState }: CheckedWords): boolean => !isWhole && sendState !== 'sending';

@@ -41,9 +41,10 @@ interface Listener {
 
 /** What was said, until the computer has written it down. */
 interface Speech extends Listener {
-    payload: VoiceCommandPayload;
-    /** By a finger that held the button or ended it by a tap. What began and ended by itself may be anybody's words. */
-    isMeant: boolean;
+    /** Several where its speaker was cut off, and went on. */
+    recordings: readonly VoiceCommandPayload[];
+    /** Its speaker has ended it. What ended by itself may lack the rest, or be anybody's words. */
+    isWhole: boolean;
 }
 
 export interface VoiceCommandServices {
@@ -58,7 +59,7 @@ export interface VoiceCommandServices {
     watchLine(machineId: string): { wasCut(): boolean; end(): void };
     newId(): string;
     onNearingLimit(): void;
-    onHeard(words: Instruction, isUnsure: boolean, isMeant: boolean): void;
+    onHeard(words: Instruction, isUnsure: boolean, isWhole: boolean): void;
     /** What was said in a session is lost, or nothing could be said in the first place. */
     onFailed(errorKey: VoiceErrorKey, lostIn: string | null): void;
 }
@@ -191,13 +192,14 @@ export class VoiceCommand {
         const { startedAt, ...listener } = recording;
         const durationMs = this.services.clock.now() - startedAt;
         const stopping = this.stopRecorder();
-        const { unwritten: before, isHeld } = this.state.getState();
+        const { unwritten: before } = this.state.getState();
         this.state.setState({ status: 'sending', unwritten: [...before, unwritten(recording)] });
         try {
             const payload = await this.takeRecording(await stopping, durationMs);
             if (generation !== this.generation) return;
             if (!payload) return this.rest();
-            const speech = { ...listener, payload, isMeant: isByFinger || isHeld };
+            const recordings = [...this.recordingsBefore(listener), payload];
+            const speech = { ...listener, recordings, isWhole: isByFinger };
             if ((await this.transcribe(speech)) === 'done') return;
             this.waiting = speech;
             this.rest();
@@ -231,36 +233,48 @@ export class VoiceCommand {
         }
     }
 
+    /** Whoever was cut off, and goes on while that still waits, has not said it anew. */
+    private recordingsBefore({ sessionId }: Listener): readonly VoiceCommandPayload[] {
+        const { waiting } = this;
+        return waiting && !waiting.isWhole && waiting.sessionId === sessionId ? waiting.recordings : [];
+    }
+
     private async transcribe(speech: Speech): Promise<'done' | 'model-wait'> {
         const { generation } = this;
-        const answer = parseVoiceTranscribeResponse(await this.call(speech));
-        if (generation !== this.generation) return 'done';
-        if (!answer.ok) {
-            const key = mapVoiceRpcErrorToKey(answer.error, answer.message);
-            if (key === 'errorModelMissing') return 'model-wait';
-            this.fail(key, speech);
-            return 'done';
+        const texts: string[] = [];
+        let isUnsure = false;
+        for (const recording of speech.recordings) {
+            const answer = parseVoiceTranscribeResponse(await this.call(speech, recording));
+            if (generation !== this.generation) return 'done';
+            if (!answer.ok) {
+                const key = mapVoiceRpcErrorToKey(answer.error, answer.message);
+                if (key === 'errorModelMissing') return 'model-wait';
+                this.fail(key, speech);
+                return 'done';
+            }
+            texts.push(answer.transcript.text);
+            isUnsure ||= answer.transcript.requires_user_check;
         }
-        const { text, requires_user_check: isUnsure } = answer.transcript;
+        const text = texts.join(' ');
         const isBlank = text.trim() === '';
         if (!isBlank || this.waiting === speech) this.waiting = null;
         this.rest();
-        if (!isBlank) this.services.onHeard({ sessionId: speech.sessionId, text }, isUnsure, speech.isMeant);
+        if (!isBlank) this.services.onHeard({ sessionId: speech.sessionId, text }, isUnsure, speech.isWhole);
         return 'done';
     }
 
     /** Where the line goes with the call, or the computer, a second one waits for it. The computer knows the recording by its id. */
-    private async call({ machineId, payload }: Speech): Promise<unknown> {
+    private async call({ machineId }: Speech, recording: VoiceCommandPayload): Promise<unknown> {
         const { call, watchLine } = this.services;
         const line = watchLine(machineId);
         try {
-            return await call(machineId, 'voice-transcribe', payload);
+            return await call(machineId, 'voice-transcribe', recording);
         } catch (error) {
             if (!line.wasCut()) throw error;
         } finally {
             line.end();
         }
-        return call(machineId, 'voice-transcribe', payload);
+        return call(machineId, 'voice-transcribe', recording);
     }
 
     /** Nothing is being said any more. What was waiting for the computer goes on doing so. */

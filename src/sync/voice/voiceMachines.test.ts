@@ -52,7 +52,7 @@ function playCommand(call: VoiceCommandServices['call'], wait = async () => {}) 
         watchLine: () => ({ wasCut: () => !device.hasLine, end: () => {} }),
         newId: () => crypto.randomUUID(),
         onNearingLimit: () => device.haptics++,
-        onHeard: ({ sessionId, text }, _, isMeant) => outcomes.push(`${sessionId}: ${text}${isMeant ? '' : '?'}`),
+        onHeard: ({ sessionId, text }, _, isWhole) => outcomes.push(`${sessionId}: ${text}${isWhole ? '' : '…'}`),
         onFailed: (errorKey) => outcomes.push(errorKey),
     });
     command.aimAt('machine', 'session');
@@ -71,7 +71,7 @@ describe('hold to talk', () => {
     it.each([
         [299, [], 0],
         [300, ['session: Go'], 0],
-        [45_000, ['session: Go'], 1],
+        [45_000, ['session: Go…'], 1],
     ])('a hold of %i ms ends as %j', async (milliseconds, outcomes, haptics) => {
         const { hold, device } = playCommand(async () => HEARD);
         expect([await hold(milliseconds), device.haptics]).toEqual([outcomes, haptics]);
@@ -108,13 +108,13 @@ describe('hold to talk', () => {
     });
 
     it.each([
-        ['startRecording', 'endUnseen', 'session: Go'],
-        ['startRecording', 'the limit', 'session: Go'],
+        ['startRecording', 'endUnseen', 'session: Go…'],
+        ['startRecording', 'the limit', 'session: Go…'],
         ['startByItself', 'releaseMic', 'session: Go'],
-        ['startByItself', 'endUnseen', 'session: Go?'],
-        ['startByItself', 'the limit', 'session: Go?'],
+        ['startByItself', 'endUnseen', 'session: Go…'],
+        ['startByItself', 'the limit', 'session: Go…'],
     ] as const)(
-        'knows of what %s began and %s ended whether it was meant, also after another one',
+        'knows of what %s began and %s ended whether its speaker has ended it, also after another one',
         async (begin, end, outcome) => {
             const answers: unknown[] = [{ error: 'ASR_MODEL_MISSING' }];
             const { command, outcomes } = playCommand(async () => answers.shift() ?? HEARD);
@@ -130,6 +130,21 @@ describe('hold to talk', () => {
             expect(outcomes).toEqual([outcome]);
         },
     );
+
+    it('writes down the beginning, too, of what goes on while the computer has no model yet', async () => {
+        const ids: string[] = [];
+        let models = -2;
+        const { outcomes, hold } = playCommand(async (_, __, { msg_id }) => {
+            if (models++ < 0) return { error: 'ASR_MODEL_MISSING' };
+            if (!ids.includes(msg_id)) ids.push(msg_id);
+            return { ...HEARD, text: `part ${ids.indexOf(msg_id) + 1}` };
+        });
+        await hold(31_000);
+        await hold(1_000);
+        expect(outcomes).toEqual([]);
+        await pass(10_000);
+        expect(outcomes).toEqual(['session: part 1 part 2']);
+    });
 
     it('asks thirty times more for a missing model, with the same recording, and counts failures among them', async () => {
         const ids: string[] = [];
@@ -185,6 +200,51 @@ describe('hold to talk', () => {
             expect(end, `seed ${seed}`).toEqual(['free', 0, 0, 'idle', 0]);
         }
         expect(recordings).toBeGreaterThan(300);
+    });
+});
+
+describe('what was heard', () => {
+    const HALF = { sessionId: 's', text: 'First half ' };
+    const REST = { sessionId: 's', text: 'and the rest' };
+    function playWords(confirmMode: string) {
+        const submitted: string[] = [];
+        const words = new SpokenWords({
+            clock: systemClock,
+            submit: async (_, text) => (submitted.push(text) > 0 ? 'sent' : 'failed'),
+            giveBack: ({ text }) => submitted.push(`back: ${text}`),
+            tellRefusal: () => {},
+            confirmMode: () => confirmMode,
+            isInFront: () => true,
+            isPutAway: () => false,
+        });
+        return { words, submitted };
+    }
+
+    it.each(['auto_trusted', 'confirm_always'])(
+        'with %s goes on from what was cut off, as it was changed, and waits to be sent',
+        async (confirmMode) => {
+            const { words, submitted } = playWords(confirmMode);
+            words.hear(HALF, false, false);
+            await pass(60_000);
+            words.edit('First part');
+            words.hear(REST, false, true);
+            await pass(60_000);
+            expect([words.state.getState().toCheck?.text, submitted]).toEqual(['First part and the rest', []]);
+            await words.sendChecked();
+            expect([words.state.getState().toCheck, submitted]).toEqual([null, ['First part and the rest']]);
+        },
+    );
+
+    it('gives way to new words where its speaker had ended it, or speaks to another session', () => {
+        for (const [isWhole, sessionId] of [
+            [true, 's'],
+            [false, 'another'],
+        ] as const) {
+            const { words } = playWords('confirm_always');
+            words.hear(HALF, false, isWhole);
+            words.hear({ ...REST, sessionId }, false, true);
+            expect(words.state.getState().toCheck?.text).toBe('and the rest');
+        }
     });
 });
 
@@ -313,7 +373,8 @@ describe('the gate', () => {
                 const heard = { sessionId: 's', text: `command ${said.length}` };
                 said.push(heard.text);
                 const { toCheck } = words.state.getState();
-                if (toCheck?.sendState !== 'failed') refused.add(toCheck?.text);
+                const goesOn = toCheck && !toCheck.isWhole && toCheck.sendState !== 'sending';
+                if (toCheck?.sendState !== 'failed' && !goesOn) refused.add(toCheck?.text);
                 words.hear(heard, false, roll(4) > 0);
             };
             const refuse = (how: () => unknown) => {
@@ -350,8 +411,11 @@ describe('the gate', () => {
             sentInAll += sent.length;
             returnedInAll += returned.length;
             const unapproved = sent.filter((text) => outcomes.get(text)?.status !== 'approved');
-            const ends = [...sent, ...returned];
-            const lost = said.filter((text) => !ends.includes(text) && !refused.has(text));
+            // Whoever was cut off has said several as one.
+            const partsOf = (texts: Iterable<string | undefined>) =>
+                [...texts].flatMap((text) => text?.match(/command \d+/g) ?? []);
+            const ends = partsOf([...sent, ...returned]);
+            const lost = said.filter((text) => !ends.includes(text) && !partsOf(refused).includes(text));
             const twice = ends.filter((text, at) => ends.indexOf(text) !== at);
             expect([lost, twice, unapproved, lies, vi.getTimerCount()], `seed ${seed}`).toEqual([[], [], [], [], 0]);
         }
