@@ -12,6 +12,9 @@ it.each([
     ['in selectors after a picture', '\u2764\uFE0F\uFE0F\uFE01', '\u2764\uFE0F\uFFFD\uFFFD'],
     ['in letters that only hold a place', 'a\u115F\u1160b\u3164\uFFA0\u180F', 'a\uFFFD\uFFFDb\uFFFD\uFFFD\uFFFD'],
     ['in joiners', 'a\u200Cb\u200D\u200B', 'a\uFFFDb\uFFFD\uFFFD'],
+    ['in signs of shorthand', 'a\u{1BCA0}b', 'a\uFFFD\uFFFDb'],
+    ['in several word breaks', '\u0E01\u200B\u200B\u200B\u0E02', '\u0E01\u200B\uFFFD\u200B\u0E02'],
+    ['in several joiners before an ending', 'a\u200C\u200C\u0647\u0627', 'a\uFFFD\u200C\u0647\u0627'],
 ])('a text that hides something %s shows marks', (_, text, shown) => {
     expect(markTurningSigns(text)).toBe(shown);
 });
@@ -21,6 +24,12 @@ it.each([
     '\u845B\u{E0100}',
     '\uFEFFusing System;',
     '\u0645\u06CC\u200C\u062E',
+    // Persian, Thai, Lao, Burmese and Khmer
+    'commit\u200Cهای «API»\u200Cها',
+    'เปิด\u200Bไฟล์\u200BREADME\u200Bก่อน',
+    'ເປີດ\u200Bໄຟລ໌',
+    'ဖိုင်\u200Bဖွင့်',
+    'បើក\u200Bឯកសារ',
     '\u05D0\u200F! \u200E\u05D1',
     '\u1112\u1161\u11AB \uD55C \u314B',
 ])('an honest text stays as it is: %s', (text) => expect(markTurningSigns(text)).toBe(text));

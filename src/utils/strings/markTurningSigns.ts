@@ -1,6 +1,6 @@
 /** Turn the direction of a text, or are drawn by no typeface though an agent reads them. */
 const DECEIVING =
-    /\u034F|[\u180B-\u180F\u17B4\u17B5\u00AD\u061C\u115F\u1160\u200B\u2028-\u202E\u2060-\u206F\u3164\uFFA0\uFFF0-\uFFFB\u{1D173}-\u{1D17A}\u{E0000}-\u{E00FF}\u{E01F0}-\u{E0FFF}]/u;
+    /\u034F|[\u180B-\u180F\u17B4\u17B5\u00AD\u061C\u115F\u1160\u2028-\u202E\u2060-\u206F\u3164\uFFA0\uFFF0-\uFFFB\u{1BCA0}-\u{1BCA3}\u{1D173}-\u{1D17A}\u{E0000}-\u{E00FF}\u{E01F0}-\u{E0FFF}]/u;
 /** They put the signs between words of Hebrew and Arabic in order. Elsewhere they would mirror a "<". */
 const STRAY_DIRECTION = /[\u200E\u200F](?<![\u0590-\u08FF][\u200E\u200F])(?![\u0590-\u08FF])/u;
 /** The first sign of a file may tell how its letters are stored. */
@@ -8,12 +8,16 @@ const STRAY_ORDER_MARK = /(?!^)\uFEFF/u;
 /** One chooses the form of an ideograph, or of a sign or a key that may be a picture. More of them can hold any text. */
 const STRAY_SELECTOR =
     /(?:\uFE0F(?!\u20E3)|[\uFE00-\uFE0E\u{E0100}-\u{E01EF}])(?<![\u00A9\u00AE\u203C-\u3299\u{1F000}-\u{1FAFF}][\uFE0E\uFE0F])(?<![\u3400-\u9FFF\uF900-\uFAFF\u{20000}-\u{3FFFF}][\uFE00-\uFE0F\u{E0100}-\u{E01EF}])/u;
-/** They join pictures, and letters from Arabic to Mongolian. */
-const STRAY_JOINER = /[\u200C\u200D](?<![\uFE0F\u0600-\u1AFF\u203C-\u3299\u{1F000}-\u{1FAFF}][\u200C\u200D])/u;
+/** They join pictures, and letters from Arabic to Mongolian, also a foreign word to its ending in such letters. */
+const STRAY_JOINER =
+    /[\u200C\u200D](?<![\uFE0F\u0600-\u1AFF\u203C-\u3299\u{1F000}-\u{1FAFF}][\u200C\u200D])(?![\u0600-\u1AFF])/u;
+/** Parts the words of Thai, Lao, Burmese and Khmer, which are written without blanks. */
+const STRAY_WORD_BREAK =
+    /\u200B(?<![\u0E00-\u0EFF\u1000-\u109F\u1780-\u17FF]\u200B)(?![\u0E00-\u0EFF\u1000-\u109F\u1780-\u17FF])/u;
 /** Ends a line, and so a comment, for PowerShell, JavaScript and Python, but is drawn as nothing. */
 const LONE_RETURN = /\r(?![\r\n]|$)/u;
 const ALL = new RegExp(
-    [DECEIVING, STRAY_DIRECTION, STRAY_ORDER_MARK, STRAY_SELECTOR, STRAY_JOINER, LONE_RETURN]
+    [DECEIVING, STRAY_DIRECTION, STRAY_ORDER_MARK, STRAY_SELECTOR, STRAY_JOINER, STRAY_WORD_BREAK, LONE_RETURN]
         .map(({ source }) => source)
         .join('|'),
     'gu',
