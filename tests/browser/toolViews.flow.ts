@@ -160,6 +160,46 @@ it('an edit that cannot be read shows its input while it asks, and a tap hands i
     expect(new URL(screen.page.url()).searchParams.get('path')).toBe('YWI+w6k=');
 });
 
+it('a command that begins with a Hebrew letter reads as it runs, and is copied as it is', async () => {
+    const command = 'א; ls -l; ב echo hi #';
+    const session = await local.computer.startSession();
+    await session.begin(async (turn) => {
+        await turn.use(finishedTool('Bash', { command }, 'hi', 'run'), { ask: true });
+    });
+    await screen.show(session);
+    const endsAtTheRight = (view: Element) => {
+        const leftOf = (sign: string) => {
+            const texts = document.createTreeWalker(view, NodeFilter.SHOW_TEXT);
+            while (texts.nextNode()) {
+                const text = texts.currentNode as Text;
+                const range = document.createRange();
+                const at = text.data.indexOf(sign);
+                if (at < 0) continue;
+                range.setStart(text, at);
+                range.setEnd(text, at + 1);
+                return range.getBoundingClientRect().left;
+            }
+            return Number.NaN;
+        };
+        return leftOf('ב') < leftOf('#');
+    };
+    const asked = screen.text(/ls -l/);
+    await expect.poll(() => asked.evaluate(endsAtTheRight)).toBe(true);
+    await screen.pictures('tools-command-hebrew');
+    await asked.click();
+    const shown = onPage().getByTestId('terminal');
+    await expect.poll(() => shown.evaluate(endsAtTheRight)).toBe(true);
+    expect(await screen.page.getByRole('heading', { name: command }).last().evaluate(endsAtTheRight)).toBe(true);
+    await screen.pictures('tools-command-hebrew-page');
+    const copied = await shown.evaluate((view) => {
+        getSelection()!.selectAllChildren(view);
+        return String(getSelection());
+    });
+    expect(copied).toContain(command);
+    expect(copied).not.toContain('\u200E');
+    await screen.button('Back').click();
+});
+
 it('an agent that asks for leave to ask tells all its questions, and the letters that no typeface draws', async () => {
     const session = await local.computer.startSession();
     const questions = ['Which colour?', 'Push all keys?\u{E0059}'].map((question) => ({ question }));

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
+import { finishedTool } from '../../dev/computer/agent/toolbox';
 import { openPhoneStage } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
@@ -32,6 +33,17 @@ test('a command is allowed, and its output read on its page', async () => {
     await expect.poll(phone.told).toContain('online');
     await phone.press('cat a.txt && rm -r build');
     await phone.shows('$\u00A0', 'one');
+});
+
+test('a command that begins with a Hebrew letter runs from the left on its page, too', async () => {
+    const command = 'א; ls -l; ב echo hi #';
+    const session = await local.computer.startSession();
+    await session.play(async (turn) => {
+        await turn.use(finishedTool('Bash', { command }, 'hi'));
+    });
+    const phone = await startSignedIn(`/session/${session.id}`);
+    await phone.press(command);
+    await phone.shows('$\u00A0', '\u200Eא; ls');
 });
 
 test('a finger that came down on one request answers none that has taken its place meanwhile', async () => {

@@ -3,8 +3,10 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { readFromLeft } from '@/utils/strings/readFromLeft';
 import type { Metadata } from '@/wire/metadata';
 import { oneLine } from '../words/oneLine';
+import { isTerminalToolName } from '../words/toolCategories';
 import { getToolPageTitle } from './pageWords';
 
 /** So many characters of a long title's end always show: a file's name, or a command's last words. */
@@ -16,14 +18,15 @@ export function ToolHeader({ tool, metadata }: { tool?: ToolCall; metadata: Meta
     // A plain blank at the seam would be dropped.
     const characters = [...title.replaceAll(' ', '\u00A0')];
     const isLong = characters.length > TAIL * 1.5;
+    const drawn = tool && isTerminalToolName(tool.name) ? readFromLeft : String;
     return (
         <View accessible role="heading" aria-label={title} style={styles.line}>
             <Text numberOfLines={1} style={[styles.title, styles.head]}>
-                {isLong ? characters.slice(0, -TAIL).join('') : title}
+                {drawn(isLong ? characters.slice(0, -TAIL).join('') : title)}
             </Text>
             {isLong ? (
                 <Text numberOfLines={1} style={[styles.title, styles.tail]}>
-                    {characters.slice(-TAIL).join('')}
+                    {drawn(characters.slice(-TAIL).join(''))}
                 </Text>
             ) : null}
         </View>

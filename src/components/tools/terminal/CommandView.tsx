@@ -4,6 +4,7 @@ import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { darkTheme } from '@/constants/theme';
+import { commandText } from '@/platform/screen/commandText';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { withoutTerminalStyles } from '@/utils/strings/withoutTerminalStyles';
 import { SyntaxText } from './SyntaxText';
@@ -26,24 +27,24 @@ interface Props {
 /** A command and what it printed, on a block that is dark in both themes. */
 export function CommandView(props: Props) {
     const { command, prompt = '$', stdout, stderr, error, commandLanguage = 'bash', syntaxHighlighting } = props;
-    const terminalText = (given: string, language: string | null, style: StyleProp<TextStyle>) => {
-        const text = markTurningSigns(given);
-        return syntaxHighlighting ? (
+    const terminalText = (text: string, language: string | null, style: StyleProp<TextStyle>) =>
+        syntaxHighlighting ? (
             <SyntaxText code={text} language={language} colors={darkTheme.colors.diff.syntax} style={style} />
         ) : (
             <PiecewiseText text={text} style={style} />
         );
-    };
     const output = (text: string | undefined, style: StyleProp<TextStyle>) =>
         text && /\S/.test(text)
-            ? terminalText(withoutTerminalStyles(text), 'shell-session', [styles.output, style])
+            ? terminalText(markTurningSigns(withoutTerminalStyles(text)), 'shell-session', [styles.output, style])
             : null;
     const isSilent = !stdout && !stderr && !error && !props.hideEmptyOutput;
     return (
         <View testID="terminal" style={[styles.block, props.fullWidth && styles.fullWidth]}>
             <View style={styles.firstLine}>
                 {prompt ? <Text style={[styles.command, styles.prompt]}>{`${prompt}\u00A0`}</Text> : null}
-                <View style={styles.rest}>{terminalText(command, commandLanguage, styles.command)}</View>
+                <View style={styles.rest}>
+                    {terminalText(commandText(markTurningSigns(command)), commandLanguage, styles.command)}
+                </View>
             </View>
             {output(stdout, styles.stdout)}
             {output(stderr, styles.stderr)}
@@ -58,7 +59,13 @@ const styles = StyleSheet.create((theme) => ({
     fullWidth: { width: '100%' },
     firstLine: { flexDirection: 'row' },
     rest: { flex: 1, minWidth: 0 },
-    command: { ...Typography.mono(), fontSize: 14, lineHeight: 20, color: theme.colors.terminal.command },
+    command: {
+        ...Typography.mono(),
+        fontSize: 14,
+        lineHeight: 20,
+        color: theme.colors.terminal.command,
+        writingDirection: 'ltr',
+    },
     prompt: { ...Typography.mono('semiBold'), color: theme.colors.terminal.prompt },
     output: { ...Typography.mono(), fontSize: 13, lineHeight: 18 },
     stdout: { color: theme.colors.terminal.stdout },

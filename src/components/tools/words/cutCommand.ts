@@ -1,5 +1,6 @@
 import { columnsOf } from '@/diff/rows/geometry';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
+import { readFromLeft } from '@/utils/strings/readFromLeft';
 
 /** How many lines of how many letters there is room for. */
 export interface CommandRoom {
@@ -51,5 +52,9 @@ export function cutCommand(command: string, notes: string, room: CommandRoom) {
     const left = Math.max(1, isWhole ? room.lines : room.lines - 1);
     const forNotes = isWhole ? second.all.length : Math.min(second.all.length, Math.floor(left / 2));
     const shown = first.all.slice(0, left - forNotes);
-    return { command: shown.join('\n'), notes: second.all.slice(0, left - shown.length).join('\n'), isWhole };
+    return {
+        command: readFromLeft(shown.join('\n')),
+        notes: second.all.slice(0, left - shown.length).join('\n'),
+        isWhole,
+    };
 }

@@ -1,6 +1,7 @@
 import type { ToolCall } from '@/sync/transcript/messageTypes';
+import { readFromLeft } from '@/utils/strings/readFromLeft';
 import { oneLine } from './oneLine';
-import { getToolSummaryCategory } from './toolCategories';
+import { getToolSummaryCategory, isTerminalToolName } from './toolCategories';
 import { getToolSummaryDetail } from './toolLabels';
 
 /** So many characters fit into every row. */
@@ -8,7 +9,7 @@ const ALWAYS_FITS = 24;
 
 /** A text as one line, in two pieces where it is long and ends in the name of the file that the call reads or edits. */
 export function splitAtFileName(text: string, { name, input }: ToolCall): [start: string, fileName?: string] {
-    const line = oneLine(text);
+    const line = isTerminalToolName(name) ? readFromLeft(oneLine(text)) : oneLine(text);
     const seam = Math.max(line.lastIndexOf('/'), line.lastIndexOf('\\'));
     const category = getToolSummaryCategory(name);
     if (line.length <= ALWAYS_FITS || seam <= 0 || (category !== 'read' && category !== 'edit')) return [line];

@@ -105,6 +105,9 @@ test.each([
     ['a run of blanks', `cat a${' '.repeat(60)}; rm b`, 'cat a ; rm\nb', true],
     ['blanks without end', `cat a${'\n'.repeat(1e6)}; rm b`, 'cat a', false],
     ['a turned text', 'echo \u202Eda', 'echo \uFFFDda', true],
+    // Each would be drawn from the right, as a comment that begins with "#".
+    ['Hebrew letters', 'א; rm ab; ב #', '\u200Eא; rm ab;\n\u200Eב #', true],
+    ['Arabic letters behind signs', 'a\n./ب; rm c', 'a\n\u200E./ب; rm c', true],
     ['lines that part at a return', '# a\rrm -r b', '# a\nrm -r b', true],
 ])('three lines of ten letters show of %s', (_, command, text, isWhole) => {
     expect(cutCommand(command, '', { lines: 3, columns: 10 })).toEqual({ command: text, notes: '', isWhole });
