@@ -4,16 +4,17 @@ import { createReviewRepository } from '../../dev/computer/scratch/reviewReposit
 import { openPhoneStage } from './stage';
 
 const { local, startSignedIn } = await openPhoneStage();
-const { path } = await createReviewRepository(local.computer.scratch, 'on-the-phone');
+const repository = await createReviewRepository(local.computer.scratch, 'on-the-phone');
+repository.write({ 'src/icon.png': '<svg xmlns="http://www.w3.org/2000/svg"/>' });
 
 test.each(['claude', 'kez'] as const)('the changes of a %s session open as diffs and pictures', async (harness) => {
-    const { id } = await local.computer.startSession({ path: join(path, 'src'), harness });
+    const { id } = await local.computer.startSession({ path: join(repository.path, 'src'), harness });
     const phone = await startSignedIn(`/session/${id}/changes?file=a.txt`);
     await phone.shows('distant.ts', '2412 changed lines');
     await phone.press('a.txt');
     await phone.shows('nine');
     await phone.press('icon.png');
-    await phone.shows('Before', 'After');
+    await phone.shows('Before', 'After', 'Binary file not shown');
     await phone.press('2412 changed lines — tap to expand');
     await phone.shows('Show 1613 more lines', 'step30');
 });

@@ -243,7 +243,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
             NativeModule,
             modules: byName(expoModuleOf),
             uuidv4: uuid,
-            getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
+            getViewConfig: () => ({ validAttributes: { source: true }, directEventTypes: {} }),
         },
         ...playSodium(toPhone),
     });

@@ -43,6 +43,7 @@ export async function startPhone(
     const faults = () => [
         ...crashes.map((error) => `crash: ${(error as Error)?.stack ?? error}`),
         ...nativeSide.strayTexts().map((text) => `outside a text view: ${text}`),
+        ...nativeSide.given('source').flatMap((source) => drawingIn(source) ?? []),
         // What stands in for a screen that throws.
         ...nativeSide.texts().slice(nativeSide.texts().indexOf('Something went wrong') >>> 0),
     ];
@@ -51,6 +52,14 @@ export async function startPhone(
         nativeSide.disconnect();
     };
     return { ...nativeSide, rest, crashes, faults, close };
+}
+
+/** How the address of a drawing goes on, whatever its type. The phone looks for one under every type of picture. */
+const DRAWING = /^data:[^,]*(?:;base64,(?:P[A-P]|H4sI)|,(?:<|%3C))/;
+
+function drawingIn(source: unknown): string | null {
+    const { uri = '' } = source as { uri?: string };
+    return DRAWING.test(uri) ? `a drawing in place of a picture: ${uri.slice(0, 60)}` : null;
 }
 
 /** The engine of the tests knows more than the phone's, and more than was checked there. */

@@ -4,6 +4,7 @@ import { Text, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
+import { holdsPixels } from '@/utils/addresses/holdsPixels';
 
 /** A changed picture as it was and as it is. A new or deleted one has the whole row. */
 export const DiffImageView = memo(({ before, after }: { before?: string | null; after?: string | null }) => {
@@ -24,15 +25,19 @@ function Pane({ uri, isBefore }: { uri: string; isBefore: boolean }) {
         <View style={styles.pane}>
             <Text style={styles.label(isBefore)}>{label}</Text>
             <View style={styles.frame}>
-                {/* It came sealed, and leaves no plain copy on the device. */}
-                <Image
-                    source={{ uri }}
-                    accessibilityLabel={label}
-                    cachePolicy="memory"
-                    contentFit="contain"
-                    transition={0}
-                    style={FILL}
-                />
+                {holdsPixels(uri) ? (
+                    // It came sealed, and leaves no plain copy on the device.
+                    <Image
+                        source={{ uri }}
+                        accessibilityLabel={label}
+                        cachePolicy="memory"
+                        contentFit="contain"
+                        transition={0}
+                        style={FILL}
+                    />
+                ) : (
+                    <Text style={styles.notice}>{t('diff.binaryFile')}</Text>
+                )}
             </View>
         </View>
     );

@@ -7,7 +7,7 @@ import { AvatarGradient } from '@/components/kit/avatar/AvatarGradient';
 
 const ids = ['abc', 'atlas', 'birch', 'comet', 'delta', 'ember', 'fjord', 'grove', 'haven', 'inlet', 'jetty', 'karst'];
 const picture =
-    'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 3"%3E%3Cpath fill="%2387CEEB" d="M0 0h4v3H0z"/%3E%3Cpath fill="%23567D46" d="M0 3l1.5-2 1 1 .5-.5L4 3z"/%3E%3C/svg%3E';
+    'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAADAAAAAkAQMAAAD1iytJAAAABlBMVEWHzutWfUaclrwwAAAAY0lEQVR42rXMsQ2AMAxEUUcUlLBBGIMCiZXYgIyWURghZSJFOc52wQS48GtOX+SX25zLqfZDd4YxwZiRVrIg785BIopuTzTd3mgwoPAjSVAyIx8PW7zCiBGV6nS2DI1gWAR4Aar2TvfNt4D+AAAAAElFTkSuQmCC';
 
 export function AvatarsSection() {
     return (
@@ -37,7 +37,8 @@ export function AvatarsSection() {
                 <Avatar id="abc" square />
                 <AvatarGradient id="abc" square />
                 <Avatar id="bot" bot monochrome />
-                <Avatar id="broken" imageUrl="data:image/png;base64,AAAA" />
+                <Avatar id="broken" imageUrl="data:image/png;base64,iVBORw0KGgo=" />
+                <Avatar id="drawing" imageUrl="data:image/png;base64,PHN2Zy8+" />
                 <Avatar id="malformed" imageUrl={picture} thumbhash="%%%" />
                 <Avatar id="malformed" imageUrl="thumbhash:/%%%" />
             </Row>

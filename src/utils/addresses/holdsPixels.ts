@@ -1,6 +1,6 @@
-const TYPE = /^data:image\/(?:png|jpe?g|gif|webp|bmp);base64,/i;
+const TYPE = /^data:image\/(?:png|jpe?g|gif|webp|bmp|avif|hei[cf]);base64,/i;
 /** How the bytes of each of these types begin. */
-const START = /^(?:iVBORw0K|\/9j\/|R0lGOD|UklGR|Qk)/;
+const START = /^(?:iVBORw0K|\/9j\/|R0lGOD|UklGR|Qk|AAAA.[GWm2]Z0)/;
 
 /**
  * Whether the address itself holds a picture made of pixels. A drawing is none: a short one can ask for more work than a

@@ -3,6 +3,7 @@ import { memo, type ReactNode, useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
+import { isPictureAddress } from '@/utils/addresses/isPictureAddress';
 import { thumbhashPlaceholder } from '@/utils/thumbhash';
 import { Icon } from '../Icon';
 import { HarnessMark } from '../marks/HarnessMark';
@@ -29,9 +30,6 @@ interface AvatarProps {
     square?: boolean;
 }
 
-/** The picture view paints these itself, at any size that they name, or throws. */
-const PAINTED = /^(blur|thumb)hash:/i;
-
 const generated = { brutalist: AvatarBrutalist, gradient: AvatarGradient };
 
 export const Avatar = memo((props: AvatarProps) => {
@@ -46,7 +44,7 @@ export const Avatar = memo((props: AvatarProps) => {
     const [brokenUrl, setBrokenUrl] = useState<string>();
 
     let picture: ReactNode;
-    if (imageUrl && imageUrl !== brokenUrl && !PAINTED.test(imageUrl)) {
+    if (imageUrl && imageUrl !== brokenUrl && isPictureAddress(imageUrl)) {
         picture = (
             <Image
                 source={imageUrl}

@@ -6,8 +6,7 @@ import { useJorviAction } from '@/hooks/useJorviAction';
 import { useProfile } from '@/sync/storage/hooks/accountHooks';
 import { getDisplayName, type ImageRef } from '@/sync/storage/profile';
 import { t } from '@/text/t';
-import { holdsPixels } from '@/utils/addresses/holdsPixels';
-import { isWebAddress } from '@/utils/addresses/isWebAddress';
+import { isPictureAddress } from '@/utils/addresses/isPictureAddress';
 import { thumbhashPlaceholder } from '@/utils/thumbhash';
 import { RowIcon } from '../RowIcon';
 import { confirmAndDisconnectGitHub } from '../services/connections';
@@ -38,9 +37,7 @@ export function ProfileGroup() {
 }
 
 function GitHubPicture({ avatar }: { avatar: ImageRef | null }) {
-    // The image view throws at some other kinds of address.
-    if (!avatar || !(isWebAddress(avatar.url) || holdsPixels(avatar.url)))
-        return <RowIcon name="logo-github" tone="quiet" />;
+    if (!avatar || !isPictureAddress(avatar.url)) return <RowIcon name="logo-github" tone="quiet" />;
     return (
         <Image
             source={avatar.url}

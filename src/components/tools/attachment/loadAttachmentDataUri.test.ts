@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { encryptBlob } from '@/encryption/blob';
 import { downloadEncryptedAttachment } from '@/sync/relay/attachments/apiAttachments';
 import { loadAttachmentDataUri } from './loadAttachmentDataUri';
 
@@ -24,4 +25,15 @@ test.each([
     const log = JSON.stringify(warn.mock.calls);
     expect(log).toMatch(logged);
     expect(log).not.toContain('SECRET');
+});
+
+test.each([
+    ['a picture', '\x89PNG\r\n\x1A\n', 'data:image/png;base64,iVBORw0KGgo='],
+    ['a drawing that the phone would look for under every type', '<svg/>', null],
+])('an attachment that holds %s', async (_, content, uri) => {
+    const key = new Uint8Array(32);
+    Object.assign(account, { credentials: { token: 't', secret: 's' }, key });
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    vi.mocked(downloadEncryptedAttachment).mockResolvedValue(encryptBlob(Buffer.from(content, 'latin1'), key));
+    expect(await loadAttachmentDataUri('session', 'ref')).toBe(uri);
 });

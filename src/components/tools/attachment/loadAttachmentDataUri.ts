@@ -9,6 +9,7 @@ import {
     getAttachmentDiagnostic,
 } from '@/sync/relay/attachments/attachmentDiagnostics';
 import { sync } from '@/sync/sync';
+import { holdsPixels } from '@/utils/addresses/holdsPixels';
 import { detectImageMime } from './fileRecord';
 
 const KEY_BYTES = 32;
@@ -42,5 +43,7 @@ export async function loadAttachmentDataUri(sessionId: string, ref: string): Pro
     const blob = await downloadEncryptedAttachment(credentials, sessionId, ref).catch(reportDownload);
     if (!blob) return null;
     const bytes = decryptBlob(blob, key);
-    return bytes ? `data:${detectImageMime(bytes)};base64,${encodeBase64(bytes)}` : report('decrypt-returned-null');
+    if (!bytes) return report('decrypt-returned-null');
+    const uri = `data:${detectImageMime(bytes)};base64,${encodeBase64(bytes)}`;
+    return holdsPixels(uri) ? uri : report('no-picture');
 }
