@@ -92,17 +92,26 @@ const withAnimationsStopped = additionTo(withMainActivity, [
 
 /**
  * React Native would wait for the first of a server's addresses without an end, though the next one may work, and send
- * everything through one connection, which outlives a line that has died without a word.
+ * everything through one connection, which outlives a line that has died without a word. OkHttp keeps no note of an
+ * address that is silent: without ours a relay at home that is only reached by IPv6 would be ten seconds away each time,
+ * longer than many a call waits.
  */
 const withHttpClient = additionTo(withMainApplication, [
     [
         'import android.content.res.Configuration\n',
         `
+import java.io.IOException
 import java.net.Inet6Address
+import java.net.InetAddress
+import java.net.InetSocketAddress
+import java.net.Proxy
+import java.util.concurrent.ConcurrentHashMap
 import java.util.concurrent.TimeUnit
+import okhttp3.Call
 import okhttp3.ConnectionPool
 import okhttp3.Dispatcher
 import okhttp3.Dns
+import okhttp3.EventListener
 import okhttp3.Protocol
 `,
         '\nimport com.facebook.react.PackageList\n',
@@ -114,11 +123,27 @@ import okhttp3.Protocol
     ],
     [
         '    loadReactNative(this)\n',
-        `    OkHttpClientProvider.setOkHttpClientFactory {
+        `    val addresses = object : EventListener(), Dns {
+      private val silent = ConcurrentHashMap.newKeySet<InetAddress>()
+
+      override fun lookup(hostname: String) =
+        Dns.SYSTEM.lookup(hostname).sortedBy { it is Inet6Address }.sortedBy { it in silent }
+
+      // Behind a proxy that looks them up itself there are none.
+      override fun connectFailed(
+        call: Call, inetSocketAddress: InetSocketAddress, proxy: Proxy, protocol: Protocol?, ioe: IOException
+      ) {
+        inetSocketAddress.address?.let { silent.add(it) }
+      }
+
+      override fun connectEnd(call: Call, inetSocketAddress: InetSocketAddress, proxy: Proxy, protocol: Protocol?) {
+        inetSocketAddress.address?.let { silent.remove(it) }
+      }
+    }
+    OkHttpClientProvider.setOkHttpClientFactory {
       OkHttpClientProvider.createClientBuilder()
-        .dns(object : Dns {
-          override fun lookup(hostname: String) = Dns.SYSTEM.lookup(hostname).sortedBy { it is Inet6Address }
-        })
+        .dns(addresses)
+        .eventListener(addresses)
         .connectTimeout(10, TimeUnit.SECONDS)
         // Whoever gives a request up closes its connection with it.
         .protocols(listOf(Protocol.HTTP_1_1))

@@ -71,7 +71,10 @@ test('a prebuild makes a project that builds, keeps its line and comes back as i
 
     const [host, onCreate] = application.split('override fun onCreate()');
     expect(host).toMatch(/by lazy \{.+addBeforeDestroyListener \{.+LifecycleState\.BEFORE_CREATE.+throw /s);
-    expect(onCreate).toMatch(/setOkHttpClientFactory \{.+sortedBy \{ it is Inet6Address \}.+\.build\(\)/s);
+    expect(onCreate).toMatch(/sortedBy \{ it is Inet6Address \}\.sortedBy \{ it in silent \}.+fun connectFailed\(/s);
+    expect(onCreate).toMatch(
+        /setOkHttpClientFactory \{.+\.dns\(addresses\).+\.eventListener\(addresses\).+\.build\(\)/s,
+    );
 
     expect(generate()).toEqual(first);
 
