@@ -16,6 +16,13 @@ export interface PlayedScrollView {
     heightOf(view: ViewNode): number;
     /** How far the row with this text has its lower end above what the dock covers. */
     heightAboveDock(text: string): number;
+    /**
+     * A finger moves the list with this text by so much, away from its beginning. Then Android takes the finger away, as with
+     * a swipe home, and tells of no end.
+     */
+    drag(text: string, distance: number): void;
+    /** A finger comes down on this text. One that can be selected takes the focus, and its scroll view scrolls to it. */
+    focus(text: string): void;
 }
 
 interface Scrolled {
@@ -27,6 +34,9 @@ interface Scrolled {
 }
 
 const within = (node: ViewNode): ViewNode[] => [node, ...node.children.flatMap(within)];
+const says = (node: ViewNode, text: string) =>
+    within(node).some(({ props }) => String(props.text ?? '').includes(text));
+const isApart = ({ props }: ViewNode) => props.position === 'absolute';
 
 /**
  * Scroll views as Android moves them. In each frame it carries out the calls to views before it mounts what was drawn;
@@ -35,7 +45,7 @@ const within = (node: ViewNode): ViewNode[] => [node, ...node.children.flatMap(w
  */
 export function playScrollView(
     windowSize: () => { width: number; height: number },
-    tell: (view: ViewNode, event: object) => void,
+    tell: (view: ViewNode, name: string, event: object) => void,
 ): PlayedScrollView {
     const scrolled = new Map<number, Scrolled>();
     /** Those on the screen. */
@@ -51,7 +61,17 @@ export function playScrollView(
         return node.name === 'RCTRawText' ? LINE : heightOfAll(node.children);
     };
     const heightOfAll = (nodes: ViewNode[]) =>
-        nodes.reduce((sum, node) => sum + (node.props.position === 'absolute' ? 0 : heightOf(node)), 0);
+        nodes.reduce((sum, node) => sum + (isApart(node) ? 0 : heightOf(node)), 0);
+    /** As it was laid out: Android heeds no view that is turned round. */
+    const topIn = (node: ViewNode, inner: ViewNode): number => {
+        if (node === inner) return 0;
+        for (const [index, child] of node.children.entries()) {
+            const top = topIn(child, inner);
+            if (Number.isNaN(top)) continue;
+            return top + (isApart(child) ? Number(child.props.top ?? 0) : heightOfAll(node.children.slice(0, index)));
+        }
+        return Number.NaN;
+    };
     const findScrollViews = (nodes: ViewNode[]): ViewNode[] =>
         nodes.flatMap((node) => (isScrollView(node) ? node : findScrollViews(node.children)));
     const endOf = (view: ViewNode) => Math.max(0, heightOfAll(view.children) - windowSize().height);
@@ -78,7 +98,9 @@ export function playScrollView(
         if (!state.movement) return;
         const { from, to, since } = state.movement;
         const share = Math.min(1, (performance.now() - since) / MOVEMENT_MS);
-        state.offset = Math.max(0, Math.min(from + (to - from) * share, end));
+        // It begins and ends slowly.
+        const way = (1 - Math.cos(share * Math.PI)) / 2;
+        state.offset = Math.max(0, Math.min(from + (to - from) * way, end));
         if (share === 1) state.movement = null;
     };
     const runFrame = () => {
@@ -91,17 +113,33 @@ export function playScrollView(
             const state = scrolled.get(view.tag)!;
             move(state, endOf(view));
             if (state.movement) nextFrame();
-            if (state.offset === (before.get(view.tag) ?? 0)) continue;
-            tell(view, {
-                contentOffset: { x: 0, y: state.offset },
-                contentSize: { width: windowSize().width, height: heightOfAll(view.children) },
-                layoutMeasurement: windowSize(),
-            });
+            if (state.offset !== (before.get(view.tag) ?? 0)) tellOffset(view, state);
         }
     };
+    const tellOffset = (view: ViewNode, { offset }: Scrolled) =>
+        tell(view, 'topScroll', {
+            contentOffset: { x: 0, y: offset },
+            contentSize: { width: windowSize().width, height: heightOfAll(view.children) },
+            layoutMeasurement: windowSize(),
+        });
     const nextFrame = () => {
         if (!isFrameDue) setTimeout(runFrame, FRAME_MS);
         isFrameDue = true;
+    };
+
+    const scrollBy = (view: ViewNode, distance: number) => {
+        const state = scrolled.get(view.tag)!;
+        const offset = Math.max(0, Math.min(state.offset + distance, endOf(view)));
+        if (offset === state.offset) return;
+        state.offset = offset;
+        tellOffset(view, state);
+    };
+    const findRow = (text: string) => {
+        for (const view of scrollViews) {
+            const row = within(view).find((node) => isApart(node) && says(node, text));
+            if (row) return { view, row, state: scrolled.get(view.tag)! };
+        }
+        return null;
     };
 
     return {
@@ -129,15 +167,24 @@ export function playScrollView(
         },
         heightOf,
         heightAboveDock(text) {
-            for (const view of scrollViews) {
-                const row = within(view).find(
-                    (node) =>
-                        node.props.position === 'absolute' &&
-                        within(node).some(({ props }) => String(props.text ?? '').includes(text)),
-                );
-                if (row) return Number(row.props.top) - scrolled.get(view.tag)!.offset;
-            }
-            return Number.NaN;
+            const found = findRow(text);
+            return found ? Number(found.row.props.top) - found.state.offset : Number.NaN;
+        },
+        drag(text, distance) {
+            const { view } = findRow(text)!;
+            tell(view, 'topScrollBeginDrag', {});
+            scrollBy(view, distance);
+        },
+        focus(text) {
+            const { view, row, state } = findRow(text)!;
+            const focused = within(row).find((node) => node.props.selectable === true && says(node, text));
+            if (!focused) throw new Error(`"${text}" cannot be selected`);
+            if (view.props.scrollsChildToFocus === false) return;
+            const top = topIn(view, focused) - state.offset;
+            const bottom = top + heightOf(focused) - windowSize().height;
+            // Whatever stands beyond one edge only comes into sight, as much of it as there is room for.
+            if (top > 0 && bottom > 0) scrollBy(view, Math.min(top, bottom));
+            if (top < 0 && bottom < 0) scrollBy(view, Math.max(top, bottom));
         },
     };
 }

@@ -24,7 +24,7 @@ interface Movements {
     closeWithDialog(): void;
 }
 
-export interface PlayedViews extends Pick<PlayedScrollView, 'heightAboveDock'> {
+export interface PlayedViews extends Pick<PlayedScrollView, 'heightAboveDock' | 'drag' | 'focus'> {
     /** What the renderer calls to make views. */
     manager: Record<'measure' | 'measureInWindow', Measure> & Pick<PlayedScrollView, 'measureLayout'>;
     /** What stands on the screen, in reading order. Newer screens follow older ones. */
@@ -55,9 +55,9 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
     let root: ViewNode[] = [];
     let drawings = 0;
     let sendEvent: (handle: unknown, name: string, payload: unknown) => void = () => {};
-    const { drawn, heightOf, heightAboveDock, ...scrolling } = playScrollView(
+    const { drawn, heightOf, heightAboveDock, drag, focus, ...scrolling } = playScrollView(
         () => safeArea.frame,
-        ({ handle }, event) => sendEvent(handle, 'topScroll', event),
+        ({ handle }, name, event) => sendEvent(handle, name, event),
     );
 
     const copy = (node: ViewNode, children = node.children, props = {}): ViewNode => ({
@@ -144,6 +144,8 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
     return {
         manager,
         heightAboveDock,
+        drag,
+        focus,
         drawings: () => drawings,
         texts: () => collect(false),
         strayTexts: () => collect(true),

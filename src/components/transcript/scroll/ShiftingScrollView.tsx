@@ -7,8 +7,14 @@ const byAnchor = { minIndexForVisible: 0 };
 
 export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScrollViewProps) {
     return (
-        // Turned round, the scroll bar would stand at the left.
-        <ScrollView {...props} showsVerticalScrollIndicator={false} maintainVisibleContentPosition={byAnchor}>
+        <ScrollView
+            {...props}
+            // Turned round, it would stand at the left.
+            showsVerticalScrollIndicator={false}
+            maintainVisibleContentPosition={byAnchor}
+            // The phone would scroll to each text that is touched, by where that stood before the list was turned round.
+            scrollsChildToFocus={false}
+        >
             <Anchor shiftRef={shiftRef} />
             {children}
         </ScrollView>

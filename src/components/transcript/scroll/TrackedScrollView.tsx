@@ -1,5 +1,6 @@
-import { createContext, type Ref, use, useLayoutEffect } from 'react';
+import { createContext, type Ref, use, useEffect, useLayoutEffect } from 'react';
 import type { NativeScrollEvent, NativeSyntheticEvent, ScrollView, ScrollViewProps } from 'react-native';
+import { appLifecycle } from '@/platform/app/appLifecycle';
 import { ShiftingScrollView } from './ShiftingScrollView';
 import type { ScrollShifter, ScrollTracker } from './scrollTracker';
 
@@ -25,6 +26,9 @@ export function TrackedScrollView({ onScroll, ...props }: ScrollViewProps & { re
 
     // With every drawing of the list, before that has measured its rows.
     useLayoutEffect(() => tracker.rowsDrawn());
+
+    // A swipe home drags the list first, and the phone tells of no end of that.
+    useEffect(() => appLifecycle.subscribe(() => tracker.setDragging(false)), [tracker]);
 
     const scrolled = (event: ScrollEvent) => {
         if (tracker.isCovered || isGoing()) return;

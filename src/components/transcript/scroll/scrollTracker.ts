@@ -120,8 +120,9 @@ export class ScrollTracker {
         else if (this.movement === 'by hand') this.movement = 'none';
     }
 
-    /** A finger has come down on the list. */
+    /** A finger has come down on the list. Nobody tells of the end of a drag whose finger the phone has taken away. */
     touched(): void {
+        this.setDragging(false);
         this.pressed = 'row';
     }
 

@@ -249,6 +249,14 @@ it.each<[string, number[], boolean, number]>([
     expect(view.offset).toBe(after);
 });
 
+it('follows whoever touches the list anew after a drag of which the phone has told no end', async () => {
+    const { change, tracker, view } = play(0);
+    tracker.setDragging(true);
+    tracker.touched();
+    await change(arrive);
+    expect(view.offset).toBe(0);
+});
+
 it.each<[string, number, boolean, number, (rows: Rows) => unknown]>([
     ['the keyboard closes', 300, false, 0, resize(0, 100)],
     ['rows below them fold', 150, false, 0, (rows) => rows.splice(1, 2, ['folded', 20])],
