@@ -133,6 +133,13 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         expect(placeOf('r15')).toBe(before);
     });
 
+    it('also under a dock that covers all rows for a while', async () => {
+        const { change, placeOf } = play(250);
+        const before = placeOf('r5');
+        for (const happen of [resize(0, 1000), arrive, resize(0, 100)]) await change(happen);
+        expect(placeOf('r5')).toBe(before);
+    });
+
     it('also where a long form folds away that was being read: what is left of it stands there', async () => {
         const { change, placeOf, scroll } = play(0);
         await change(resize(5, 2000));
