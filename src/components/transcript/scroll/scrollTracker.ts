@@ -9,6 +9,8 @@ import { WatchedRows } from './watchedRows';
 const FOLLOW_WITHIN = 200;
 /** Somebody who has moved away no farther than this has not left the newest end. */
 const SLACK = 16;
+/** The phone ends a movement with each shift. One that rows have pushed on for so long ends at its place. */
+const LONGEST_PUSH_MS = 500;
 
 export interface ScrollShifter {
     /** Rows are on their way to the screen, and content allows offsets up to `end`, but perhaps for a moment only. */
@@ -33,7 +35,7 @@ type Wish =
  * Who moves the list: a finger; somebody who has jumped to rows that are yet to be drawn, and have guessed heights; or the
  * list itself, on its way to an offset.
  */
-type Movement = 'none' | 'by hand' | 'jumped' | { to: number };
+type Movement = 'none' | 'by hand' | 'jumped' | { to: number; pushedSince: number };
 
 /**
  * Knows where the list stands and what its reader wants, and moves it by seven rules:
@@ -236,7 +238,7 @@ export class ScrollTracker {
             // Rows that are measured on the way would push the request past the eyes.
             if (request) this.holdLine(rows, null);
             const isPushed = this.offsetY !== before || Math.abs(this.offsetFor(rows, request) - movement.to) >= 1;
-            if (isPushed) this.leadTo(rows, request);
+            if (isPushed) this.leadTo(rows, request, Math.min(movement.pushedSince, performance.now()));
         } else if (request && isTurned) this.standAt(this.offsetFor(rows, request));
         else if (request) this.holdAnswers(rows, request);
         else if (wish.to !== 'follow' || movement === 'by hand') this.holdLine(rows, isTurned ? height : null);
@@ -281,16 +283,20 @@ export class ScrollTracker {
     }
 
     /** Takes the person there before their eyes: to the request's answers, or to the newest end. */
-    private leadTo(rows: PlacedRows, request: Mark | undefined): void {
+    private leadTo(rows: PlacedRows, request: Mark | undefined, pushedSince = Number.POSITIVE_INFINITY): void {
         const to = this.offsetFor(rows, request);
         this.turnTo(request);
         if (!request) this.requests.goPast(rows, this.sight);
         this.movement = 'none';
         if (Math.abs(to - this.offsetY) < 1) return;
+        if (performance.now() - pushedSince >= LONGEST_PUSH_MS) {
+            this.standAt(to);
+            return;
+        }
         // Only the last stretch is a movement: all rows on the way would be drawn for nobody.
         const stretch = to + 2 * this.viewportHeight;
         if (this.offsetY > stretch) this.scroller.scrollTo(stretch, false);
-        this.movement = { to };
+        this.movement = { to, pushedSince };
         this.scroller.scrollTo(to, true);
     }
 

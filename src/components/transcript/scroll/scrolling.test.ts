@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { AnchorPlace } from './anchorPlace';
 import { isNearOldestEnd, liesUnderHeader, showsDock, showsScrollButton } from './scrollSignals';
 import { ScrollTracker } from './scrollTracker';
@@ -34,6 +34,7 @@ function play(offset: number, prepare = (_: { asking: Set<string>; own: Set<stri
     const phone = createPhone(view, () => Math.max(0, edgeAt(rows.length - 1) - size.height));
     const size = { width: 400, height: 800 };
     let bound: number | null = null;
+    let jump: number | null = null;
     /** Rows that wait for an answer, and those that the person has written. */
     const asking = new Set<string>();
     const own = new Set<string>();
@@ -51,7 +52,10 @@ function play(offset: number, prepare = (_: { asking: Set<string>; own: Set<stri
         drawn: phone.drawn,
         shift: phone.shift,
         scrollTo: (to, isAnimated) => {
-            if (!isAnimated) view.offset = to;
+            if (!isAnimated) {
+                view.offset = to;
+                jump = to;
+            }
             bound = to;
         },
     });
@@ -83,6 +87,7 @@ function play(offset: number, prepare = (_: { asking: Set<string>; own: Set<stri
         },
         /** All that happens at a stretch reaches the phone as one. The list draws each step, and places the last. */
         async change(...happenings: ((rows: Rows) => unknown)[]) {
+            jump = null;
             for (const happen of happenings) {
                 happen(rows);
                 phone.step();
@@ -90,6 +95,8 @@ function play(offset: number, prepare = (_: { asking: Set<string>; own: Set<stri
             }
             tracker.rowsPlaced();
             phone.mount();
+            // A call waits for what was placed with it.
+            view.offset = jump ?? view.offset;
             await Promise.resolve();
             tracker.scrolled(view.offset);
         },
@@ -465,6 +472,22 @@ describe('while an agent waits', () => {
             getThere();
             await change(arrive);
             expect(endOf(list, 'r3')).toBe(0);
+        });
+
+        it('at once, where lines that come have pushed the movement on for half a second', async () => {
+            vi.useFakeTimers();
+            onTestFinished(() => void vi.useRealTimers());
+            const list = await ask('r14');
+            list.asking.add('r3');
+            list.asking.delete('r14');
+            await list.change(() => {});
+            const ends: number[] = [];
+            for (let line = 0; line < 7; line++) {
+                await list.change(arrive);
+                ends.push(endOf(list, 'r3'));
+                vi.advanceTimersByTime(100);
+            }
+            expect(ends.map((end) => end === 0)).toEqual([false, false, false, false, false, true, true]);
         });
 
         it('from a long form that has folded away, and from a request that has come into sight by itself', async () => {
