@@ -13,7 +13,15 @@ class Reader {
     private figures: unknown;
     private hasMoreOlder = false;
 
-    constructor(private readonly session: RandomSession) {}
+    constructor(
+        private readonly session: RandomSession,
+        private knowsState = true,
+    ) {}
+
+    learnState(): void {
+        this.knowsState = true;
+        this.fold([]);
+    }
 
     /** Whether there are older records is told behind each page. */
     learnOfOlder(hasMoreOlder: boolean): void {
@@ -46,8 +54,17 @@ class Reader {
         return JSON.parse(JSON.stringify({ messages: messages.map(withoutIds), figures: this.figures }));
     }
 
+    /** The calls in their places. How one ended depends on what was known then. */
+    readCalls(): unknown {
+        const messages = [...this.shown.values()].sort((left, right) => compareByAge(right, left));
+        return messages.flatMap((message) =>
+            message.kind === 'tool-call' ? `${message.createdAt} ${message.tool.createdAt} ${message.tool.callId}` : [],
+        );
+    }
+
     private fold(records: NormalizedMessage[]): void {
-        const { agentState, receipts } = this.session;
+        const { receipts } = this.session;
+        const agentState = this.knowsState ? this.session.agentState : null;
         const { hasMoreOlder } = this;
         const { messages, removedMessageIds, todos, usage } = reducer(this.state, records, agentState, {
             holdUserMessagesUntilAccepted: receipts,
@@ -107,6 +124,11 @@ function checkSession(session: RandomSession, pace: Pace, name: string): void {
     const live = new Reader(session);
     for (const record of session.records) live.receive([record]);
     expect(live.read(), `${name}, live`).toEqual(expected);
+
+    const late = new Reader(session, false);
+    late.receive(session.records);
+    late.learnState();
+    expect(late.readCalls(), `${name}, with the agent state last`).toEqual(whole.readCalls());
 
     const paged = new Reader(session);
     readInPages(paged, session.records, pace);

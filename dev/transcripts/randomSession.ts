@@ -58,6 +58,9 @@ export function withGaps(session: RandomSession, pace: Pace): RandomSession {
     return { ...session, records };
 }
 
+/** By how much the computer's clock, which times the requests, is ahead of the relay's. */
+const AHEAD: Partial<Record<Harness, number>> = { claude: -3_600_000, codex: 100, gemini: 3_600_000, agy: -100 };
+
 const AGENT = 'k7q2m9x4b1v8n3c6z5t0r2w8';
 
 /** How the records of an agent's work name the call that it works for. */
@@ -77,6 +80,7 @@ class SessionWriter {
     private open: ToolCall[] = [];
     /** Reaches the relay behind the next record. */
     private late: TranscriptRecord[] = [];
+    private readonly ahead: number;
 
     constructor(
         private readonly pace: Pace,
@@ -84,6 +88,7 @@ class SessionWriter {
         dialect: (now: () => number) => Dialect,
     ) {
         this.dialect = dialect(() => this.time);
+        this.ahead = AHEAD[harness] ?? 0;
         this.envelopes = new EnvelopeDialect({ pace, now: () => this.time });
     }
 
@@ -101,7 +106,11 @@ class SessionWriter {
             this.store([]);
             this.tick();
             const { id, name, input } = this.start('last', { name: 'Write', input: { content: '' }, within }, false);
-            this.requests[id] = { tool: name, arguments: { ...input, content: 'new' }, createdAt: this.time };
+            this.requests[id] = {
+                tool: name,
+                arguments: { ...input, content: 'new' },
+                createdAt: this.time + this.ahead,
+            };
             this.tick();
         }
     }
@@ -197,8 +206,8 @@ class SessionWriter {
         this.completedRequests[requestId] = {
             tool: name,
             arguments: input,
-            createdAt: this.time,
-            completedAt: this.time + 1,
+            createdAt: this.time + this.ahead,
+            completedAt: this.time + this.ahead + 1,
             status,
             ...(status === 'denied' && { reason: 'Not now' }),
             toolUseId: id,

@@ -139,7 +139,17 @@ function addRequestedCall(fold: Fold, callId: string, name = 'tool', known: Perm
     const order = state.tracer.lastOrder + 0.5;
     const entry = addEntry(fold, { realID: null, role: 'agent', createdAt, order, tool });
     state.toolIdToMessageId.set(callId, entry.id);
+    const own = state.sidechainCalls.get(callId);
+    if (own) placeAtRecord(fold, entry, own);
     showAmongWork(fold, callId, known);
+}
+
+/** The request of a sub-agent's call, which has its record among that one's work. */
+export function placeAtRecord(fold: Fold, asked: ToolEntry, { createdAt, order, tool }: ToolEntry): void {
+    const { description, title = asked.tool.title } = tool;
+    Object.assign(asked, { createdAt, order });
+    const isRunning = asked.tool.state === 'running';
+    changeTool(fold, asked, { createdAt, ...(isRunning && { startedAt: createdAt, description, title }) });
 }
 
 // --- Decided requests

@@ -33,7 +33,7 @@ it('shows a request for permission at once, and completes it with the record of 
     expect(messages).toEqual([
         expect.objectContaining({
             id: request?.id,
-            createdAt: 1,
+            createdAt: 3,
             tool: expect.objectContaining({ title: 'List', startedAt: 3, input: { command: 'ls', timeout: 5 } }),
         }),
     ]);

@@ -144,14 +144,18 @@ it('leaves a request for permission in the main transcript when its call moves',
     );
 });
 
-it.each(['before', 'after'])('shows among its work a call that asks %s its record comes as one that waits', (when) => {
+it.each(['before', 'after'])('shows a call that asks %s its record comes among its work, and at its time', (when) => {
     const state = createReducer();
     const asking = { requests: { c1: { tool: 'Bash', createdAt: 9, arguments: { command: 'rm' } } } };
-    reducer(state, [task(1, AGENT)], when === 'before' ? asking : {});
-    reducer(state, [within(3, call('c1', { input: { command: 'ls' } }))], when === 'before' ? asking : {});
-    const { messages } = reducer(state, [within(4, text('Meanwhile'))], asking);
-    const work = findCall(messages, AGENT)?.children ?? [];
+    const early = when === 'before' ? asking : {};
+    const shown = [
+        ...reducer(state, [task(1, AGENT)], early).messages,
+        ...reducer(state, [within(3, call('c1', { input: { command: 'ls' } }))], early).messages,
+        ...reducer(state, [within(4, text('Meanwhile'))], asking).messages,
+    ].reverse();
+    const work = findCall(shown, AGENT)?.children ?? [];
     expect(findCall(work, 'c1')?.tool).toMatchObject({ permission: { status: 'pending' }, input: { command: 'rm' } });
+    expect(findCall(shown, 'c1')).toMatchObject({ createdAt: 3, tool: { startedAt: 3 } });
 });
 
 it('does not count what a sub-agent reads or plans as the session its own', () => {

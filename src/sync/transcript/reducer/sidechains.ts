@@ -1,6 +1,6 @@
 import type { NormalizedAgentMessage, NormalizedBlock } from '../messageTypes';
-import { addEntry, addText, blocksOf, changeTool, type Fold, findMainCall, inReadingOrder } from './entries';
-import { mergeInputs } from './permissions';
+import { addEntry, addText, blocksOf, type Fold, findMainCall, inReadingOrder } from './entries';
+import { mergeInputs, placeAtRecord } from './permissions';
 import type { ReducerState } from './state';
 import { finishCall, keepEarlyResult, startCall, takeEarlyResult } from './toolCalls';
 import type { TracedMessage } from './tracer';
@@ -77,13 +77,7 @@ function foldBlock(fold: Fold, record: SidechainRecord, order: number, block: No
             const tool = { ...startCall(record, block), input, permission };
             const entry = addEntry(fold, { ...fields, role: 'agent', tool });
             state.sidechainCalls.set(block.id, entry);
-            if (asked && permission && asked.tool.state === 'running') {
-                changeTool(fold, asked, {
-                    startedAt: createdAt,
-                    description: block.description,
-                    title: block.title || asked.tool.title,
-                });
-            }
+            if (asked?.realID === null) placeAtRecord(fold, asked, entry);
             return;
         }
         case 'tool-result': {

@@ -27,7 +27,6 @@ function addToolCall(fold: Fold, { record, order, block }: ToldCall): void {
     const tool: ToolCall = {
         ...startCall(record, block),
         input: mergeInputs(block.input, known?.arguments),
-        createdAt: known?.createdAt ?? record.createdAt,
         startedAt: record.createdAt,
         permission: known?.permission,
     };
@@ -59,11 +58,14 @@ function isRefused({ status }: ToolPermission): boolean {
     return status === 'denied' || status === 'canceled';
 }
 
-/** The record of a call that only its permission request had told of. It keeps its place in the transcript. */
+/**
+ * The record of a call that only its permission request had told of. From now on it stands at the record's time: the request
+ * has its own from the computer's clock, by which it might stand above the words that explain it.
+ */
 function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, block }: ToldCall): void {
     const { tool } = entry;
-    const { id: realID, meta, turn, isSidechain: isStray } = record;
-    Object.assign(entry, { realID, order, meta, turn, isStray });
+    const { id: realID, createdAt, meta, turn, isSidechain: isStray } = record;
+    Object.assign(entry, { realID, createdAt, order, meta, turn, isStray });
     // "Approved" was only what the request could tell: the call has yet to run, or its result to be put in.
     const unfinished = tool.permission?.status === 'approved' && tool.state === 'completed';
     changeTool(fold, entry, {
@@ -71,7 +73,8 @@ function completeRequestedCall(fold: Fold, entry: ToolEntry, { record, order, bl
         input: mergeInputs(block.input, tool.input),
         description: block.description,
         title: block.title || tool.title,
-        startedAt: record.createdAt,
+        createdAt,
+        startedAt: createdAt,
         ...(unfinished && { state: 'running', completedAt: null, result: undefined }),
     });
 }
@@ -91,7 +94,7 @@ function mergeRepeatedCall(fold: Fold, entry: ToolEntry, { record, order, block 
         changeTool(fold, entry, {
             name: block.name,
             input: mergeInputs(mergeInputs(tool.input, block.input), asked?.arguments),
-            createdAt: asked?.createdAt ?? createdAt,
+            createdAt,
             title: tool.title || block.title,
         });
     } else {
