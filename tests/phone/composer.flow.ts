@@ -73,3 +73,18 @@ test('a finger that moves sends on an open keyboard, and after a dialog has take
     await tap('Send');
     await expect.poll(() => receivedBy(session)).toMatchObject([{ text: 'Look here' }, { text: 'And there' }]);
 });
+
+test('whoever types on while a message leaves the field finds only the new letters there', async () => {
+    const session = await local.computer.startSession();
+    const phone = await startSignedIn(`/session/${session.id}`);
+    await phone.shows('No messages yet');
+    await phone.type(FIELD, 'The first message');
+    const typedOn = phone.typeOn(FIELD, 'And the second');
+    await phone.press('Send');
+    await typedOn;
+    await phone.rest();
+    await phone.press('Send');
+    await expect
+        .poll(() => receivedBy(session))
+        .toMatchObject([{ text: 'The first message' }, { text: 'And the second' }]);
+});

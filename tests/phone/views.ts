@@ -1,5 +1,7 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { vi } from 'vitest';
 import { type PlayedScrollView, playScrollView } from './scrollView';
+import { playTextFields } from './textFields';
 
 export interface ViewNode {
     tag: number;
@@ -43,11 +45,20 @@ export interface PlayedViews extends Pick<PlayedScrollView, 'heightAboveDock' | 
     press(name: string): Promise<void>;
     /** Puts a finger on that control, moves it to so many points above, lifts it, or lets a scrolling list take it. */
     touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number): Promise<void>;
+    /** Rests a finger on that control until the phone has selected a text in it, and lifts it. The press goes on meanwhile. */
+    hold(name: string): Promise<void>;
     /** Replaces the text of the topmost field with this name or placeholder. */
     type(name: string, text: string): Promise<void>;
+    /** Types these letters behind that field's text, just before the field hears that the program has replaced it. */
+    typeOn(name: string, letters: string): Promise<void>;
     /** Gives the app's view another size, in points, and tells nothing else of it: so a split screen's divider moves. */
     resize(width: number, height: number): void;
 }
+
+/** Longer than Android takes to select a text, and React Native to call a press a long one. */
+const HOLD_MS = 600;
+
+const isField = ({ name }: ViewNode) => name === 'AndroidTextInput';
 
 /** The phone's view tree. Every view is as wide as the app's own, and as high as its texts. */
 export function playViews(screen: { insets: object; frame: Frame }, phone: Movements): PlayedViews {
@@ -59,6 +70,8 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         () => safeArea.frame,
         ({ handle }, name, event) => sendEvent(handle, name, event),
     );
+
+    const fields = playTextFields(({ handle }, name, payload) => sendEvent(handle, name, payload));
 
     const copy = (node: ViewNode, children = node.children, props = {}): ViewNode => ({
         ...node,
@@ -86,11 +99,16 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
             root = set;
             drawings += 1;
             drawn(set);
+            fields.drawn(() => within(root).filter(isField));
         },
         registerEventHandler: (handler: typeof sendEvent) => {
             sendEvent = handler;
         },
         ...scrolling,
+        dispatchCommand: (...command: Parameters<typeof scrolling.dispatchCommand>) => {
+            scrolling.dispatchCommand(...command);
+            if (isField(command[0])) fields.dispatchCommand(...command);
+        },
         measure: (({ tag }, tell) => tell(0, 0, 100, 50, 0, moveOf(tag, movedByReact) || 0)) as Measure,
         measureInWindow: ((_, tell) => tell(0, 0, 100, 50)) as Measure,
         getBoundingClientRect: () => [0, 0, 100, 50],
@@ -140,7 +158,15 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
                 (node.props.accessibilityState as { disabled?: boolean } | undefined)?.disabled !== true &&
                 (node.props.accessibilityLabel === name || within([node]).some(({ props }) => props.text === name)),
         );
-    let typed = 0;
+    const field = (name: string) =>
+        find(name, (node) => isField(node) && [node.props.accessibilityLabel, node.props.placeholder].includes(name));
+    const touch: PlayedViews['touch'] = async (name, phase, above = 0) => {
+        const { handle, tag } = await control(name);
+        const pageY = 25 + moveOf(tag, moved) - above;
+        const finger = { identifier: 0, target: tag, pageX: 50, pageY, timestamp: performance.now() };
+        const touches = phase === 'Start' || phase === 'Move' ? [finger] : [];
+        sendEvent(handle, `topTouch${phase}`, { ...finger, touches, changedTouches: [finger] });
+    };
     return {
         manager,
         heightAboveDock,
@@ -160,21 +186,14 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
                 ),
         given: (property) => within(root).flatMap(({ props }) => props[property] ?? []),
         press: async (name) => sendEvent((await control(name)).handle, 'topClick', {}),
-        touch: async (name, phase, above = 0) => {
-            const { handle, tag } = await control(name);
-            const pageY = 25 + moveOf(tag, moved) - above;
-            const finger = { identifier: 0, target: tag, pageX: 50, pageY, timestamp: performance.now() };
-            const touches = phase === 'Start' || phase === 'Move' ? [finger] : [];
-            sendEvent(handle, `topTouch${phase}`, { ...finger, touches, changedTouches: [finger] });
+        touch,
+        hold: async (name) => {
+            await touch(name, 'Start');
+            await wait(HOLD_MS);
+            await touch(name, 'End');
         },
-        type: async (name, text) => {
-            const { handle, tag } = await find(
-                name,
-                ({ name: kind, props }) =>
-                    kind === 'AndroidTextInput' && [props.accessibilityLabel, props.placeholder].includes(name),
-            );
-            sendEvent(handle, 'topChange', { text, eventCount: ++typed, target: tag });
-        },
+        type: async (name, text) => fields.type(await field(name), text),
+        typeOn: async (name, letters) => fields.typeOn(await field(name), letters),
         resize: (width, height) => {
             safeArea = { ...safeArea, frame: { x: 0, y: 0, width, height } };
             // Each of them measures itself.

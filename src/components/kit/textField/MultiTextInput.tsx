@@ -56,8 +56,8 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
 
     useLayoutEffect(() => {
         latest.current = props;
-        if (!writeText) record.rendered(text);
-        else if (!editable) setOwnText(record.getText());
+        if (value !== undefined) record.rendered(value);
+        else if (writeText && !editable) setOwnText(record.getText());
         if (!field.current) return;
         writeText?.(field.current, record.getText());
         const selection = record.takePendingSelection();
@@ -122,7 +122,11 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
                 returnKeyType={returnKeyType}
                 submitBehavior={submitBehavior}
                 onSubmitEditing={props.onSubmitEditing}
-                onChangeText={(typed) => {
+                // A browser's field takes each text at once.
+                onFocus={() => record.refusesFromNow(writeFieldText === null)}
+                onBlur={() => record.refusesFromNow(false)}
+                onChangeText={(told) => {
+                    const typed = record.readTyped(told);
                     if (value === undefined && !writeText) setOwnText(typed);
                     record.typed(typed, props);
                 }}

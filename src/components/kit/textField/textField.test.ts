@@ -51,6 +51,31 @@ it('keeps the selection of a replaced text until the field has drawn it', () => 
     expect(field.getText()).toBe('');
 });
 
+it.each<[string, string, (string | number)[], string]>([
+    ['Done', '', [4, 'DoneA', 5, 'DoneAn', 6, 'DoneA'], 'A'],
+    ['Done', '', [0, 'Done again'], 'Done again'],
+    ['Done', '', ['Next'], 'Next'],
+    ['Read @REA', 'Read @README.md ', ['Read @REAn'], 'Read @README.md n'],
+    ['Read @REA', 'Read @README.md ', ['Read @README.md n'], 'Read @README.md n'],
+    ['', 'A draft ', ['N'], 'A draft N'],
+])('knows what is meant when "%s" was replaced by "%s", and the field tells texts and carets: %j', (...row) => {
+    const [old, replacement, told, meant] = row;
+    const caret = { start: replacement.length, end: replacement.length };
+    for (const isOwners of [false, true]) {
+        const { field, listeners } = openField('');
+        field.refusesFromNow(true);
+        const tell = (next: string | number) => {
+            if (typeof next === 'string') field.typed(field.readTyped(next), listeners);
+            else field.selected({ start: next, end: next }, listeners);
+        };
+        tell(old);
+        if (isOwners) field.rendered(replacement);
+        else field.replaced(replacement, caret, listeners);
+        told.forEach(tell);
+        expect(field.getText()).toBe(meant);
+    }
+});
+
 it('offers the keys that are commands, whatever the keyboard calls them', () => {
     expect(readKeyPress({ key: 'Up', shiftKey: true })).toEqual({ key: 'ArrowUp', shiftKey: true });
     expect(readKeyPress({ key: 'Enter' })).toEqual({ key: 'Enter', shiftKey: false });

@@ -15,10 +15,20 @@ export interface TextFieldListeners {
     onSelectionChange?: (selection: TextSelection) => void;
 }
 
-/** What a text field holds, and the order in which its owner hears of it. */
+/**
+ * What a text field holds, and the order in which its owner hears of it.
+ *
+ * A phone's field refuses a text from the program that is older than its last letter, and tells that letter behind the old
+ * text, which may have been sent long since. So an old text with letters behind it counts as the new one with these
+ * letters, until the caret shows that the field has taken it.
+ */
 export class TextFieldRecord {
     private selection: TextSelection = { start: 0, end: 0 };
     private pendingSelection: TextSelection | undefined;
+    private mayRefuse = false;
+    /** What the field has told last, while it may not have taken a replacement. */
+    private told = '';
+    private unconfirmed: { old: string; replacement: string } | undefined;
 
     constructor(private text = '') {}
 
@@ -28,17 +38,38 @@ export class TextFieldRecord {
 
     /** The owner has the last word: what the field shows counts, not what was typed. */
     rendered(text: string): void {
+        if (text === this.text) return;
+        this.awaitConfirmation(text, text.length);
         this.text = text;
+    }
+
+    /** Somebody begins to type in a field that may refuse a text, or ends. */
+    refusesFromNow(mayRefuse: boolean): void {
+        this.mayRefuse = mayRefuse;
+        this.unconfirmed = undefined;
+    }
+
+    /** What the text is to be after somebody has typed, and the field has told this one. */
+    readTyped(told: string): string {
+        this.told = told;
+        if (!this.unconfirmed) return told;
+        const { old, replacement } = this.unconfirmed;
+        const isTaken = replacement.length > old.length && told.startsWith(replacement);
+        if (!isTaken && told.startsWith(old)) return replacement + told.slice(old.length);
+        this.unconfirmed = undefined;
+        return told;
     }
 
     /** The field tells the new text before the new caret, which counts as standing at the end until then. */
     typed(text: string, listeners: TextFieldListeners): void {
+        this.pendingSelection = undefined;
         this.changed(text, { start: text.length, end: text.length }, listeners);
     }
 
     /** The field can take the selection only once it shows the text. */
     replaced(text: string, selection: TextSelection, listeners: TextFieldListeners): void {
         this.pendingSelection = selection;
+        this.awaitConfirmation(text, selection.start);
         this.changed(text, selection, listeners);
     }
 
@@ -49,10 +80,20 @@ export class TextFieldRecord {
     }
 
     selected({ start, end }: TextSelection, listeners: TextFieldListeners): void {
+        if (this.unconfirmed && start === this.told.length) return;
+        this.unconfirmed = undefined;
         if (start === this.selection.start && end === this.selection.end) return;
         this.selection = { start, end };
         listeners.onSelectionChange?.(this.selection);
         listeners.onStateChange?.({ text: this.text, selection: this.selection });
+    }
+
+    /** The caret tells the two texts apart only where it goes from the end of one to that of another length. */
+    private awaitConfirmation(replacement: string, caret: number): void {
+        const old = this.unconfirmed ? this.told : this.text;
+        const isTelling = this.selection.start === this.text.length && caret === replacement.length;
+        this.told = old;
+        this.unconfirmed = this.mayRefuse && isTelling && old.length !== caret ? { old, replacement } : undefined;
     }
 
     private changed(text: string, selection: TextSelection, listeners: TextFieldListeners): void {
