@@ -39,6 +39,22 @@ test('an answer shows its stars, its code and the host of its picture', async ()
     await expect.poll(phone.labels).toContain('Markdown image');
 });
 
+test('who holds an answer or a link to copy it neither sends nor opens it', async () => {
+    const phone = await startSignedIn('/gallery?section=Markdown');
+    await phone.shows('Yes, all of them', 'the guide');
+    // An answer that has only just come takes no press.
+    await wait(1_000);
+    for (const words of ['Yes, all of them', 'the guide']) await phone.hold(words);
+    expect([phone.texts().includes('nothing yet'), phone.openedAddresses]).toEqual([true, []]);
+
+    for (const words of ['Yes, all of them', 'the guide']) {
+        for (const phase of ['Start', 'End'] as const) await phone.touch(words, phase);
+    }
+    await phone.shows('Yes, all of them');
+    await expect.poll(phone.texts).not.toContain('nothing yet');
+    expect(phone.openedAddresses).toEqual(['https://example.com/guide']);
+});
+
 test('signed out, a link leads to the welcome', async () => {
     const phone = await startPhone({ link: `${build.scheme}://settings/account` });
     onTestFinished(phone.close);

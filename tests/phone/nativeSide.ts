@@ -32,6 +32,8 @@ export interface NativeSide extends PlayedViews, PlayedKeyboard {
     disconnect(): void;
     /** The options of each recording that was begun. */
     recordings: object[];
+    /** The addresses that other apps were asked to open. */
+    openedAddresses: string[];
 }
 
 // What the native side calls in the app.
@@ -91,6 +93,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     const now = () => performance.now();
     const granted = async () => ({ status: 'granted', granted: true, canAskAgain: true, expires: 'never' });
 
+    const openedAddresses: string[] = [];
     const modules: Record<string, object | null> = {
         PlatformConstants: {
             getConstants: () => ({ Version: 35, reactNativeVersion: { major: 0, minor: 85, patch: 3 } }),
@@ -102,7 +105,10 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         AppState: { getConstants: () => ({ initialAppState: 'active' }), getCurrentAppState: () => {} },
         I18nManager: { getConstants: () => ({ isRTL: false, localeIdentifier: 'en_US' }) },
         Appearance: { getColorScheme: () => 'light' },
-        IntentAndroid: { getInitialURL: async () => phone.link ?? null },
+        IntentAndroid: {
+            getInitialURL: async () => phone.link ?? null,
+            openURL: async (address: string) => void openedAddresses.push(address),
+        },
         WebSocketModule: network.socketModule,
         NativePerformanceCxx: { now },
         NativeDOMCxx: {
@@ -254,6 +260,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         emit,
         slideKeyboard,
         recordings,
+        openedAddresses,
         disconnect: network.close,
     };
 }

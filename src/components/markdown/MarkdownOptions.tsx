@@ -5,6 +5,7 @@ import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { useDecision } from '@/components/kit/decision/useDecision';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { selectingHold } from '@/platform/input/selectingHold';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 
 /** An answer that the agent offers: its title goes back exactly as the agent wrote it. */
@@ -43,13 +44,20 @@ function Option({ title, selectable, onOptionPress }: Omit<Props, 'items'> & { t
     );
     if (!onOptionPress) return <View style={styles.box}>{label}</View>;
     return (
-        <Answer title={title} onPress={() => onOptionPress({ title })}>
+        <Answer title={title} selectable={selectable} onPress={() => onOptionPress({ title })}>
             {label}
         </Answer>
     );
 }
 
-function Answer({ title, onPress, children }: { title: string; onPress: () => void; children: ReactNode }) {
+interface AnswerProps {
+    title: string;
+    selectable: boolean;
+    onPress: () => void;
+    children: ReactNode;
+}
+
+function Answer({ title, selectable, onPress, children }: AnswerProps) {
     const { isNew, whenMeant } = useDecision(title);
     return (
         <Pressable
@@ -58,6 +66,7 @@ function Answer({ title, onPress, children }: { title: string; onPress: () => vo
             hitSlop={REACH}
             style={({ pressed }) => [styles.button, pressed && styles.pressed]}
             onPress={whenMeant(onPress)}
+            {...(selectable && selectingHold)}
         >
             {children}
         </Pressable>

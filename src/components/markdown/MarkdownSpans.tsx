@@ -1,6 +1,7 @@
 import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
+import { selectingHold } from '@/platform/input/selectingHold';
 import { externalLink } from '@/platform/system/externalUrl';
 import type { MarkdownSpan } from './markdownTypes';
 import { isHttpMarkdownLink } from './webLinks';
@@ -20,6 +21,7 @@ export function MarkdownSpans({ spans, selectable }: { spans: MarkdownSpan[]; se
                 selectable={selectable}
                 style={[isLink && styles.link, ...names.map((name) => styles[name])]}
                 {...(isLink ? externalLink(url.trim()) : {})}
+                {...(isLink && selectable && selectingHold)}
             >
                 {text}
             </Text>

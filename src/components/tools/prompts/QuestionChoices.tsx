@@ -1,9 +1,11 @@
+import { use } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
-import { PiecewiseText } from '@/components/kit/PiecewiseText';
+import { PiecewiseText, SelectableTexts } from '@/components/kit/PiecewiseText';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { selectingHold } from '@/platform/input/selectingHold';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { Stepwise } from '../card/Stepwise';
 import { oneLine } from '../words/oneLine';
@@ -60,6 +62,7 @@ function Option({ option, isOneOfMany, isChosen, disabled, onPress }: OptionProp
             disabled={disabled}
             style={[styles.option, isChosen && styles.chosen, disabled && styles.disabled]}
             onPress={onPress}
+            {...(use(SelectableTexts) && selectingHold)}
         >
             <View
                 style={[
