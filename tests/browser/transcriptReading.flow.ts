@@ -121,6 +121,32 @@ it('a finger scrolls over a written file too, and whoever turns or halves the ph
     }
 });
 
+it('code and tables that were scrolled sideways leave those of other answers at their beginnings', async () => {
+    const session = await local.computer.startSession({ harness: 'claude', title: 'Sideways' });
+    const wide = 'wide '.repeat(80);
+    const answer = (name: string) =>
+        `${name}\n\`\`\`\n${wide}\n\`\`\`\n|${'a|'.repeat(20)}\n|${'-|'.repeat(20)}\n|${'b|'.repeat(20)}`;
+    const { dialect, record } = session;
+    await record.append(numbered('Answer', 40).flatMap((name) => dialect.text('turn', answer(name))));
+    await screen.show(session);
+    await text('Answer 40').waitFor();
+
+    const scrolledSideways = () =>
+        list.evaluate((view) => {
+            const views = [...view.querySelectorAll('div')].filter(
+                ({ scrollWidth, clientWidth }) => scrollWidth > clientWidth + 99,
+            );
+            return [views.length, views.filter(({ scrollLeft }) => scrollLeft > 0).length];
+        });
+    await list.evaluate((view) => {
+        for (const inner of view.querySelectorAll('div')) inner.scrollLeft = 90;
+    });
+    expect((await scrolledSideways())[1]).toBeGreaterThan(1);
+    for (let step = 1; step <= 12; step++) await scrollTo(step * 400);
+    const [count, moved] = await scrolledSideways();
+    expect([count! > 3, moved]).toEqual([true, 0]);
+});
+
 it('whoever sends while reading further up is taken to the message, but not to one that was sent elsewhere', async () => {
     const metadata = { permissionMode: 'bypassPermissions' };
     const session = await local.computer.startSession({ harness: 'claude', title: 'Answer', metadata });

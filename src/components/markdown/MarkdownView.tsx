@@ -41,8 +41,7 @@ export const MarkdownView = memo((props: MarkdownViewProps) => {
                     const block = offersAnswers ? blocks[index]! : withoutOptions(blocks[index]!);
                     return (
                         <MarkdownBlockView
-                            // A growing text keeps its blocks in their places.
-                            key={index}
+                            key={scrollsSideways(block) ? `${messageId} ${index}` : index}
                             block={block}
                             selectable={selectable}
                             onOptionPress={block.type === 'options' ? onOptionPress : undefined}
@@ -54,6 +53,12 @@ export const MarkdownView = memo((props: MarkdownViewProps) => {
     );
     return copiesOnHold && !externalCopyHandler ? <HoldToSelect text={markdown}>{column}</HoldToSelect> : column;
 });
+
+/**
+ * A growing text keeps its blocks in their places. The list hands them on to other messages, and a view that was scrolled
+ * would keep its offset there.
+ */
+const scrollsSideways = ({ type }: MarkdownBlock): boolean => type === 'code-block' || type === 'table';
 
 const withoutOptions = (block: MarkdownBlock): MarkdownBlock =>
     block.type === 'options'
