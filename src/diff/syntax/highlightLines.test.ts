@@ -43,8 +43,15 @@ test.each([
     ['const', null, [['plain:const']]],
     // Seconds of work for nothing.
     [`const ${'a'.repeat(1001)}`, 'typescript', [[`plain:const ${'a'.repeat(1001)}`]]],
+    [`$a: (${'b: 1, '.repeat(200)});`, 'scss', [[`plain:$a: (${'b: 1, '.repeat(200)});`]]],
 ])('%j in %s', (text, language, expected) => {
     expect(shown(text, language)).toEqual(expected);
+});
+
+test('long comments and selectors leave a style sheet its colours', () => {
+    const [comment, selector] = ['words '.repeat(200), '.a, '.repeat(300)];
+    const colours = highlightLines(`/* ${comment}*/\n// ${comment}\n${selector}.b { color: red; }`, 'scss').flat();
+    expect(colours.map(({ k }) => k)).toEqual(expect.arrayContaining(['comment', 'type', 'attr']));
 });
 
 test('every language loads its grammar', () => {

@@ -73,14 +73,25 @@ function walk(lines: SyntaxRun[][], stream: TokenStream, inherited: SyntaxKind):
 const NO_WORD = /[^\w$\xa0-\uffff]+/;
 const LONGEST_WORD = 1000;
 
-/** Grammars read a name again from each of its letters. One of many thousands, as in packed data, takes them seconds. */
-function isReadable(text: string): boolean {
-    return text.split(NO_WORD).every((word) => word.length <= LONGEST_WORD);
+const STYLE_SHEETS = ['css', 'scss', 'less'];
+const STYLE_COMMENT = /\/\*[\s\S]*?\*\/|(?<!:)\/\/.*/g;
+const NO_SELECTOR = /[;}()@]/;
+const LONGEST_VALUE = 1000;
+
+/**
+ * Grammars read a name again from each of its letters. One of many thousands, as in packed data, takes them seconds. So
+ * does a long list of values in a style sheet, which might be a selector until it ends without a "{".
+ */
+function isReadable(text: string, language: string): boolean {
+    if (!text.split(NO_WORD).every((word) => word.length <= LONGEST_WORD)) return false;
+    if (text.length <= LONGEST_VALUE || !STYLE_SHEETS.includes(language)) return true;
+    const parts = text.replace(STYLE_COMMENT, '').split(NO_SELECTOR);
+    return parts.every((part) => part.length - part.lastIndexOf('{') <= LONGEST_VALUE);
 }
 
 /** The runs of each line. They cover the line, and neighbours differ in kind. Without a grammar all is plain. */
 export function highlightLines(text: string, language: string | null): SyntaxRun[][] {
-    const grammar = language && isReadable(text) ? findGrammar(language) : undefined;
+    const grammar = language && isReadable(text, language) ? findGrammar(language) : undefined;
     if (grammar) {
         try {
             const lines: SyntaxRun[][] = [[]];
