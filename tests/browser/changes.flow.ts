@@ -116,6 +116,14 @@ it('shows a deleted and a new picture', async () => {
     await expectPictures('gone.png', 'gone.png', null);
     await header('gone.png').click();
     await expectPictures('fresh.png', null, 'fresh.png');
+
+    // One that cannot be drawn does not leave that of before in its place.
+    const file = join(repository.path, 'fresh.png');
+    const drawn = readFileSync(file);
+    writeFileSync(file, drawn.subarray(0, 40));
+    for (const state of ['background', 'active']) await screen.play('setAppState', state);
+    await expect.poll(() => list.locator('img').count()).toBe(0);
+    writeFileSync(file, drawn);
 });
 
 it('below the top shows the picture of that folder, and a file whole on request', async () => {

@@ -28,6 +28,8 @@ function Pane({ uri, isBefore }: { uri: string; isBefore: boolean }) {
                 {holdsPixels(uri) ? (
                     // It came sealed, and leaves no plain copy on the device.
                     <Image
+                        // Or one that cannot be drawn would leave the picture of before in its place.
+                        key={uri}
                         source={{ uri }}
                         accessibilityLabel={label}
                         cachePolicy="memory"

@@ -25,6 +25,8 @@ export function FileView({ tool, sessionId }: ToolViewProps) {
                 {/* What came sealed must not rest open on the disk. */}
                 {uri ? (
                     <Image
+                        // Or one that cannot be drawn would leave the picture of before under its name.
+                        key={file.ref}
                         source={{ uri }}
                         style={fill}
                         contentFit="cover"
