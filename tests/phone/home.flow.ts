@@ -10,6 +10,14 @@ test('the home shows what the relay holds and follows it', async () => {
     await phone.shows('20 messages');
 });
 
+test('a quick second tap on the gear opens no second settings', async () => {
+    const phone = await startSignedIn();
+    await phone.shows('Sessions');
+    await Promise.all([phone.press('Settings'), phone.press('Settings')]);
+    await phone.shows('Appearance');
+    expect(phone.texts().filter((text) => text === 'Appearance')).toHaveLength(1);
+});
+
 test('a computer is renamed from its page', async () => {
     const phone = await startSignedIn(`/machine/${local.computer.machine.id}`);
     await phone.press('Rename Machine');

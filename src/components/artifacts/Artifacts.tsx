@@ -29,7 +29,7 @@ export function Artifacts() {
                     footer={<View style={styles.clearance} />}
                 />
             )}
-            <FAB label={t('artifacts.new')} onPress={() => router.push('/artifacts/new')} />
+            <FAB label={t('artifacts.new')} onPress={() => router.navigate('/artifacts/new')} />
         </View>
     );
 }

@@ -61,7 +61,7 @@ export function LinkComputerBanner(props: BannerProps) {
             <Item
                 title={t('onboarding.linkTitle')}
                 icon={<Icon name="desktop-outline" size={28} />}
-                onPress={() => router.push('/settings')}
+                onPress={() => router.navigate('/settings')}
             />
         </ItemGroup>
     );
@@ -107,7 +107,7 @@ function useNews(): ItemProps | null {
         subtitle: t('updateBanner.seeLatest'),
         icon: <Icon name="sparkles-outline" size={28} />,
         onPress: () => {
-            router.push('/changelog');
+            router.navigate('/changelog');
             setTimeout(markAsRead, READ_AFTER_MS);
         },
     };

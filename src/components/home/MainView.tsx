@@ -86,7 +86,7 @@ function HeaderActions() {
             <HeaderButton
                 icon="settings-outline"
                 label={t('settings.title')}
-                onPress={() => router.push('/settings')}
+                onPress={() => router.navigate('/settings')}
             />
         </View>
     );
@@ -114,7 +114,7 @@ function LayoutMenu() {
                     key: 'appearance',
                     label: '',
                     options: [{ key: 'open', label: t('sessionsFilter.appearanceSettings') }],
-                    onSelect: () => router.push('/settings/appearance'),
+                    onSelect: () => router.navigate('/settings/appearance'),
                 },
             ]}
         >

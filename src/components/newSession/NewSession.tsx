@@ -42,7 +42,7 @@ export function NewSession({ startsByItself }: { startsByItself: boolean }) {
     const pick = (picker: PickerKind) => {
         if (picker !== 'machine' || form.computers.length > 0) toggle(picker);
         // What can be paired stands in the settings.
-        else if (hasNoComputer) router.push('/settings');
+        else if (hasNoComputer) router.navigate('/settings');
     };
     const putAway = () => {
         keyboard.dismiss();

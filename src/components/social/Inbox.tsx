@@ -36,7 +36,7 @@ function InboxHeader() {
     const { tint } = useUnistyles().theme.colors.header;
     const search = () => {
         trackFriendsSearch();
-        router.push('/friends/search');
+        router.navigate('/friends/search');
     };
     const addFriend = () => <HeaderButton icon="person-add-outline" label={t('friends.addFriend')} onPress={search} />;
     const back = () => <HeaderBackButton tintColor={tint} onPress={() => router.back()} />;

@@ -85,7 +85,7 @@ export default function RootLayout() {
 
 function AddFriendButton() {
     const router = useRouter();
-    return <HeaderButton label={t('friends.addFriend')} onPress={() => router.push('/friends/search')} />;
+    return <HeaderButton label={t('friends.addFriend')} onPress={() => router.navigate('/friends/search')} />;
 }
 
 const styles = StyleSheet.create((theme) => ({
