@@ -64,7 +64,11 @@ export const RoundButton = memo((props: RoundButtonProps) => {
             onPress={press}
         >
             {({ pressed }) => (
-                <View style={[styles.body(size), styles[display], pressed && !isBusy && styles[`${display}Pressed`]]}>
+                <View
+                    // Or it would be a view for the phone only while it is pressed, and be moved as its screen leaves.
+                    collapsable={false}
+                    style={[styles.body(size), styles[display], pressed && !isBusy && styles[`${display}Pressed`]]}
+                >
                     {icon ? (
                         <Icon name={icon} size={18} style={[styles.icon(display), isBusy && styles.hidden]} />
                     ) : null}
