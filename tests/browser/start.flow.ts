@@ -11,3 +11,17 @@ it('starts without an error', async () => {
     await phone.picture('start');
     await phone.close();
 });
+
+it('starts where the browser keeps nothing for it', async () => {
+    const phone = await openPhone('about:blank');
+    await phone.context.addInitScript(() => {
+        const get = () => {
+            throw new DOMException('Access is denied for this document.', 'SecurityError');
+        };
+        for (const name of ['localStorage', 'sessionStorage']) Object.defineProperty(window, name, { get });
+    });
+    await phone.page.goto(app.url);
+    await phone.page.getByText('Connect my computer').waitFor();
+    expect(phone.errors).toEqual([]);
+    await phone.close();
+});

@@ -1,4 +1,5 @@
 import { Listeners } from '@/utils/listeners';
+import { tabStorage } from '../storage/browserStorage';
 import { addTestHook } from '../testHooks';
 import type { NotificationTaps, PrepareNotifications } from './notifications.types';
 
@@ -7,11 +8,10 @@ const LAST = 'last-notification-response';
 const DEFAULT_ACTION = 'default';
 
 const listeners = new Listeners<[response: unknown]>();
-const storage = typeof window === 'undefined' ? undefined : window.sessionStorage;
 
 addTestHook('tapNotification', (data: unknown, identifier = 'n1', actionIdentifier = DEFAULT_ACTION) => {
     const response = { notification: { request: { identifier, content: { data } } }, actionIdentifier };
-    storage?.setItem(LAST, JSON.stringify(response));
+    tabStorage.setItem(LAST, JSON.stringify(response));
     listeners.tell(response);
 });
 
@@ -20,6 +20,6 @@ export const prepareNotifications: PrepareNotifications = () => {};
 export const notificationTaps: NotificationTaps = {
     defaultAction: DEFAULT_ACTION,
     subscribe: listeners.subscribe,
-    readLast: async () => JSON.parse(storage?.getItem(LAST) ?? 'null'),
-    clearLast: async () => storage?.removeItem(LAST),
+    readLast: async () => JSON.parse(tabStorage.getItem(LAST) ?? 'null'),
+    clearLast: async () => tabStorage.removeItem(LAST),
 };

@@ -25,8 +25,18 @@ function memoryStorage(): TextStorage {
 
 /**
  * A page that shows the app in a frame may hide it, and lead a finger to its buttons: nobody is signed in there, and what
- * is kept lives as long as the frame. So it does in Node, which has no local storage.
+ * is kept lives as long as the frame. So it does in Node, and wherever the browser refuses to keep anything.
  */
 const isOwnPage = typeof window !== 'undefined' && window.parent === window;
 
-export const browserStorage: TextStorage = isOwnPage && window.localStorage ? window.localStorage : memoryStorage();
+function openStorage(name: 'localStorage' | 'sessionStorage'): TextStorage {
+    try {
+        return (isOwnPage && window[name]) || memoryStorage();
+    } catch {
+        return memoryStorage();
+    }
+}
+
+export const browserStorage = openStorage('localStorage');
+/** Lives as long as the tab, also when the page is loaded anew. */
+export const tabStorage = openStorage('sessionStorage');
