@@ -31,6 +31,7 @@ renewTokensWith(replacement.replace);
 export const account = new AccountSession({
     storeCredentials: TokenStorage.setCredentials,
     removeCredentials: TokenStorage.removeCredentials,
+    holdsAccount: async () => (await TokenStorage.getCredentials()) !== null,
     issuerOf: (token) => issuerOf(token) ?? getChosenServerUrl(),
     keepServer: keepAccountServer,
     getServerUrl,
@@ -51,3 +52,4 @@ export const account = new AccountSession({
     trackLogout,
     reload: reloadApp,
 });
+TokenStorage.hearOthers(() => void account.giveWay());

@@ -56,6 +56,7 @@ beforeEach(() => {
             events.push('remove credentials');
             return phone.canStore;
         },
+        holdsAccount: async () => phone.stored !== null,
         issuerOf: () => phone.server,
         keepServer: (server) => {
             if (!phone.hasSpace) throw new Error('Not kept');
@@ -202,4 +203,15 @@ it('asks the relay nothing about a phone that it never knew', async () => {
     await session.restore(ada);
     await session.logout(ada, () => {});
     expect(events.filter((event) => event.startsWith('unregister'))).toEqual([]);
+});
+
+it.each([
+    { now: null, expected: ['stop engine', 'wipe', 'reload'] },
+    { now: grace, expected: ['stop engine', 'reload'] },
+])('gives way to another tab, and touches nothing of who is there now: $now.secret', async ({ now, expected }) => {
+    await session.restore(ada);
+    phone.stored = now;
+    events = [];
+    await session.giveWay();
+    expect(events).toEqual(expected);
 });

@@ -8,6 +8,8 @@ import { withTimeLimit } from '@/utils/async/timeLimit';
 export interface AccountFacilities {
     storeCredentials(credentials: Credentials): Promise<boolean>;
     removeCredentials(): Promise<boolean>;
+    /** Whether the device holds credentials at this moment. */
+    holdsAccount(): Promise<boolean>;
     /** The relay that has just issued this token. */
     issuerOf(token: string): string;
     /** From now on the account's relay, until the wipe. Fails where the device cannot keep it. */
@@ -91,6 +93,17 @@ export class AccountSession {
         } catch (error) {
             console.log('Reload failed (expected in dev mode):', error);
         }
+    }
+
+    /**
+     * Another tab of the browser has signed somebody in or out. What this one went on to write would fall to whoever is
+     * there now, and a sign-in here would take the place of theirs.
+     */
+    async giveWay(): Promise<void> {
+        const { stopEngine, holdsAccount, wipe, reload } = this.facilities;
+        await stopEngine();
+        if (!(await holdsAccount())) wipe();
+        await reload();
     }
 
     private async startEngine(credentials: Credentials, isFresh: boolean): Promise<void> {

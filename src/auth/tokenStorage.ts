@@ -37,6 +37,13 @@ export const TokenStorage = {
             return false;
         }
     },
+
+    /** Another tab of the browser has signed somebody in or out. A new token of the same account is neither. */
+    hearOthers(listener: () => void): void {
+        secureStore.hearOthers(AUTH_KEY, (before, now) => {
+            if (secretIn(before) !== secretIn(now)) listener();
+        });
+    },
 };
 
 /**
@@ -52,6 +59,14 @@ async function readPatiently(): Promise<string | null> {
         }
     }
     return secureStore.getItemAsync(AUTH_KEY);
+}
+
+function secretIn(stored: string | null): string | null {
+    try {
+        return stored && parse(stored).secret;
+    } catch {
+        return null;
+    }
 }
 
 /** The engine's own message quotes the text around the fault, which here is the secret. */

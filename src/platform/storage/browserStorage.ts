@@ -40,3 +40,11 @@ function openStorage(name: 'localStorage' | 'sessionStorage'): TextStorage {
 export const browserStorage = openStorage('localStorage');
 /** Lives as long as the tab, also when the page is loaded anew. */
 export const tabStorage = openStorage('sessionStorage');
+
+/** Tells what another tab of this browser has changed. */
+export function hearOtherTabs(listener: (key: string, before: string | null, now: string | null) => void): void {
+    if (!isOwnPage) return;
+    window.addEventListener('storage', ({ key, oldValue, newValue }) => {
+        if (key !== null) listener(key, oldValue, newValue);
+    });
+}

@@ -23,4 +23,6 @@ export const secureStore: SecureStore = {
     },
     setItemAsync: (key, value) => SecureStoreModule.setItemAsync(key, value),
     deleteItemAsync: (key) => SecureStoreModule.deleteItemAsync(key),
+    // On a phone nobody else writes there.
+    hearOthers: () => {},
 };

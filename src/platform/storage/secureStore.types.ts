@@ -5,4 +5,6 @@ export interface SecureStore {
     getItemAsync(key: string): Promise<string | null>;
     setItemAsync(key: string, value: string): Promise<void>;
     deleteItemAsync(key: string): Promise<void>;
+    /** Tells of changes that another tab of the browser has made. */
+    hearOthers(key: string, listener: (before: string | null, now: string | null) => void): void;
 }

@@ -1,4 +1,4 @@
-import { browserStorage } from './browserStorage';
+import { browserStorage, hearOtherTabs } from './browserStorage';
 import type { SecureStore } from './secureStore.types';
 
 const PREFIX = 'secure/';
@@ -13,4 +13,8 @@ export const secureStore: SecureStore = {
     getItemAsync: async (key) => getItem(key),
     setItemAsync: async (key, value) => setItem(key, value),
     deleteItemAsync: async (key) => browserStorage.removeItem(PREFIX + key),
+    hearOthers: (key, listener) =>
+        hearOtherTabs((changed, before, now) => {
+            if (changed === PREFIX + key) listener(before, now);
+        }),
 };
