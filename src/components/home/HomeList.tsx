@@ -4,6 +4,7 @@ import { View } from 'react-native';
 import { useUnistyles } from 'react-native-unistyles';
 import { layout } from '@/components/kit/dimensions/layout';
 import { ListCell } from '@/components/kit/list/ListCell';
+import { ListScrollView } from '@/components/kit/list/ListScrollView';
 import { keepEntries } from '@/utils/values/keepEntries';
 import { HomeListHeader } from './HomeListHeader';
 import { ReturnedAtProvider } from './rows/returnedAt';
@@ -56,6 +57,7 @@ export function HomeList<Row>(props: HomeListProps<Row>) {
                 keyExtractor={keyOf}
                 getItemType={typeOf}
                 CellRendererComponent={ListCell}
+                renderScrollComponent={ListScrollView}
                 ListHeaderComponent={
                     <View>
                         <HomeListHeader style={aboveRows} />

@@ -1,6 +1,7 @@
 import { FlashList, type ViewToken } from '@shopify/flash-list';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
+import { ListScrollView } from '@/components/kit/list/ListScrollView';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useKeyboardInset } from '@/hooks/useKeyboardInset';
@@ -42,6 +43,7 @@ export function FileList({ rows, onOpen, onChangesInSight }: FileListProps) {
             }}
             onViewableItemsChanged={({ viewableItems }) => onChangesInSight?.(viewableItems.flatMap(changedPath))}
             ListFooterComponent={<View style={{ height: covered + 16 }} />}
+            renderScrollComponent={ListScrollView}
             maintainVisibleContentPosition={FROM_THE_TOP}
             keyboardShouldPersistTaps="handled"
             keyboardDismissMode="on-drag"

@@ -5,6 +5,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { DiffSyntaxCell } from '@/components/diff/colouring/DiffSyntaxCell';
 import { ListMovement, RowWindow } from '@/components/diff/rows/rowWindow';
 import { ListCell } from '@/components/kit/list/ListCell';
+import { ListScrollView } from '@/components/kit/list/ListScrollView';
 import { useDrawAhead } from '@/components/kit/list/useDrawAhead';
 import { SYNTAX_VIEWABILITY, SyntaxViewport } from '@/diff/colouring/SyntaxViewport';
 import { useSafeArea } from '@/platform/screen/safeArea';
@@ -116,6 +117,7 @@ export function DiffFilesList(props: Props) {
                     ListHeaderComponent={<View>{header}</View>}
                     ListFooterComponent={<View style={{ height: bottom + 32 }} />}
                     CellRendererComponent={ListCell}
+                    renderScrollComponent={ListScrollView}
                     overrideProps={firstDraw}
                     drawDistance={drawDistance}
                     viewabilityConfig={SYNTAX_VIEWABILITY}

@@ -3,6 +3,7 @@ import type { ReactElement, ReactNode } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { type ItemGroupProps, ItemGroupSlice } from './ItemGroup';
+import { ListScrollView } from './ListScrollView';
 
 export interface RowGroup<Entry> {
     title?: string;
@@ -40,6 +41,7 @@ export function GroupedList<Entry>({ groups, keyOf, renderRow, header, footer, t
                 )}
                 ListHeaderComponent={header}
                 ListFooterComponent={<View style={styles.end}>{footer}</View>}
+                renderScrollComponent={ListScrollView}
                 maintainVisibleContentPosition={FROM_THE_TOP}
                 keyboardShouldPersistTaps="handled"
             />

@@ -1,0 +1,57 @@
+import { expect, it } from 'vitest';
+import { openStage } from './support/stage';
+
+const { local, openSignedIn } = await openStage();
+await local.command('sessions 60');
+const { page } = await openSignedIn();
+
+const MIDDLE = { x: 200, y: 500 };
+
+/** Sessions whose rows one sees below the middle of the screen. */
+const rowsInSight = page.locator('[role=button]', { hasText: /\(\d+\)/ }).filter({ visible: true });
+const countRowsInSight = () =>
+    rowsInSight.evaluateAll(
+        (rows, { y }) =>
+            rows.filter(
+                (row) => row.getBoundingClientRect().top > y && row.getBoundingClientRect().bottom < innerHeight,
+            ).length,
+        MIDDLE,
+    );
+
+/** Presses a row while its list runs on, as after a turn of the wheel, until the session's screen has covered it. */
+const pressWhileItRuns = () =>
+    rowsInSight.last().evaluate((row) => {
+        let list = row as HTMLElement;
+        while (getComputedStyle(list).overflowY !== 'auto') list = list.parentElement!;
+        return new Promise<void>((covered) => {
+            const run = () => {
+                list.scrollTop -= 1;
+                if (list.clientHeight > 0) requestAnimationFrame(run);
+                else {
+                    // The last news of a movement comes late.
+                    list.dispatchEvent(new Event('scroll'));
+                    covered();
+                }
+            };
+            run();
+            (row as HTMLElement).click();
+        });
+    });
+
+it.each([
+    ['the home', '/'],
+    ['the history of sessions', '/session/recent'],
+])('%s is there again after a session was opened from it while it ran', async (_, path) => {
+    await page.goto(new URL(path, page.url()).href);
+    await expect.poll(countRowsInSight).toBeGreaterThan(3);
+    if (path === '/') await page.getByRole('button', { name: 'Show archived' }).click();
+    await page.mouse.move(MIDDLE.x, MIDDLE.y);
+    await page.mouse.wheel(0, 2_500);
+    await page.waitForTimeout(300);
+    await expect.poll(countRowsInSight).toBeGreaterThan(3);
+    await pressWhileItRuns();
+    await page.waitForTimeout(300);
+    await page.goBack();
+    await page.waitForTimeout(300);
+    expect(await countRowsInSight()).toBeGreaterThan(3);
+});
