@@ -14,6 +14,8 @@ const phoneTraps = [
     [/\buseWindowDimensions\b/, "the phone misses a split screen's divider there: see useLayoutDimensions"],
     [/\binsets\.top\b/, "that counts from the screen's edge, half a screen too much below a split: see safeArea"],
     [/\baria-live=|\baccessibilityLiveRegion=/, 'the phone may drop that view, and nobody hears it: see LiveRegion'],
+    [/\bentering=/, 'a view that leaves just as it has come may stay there, unseen, over everything: see useArrival'],
+    [/\brenderToHardwareTextureAndroid\b/, "what is higher than the phone's textures ends the app"],
     [/\bnew RegExp\(.*,\s*'[dgimsy]*v[dgimsy]*'\)/, 'the phone has no regex flag v'],
 ];
 

@@ -21,6 +21,8 @@ test.each([
     ['utils/a.ts', 'new FinalizationRegistry(free);', 'FinalizationRegistry'],
     ['components/home/A.tsx', 'page: { paddingTop: rt.insets.top },', 'from the screen'],
     ['components/home/A.tsx', '<View aria-live="polite" style={styles.bar}>', 'nobody hears it'],
+    ['components/home/A.tsx', '<Animated.View entering={FadeIn} exiting={FadeOut}>', 'over everything'],
+    ['components/home/A.tsx', '<View renderToHardwareTextureAndroid style={styles.page}>', 'ends the app'],
     ['utils/a.ts', 'const letters = /[\\p{L}--a]/gv;', 'flag v'],
 ])('%s may not hold %s', (file, line, why) => {
     expect(breaches(file, line)).toEqual([expect.stringContaining(why)]);

@@ -1,11 +1,12 @@
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import { Modal as PlatformModal } from 'react-native';
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller';
-import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
+import Animated, { useAnimatedStyle } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
 import { useCover } from '@/components/kit/decision/useCover';
 import { AnimatedBlurBackdrop } from '@/components/kit/glass/backdrops';
 import { dialogEnter } from '@/components/kit/motion/motion';
+import { useArrival } from '@/components/kit/motion/useArrival';
 import { useReduceMotion } from '@/components/kit/motion/useReduceMotion';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import { dialogWindow } from '@/platform/system/dialogWindow';
@@ -23,10 +24,7 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
     useCover();
     const reduceMotion = useReduceMotion();
     const marginTop = useSafeArea().top + 16;
-    const progress = useSharedValue(0);
-    useEffect(() => {
-        progress.set(withTiming(1, dialogEnter));
-    }, [progress]);
+    const progress = useArrival(dialogEnter);
     const growing = useAnimatedStyle(() => ({
         opacity: progress.get(),
         transform: [{ scale: 0.9 + 0.1 * progress.get() }],

@@ -1,7 +1,8 @@
 import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
-import { overlayEnter, overlayExit } from '../motion/motion';
+import { overlayExit } from '../motion/motion';
+import { useFadeIn } from '../motion/useFadeIn';
 import { Blur } from './Blur';
 
 interface BackdropProps {
@@ -13,8 +14,9 @@ interface BackdropProps {
 /** The blurred, dimmed page behind a dialog. */
 export function AnimatedBlurBackdrop(props: BackdropProps & { blurIntensity?: number; interactive?: boolean }) {
     const { blurIntensity = 42, interactive = true, dimColor, onPress, style } = props;
+    const arriving = useFadeIn();
     return (
-        <Animated.View entering={overlayEnter} exiting={overlayExit} style={[styles.layer, style]}>
+        <Animated.View exiting={overlayExit} style={[styles.layer, style, arriving]}>
             <Blur intensity={blurIntensity} material="regular" otherwise={<View style={styles.veil} />} />
             <View style={[styles.dim, dimColor != null && { backgroundColor: dimColor }]} />
             {interactive ? <PressArea onPress={onPress} /> : null}
@@ -25,12 +27,9 @@ export function AnimatedBlurBackdrop(props: BackdropProps & { blurIntensity?: nu
 /** The clear layer under a menu: a tap beside the menu closes it. */
 export function AnimatedClickAwayBackdrop(props: BackdropProps & { exitImmediately?: boolean }) {
     const { exitImmediately = false, dimColor = 'transparent', onPress, style } = props;
+    const arriving = useFadeIn();
     return (
-        <Animated.View
-            entering={overlayEnter}
-            exiting={exitImmediately ? undefined : overlayExit}
-            style={[styles.layer, style]}
-        >
+        <Animated.View exiting={exitImmediately ? undefined : overlayExit} style={[styles.layer, style, arriving]}>
             {dimColor === 'transparent' ? null : <View style={[styles.dim, { backgroundColor: dimColor }]} />}
             <PressArea onPress={onPress} />
         </Animated.View>

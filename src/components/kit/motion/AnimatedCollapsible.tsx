@@ -1,13 +1,22 @@
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import Animated from 'react-native-reanimated';
+import Animated, { useAnimatedStyle } from 'react-native-reanimated';
 import { collapsibleEnter, collapsibleExit, collapsibleLayout } from './motion';
+import { useArrival } from './useArrival';
 
 /** A section that opens under a control, and moves along when it changes its size. */
 export function AnimatedCollapsible({ children, style }: { children?: ReactNode; style?: StyleProp<ViewStyle> }) {
+    const progress = useArrival(collapsibleEnter);
+    const sliding = useAnimatedStyle(() => ({
+        opacity: progress.get(),
+        transform: [{ translateY: 25 * (progress.get() - 1) }],
+    }));
     return (
-        <Animated.View entering={collapsibleEnter} exiting={collapsibleExit} layout={collapsibleLayout} style={style}>
-            {children}
+        // Apart from `layout`, with which `exiting` gets along as badly as with `entering`.
+        <Animated.View exiting={collapsibleExit}>
+            <Animated.View layout={collapsibleLayout} style={[style, sliding]}>
+                {children}
+            </Animated.View>
         </Animated.View>
     );
 }

@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect } from 'react';
+import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
+import Animated, { useAnimatedStyle } from 'react-native-reanimated';
 import { useCover } from '../decision/useCover';
 import { popupEnter, popupExit } from './motion';
+import { useArrival } from './useArrival';
 
 interface Props {
     children?: ReactNode;
@@ -13,10 +14,7 @@ interface Props {
 /** How a floating card comes and goes: it fades in while it rises and grows to its place. */
 export function AnimatedPopup({ children, exitImmediately = false, style }: Props) {
     useCover();
-    const progress = useSharedValue(0);
-    useEffect(() => {
-        progress.set(withTiming(1, popupEnter));
-    }, [progress]);
+    const progress = useArrival(popupEnter);
     const rising = useAnimatedStyle(() => ({
         opacity: progress.get(),
         transform: [{ translateY: 8 * (1 - progress.get()) }, { scale: 0.96 + 0.04 * progress.get() }],

@@ -1,12 +1,4 @@
-import {
-    Easing,
-    FadeIn,
-    FadeInUp,
-    FadeOut,
-    FadeOutUp,
-    LinearTransition,
-    type WithTimingConfig,
-} from 'react-native-reanimated';
+import { Easing, FadeOut, FadeOutUp, LinearTransition, type WithTimingConfig } from 'react-native-reanimated';
 
 // How the kit's overlays come and go. Where the system asks for reduced motion each of these is skipped, and its end
 // shows at once.
@@ -16,7 +8,7 @@ const easeOut = Easing.bezier(1 / 3, 1, 2 / 3, 1);
 /** t³ */
 const easeIn = Easing.bezier(1 / 3, 0, 2 / 3, 0);
 
-export const overlayEnter = FadeIn.duration(180).easing(easeOut);
+export const overlayEnter: WithTimingConfig = { duration: 180, easing: easeOut };
 export const overlayExit = FadeOut.duration(140).easing(easeIn);
 
 /** Not the runtime's own curve: a browser's first frame may lie before the start, where that one has already risen. */
@@ -25,7 +17,7 @@ export const dialogEnter: WithTimingConfig = { duration: 200, easing: easeOut };
 export const popupEnter: WithTimingConfig = { duration: 190, easing: easeOut };
 export const popupExit = FadeOut.duration(140).easing(easeIn);
 
-export const collapsibleEnter = FadeInUp.duration(180).easing(easeOut);
+export const collapsibleEnter: WithTimingConfig = { duration: 180, easing: easeOut };
 export const collapsibleExit = FadeOutUp.duration(130).easing(easeIn);
 export const collapsibleLayout = LinearTransition.duration(180).easing(easeOut);
 

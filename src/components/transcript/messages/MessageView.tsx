@@ -19,11 +19,7 @@ interface Props<Shown extends Message = Message> {
 }
 
 /** One entry of the transcript. */
-export const MessageView = memo((props: Props) => (
-    <View renderToHardwareTextureAndroid style={styles.column}>
-        {blockOf(props)}
-    </View>
-));
+export const MessageView = memo((props: Props) => <View style={styles.column}>{blockOf(props)}</View>);
 
 function blockOf({ message, metadata, sessionId, copyText }: Props) {
     switch (message.kind) {
