@@ -42,3 +42,10 @@ test('the sidebar comes and goes with the width of the window', async () => {
         expect(phone.faults()).toEqual([]);
     }
 });
+
+test('in the flat list a mouse that has dragged a row leaves an app that hears', async () => {
+    await local.command('setting sessionListGrouping flat');
+    await local.command('sessions 3');
+    const phone = await startSignedIn();
+    await expect.poll(() => new Set(phone.isStuckAfterMouse())).toEqual(new Set([false]));
+});

@@ -1,4 +1,5 @@
 import { playAes, playSodium, type ToPhone } from './cryptography';
+import { type PlayedGestures, playGestures } from './gestures';
 import { type PlayedKeyboard, playKeyboard } from './keyboard';
 import { playNetwork } from './network';
 import { type PlayedViews, playViews } from './views';
@@ -23,7 +24,7 @@ export interface PhoneState {
     onCrash: (error: unknown) => void;
 }
 
-export interface NativeSide extends PlayedViews, PlayedKeyboard {
+export interface NativeSide extends PlayedViews, PlayedKeyboard, PlayedGestures {
     startApp(): void;
     /** Another app, or a notification of the system, opens a link of this one. */
     openLink(url: string): void;
@@ -88,6 +89,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     const emit = (name: string, event: object) => callable<DeviceEvents>('RCTDeviceEventEmitter').emit(name, event);
     const { animations, slideKeyboard, ...keyboard } = playKeyboard(emit);
     const views = playViews(safeArea, keyboard);
+    const { gestureModule, ...gestures } = playGestures();
     const toPhone: ToPhone = (bytes) => new (host.Uint8Array as typeof Uint8Array)(bytes);
     const network = playNetwork({ relayUrl: phone.relayUrl, toPhone, emit, SharedObject });
     const now = () => performance.now();
@@ -120,6 +122,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         NativeIdleCallbacksCxx: { requestIdleCallback: (run: (deadline: object) => void) => setImmediate(run, {}) },
         RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: safeArea }) },
         NativeAnimatedModule: animations,
+        RNGestureHandlerModule: gestureModule,
         KeyboardController: { viewPositionInWindow: async () => ({ x: 0, y: 0 }) },
         NotifeeApiModule: { getDisplayedNotifications: async () => [], createChannel: async () => {} },
         NitroModules: { install: () => void Object.assign(host, { NitroModulesProxy: nitro(phone) }) },
@@ -255,6 +258,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     });
     return {
         ...views,
+        ...gestures,
         startApp: () => callable<AppRegistry>('AppRegistry').runApplication('main', { rootTag: 1, fabric: true }),
         openLink: (url) => emit('url', { url }),
         emit,

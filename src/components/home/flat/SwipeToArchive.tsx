@@ -7,6 +7,7 @@ import { scheduleOnRN } from 'react-native-worklets';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { mouse } from '@/platform/input/mouse';
 import { t } from '@/text/t';
 
 const ACTION_WIDTH = 112;
@@ -63,6 +64,7 @@ export function SwipeToArchive({ sessionId, isArchiving, onArchive, children }: 
     const { rest } = row;
     const swipe = Gesture.Pan()
         .enabled(!isArchiving)
+        .mouseButton(mouse.dragButtons)
         .activeOffsetX(isMoved ? [-SLACK, SLACK] : -SLACK)
         .failOffsetY([-SLACK, SLACK])
         .onStart(() => {
