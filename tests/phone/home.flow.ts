@@ -49,3 +49,16 @@ test('in the flat list a mouse that has dragged a row leaves an app that hears',
     const phone = await startSignedIn();
     await expect.poll(() => new Set(phone.isStuckAfterMouse())).toEqual(new Set([false]));
 });
+
+test('below another screen no name and no dot goes on moving', async () => {
+    await local.command('setting sessionListGrouping project');
+    await local.command('session thinking');
+    await local.command('session permission');
+    const phone = await startSignedIn();
+    await expect.poll(phone.countEndless).toBe(2);
+    phone.open('settings');
+    await phone.shows('Account');
+    expect(phone.countEndless()).toBe(0);
+    await phone.press('Back');
+    await expect.poll(phone.countEndless).toBe(2);
+});

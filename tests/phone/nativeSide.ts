@@ -3,7 +3,7 @@ import { type PlayedGestures, playGestures } from './gestures';
 import { type PlayedKeyboard, playKeyboard } from './keyboard';
 import { playNetwork } from './network';
 import { type PlayedViews, playViews } from './views';
-import { playWorklets } from './worklets';
+import { type PlayedAnimations, playWorklets } from './worklets';
 
 type Members = Record<string, unknown>;
 
@@ -24,7 +24,7 @@ export interface PhoneState {
     onCrash: (error: unknown) => void;
 }
 
-export interface NativeSide extends PlayedViews, PlayedKeyboard, PlayedGestures {
+export interface NativeSide extends PlayedViews, PlayedKeyboard, PlayedGestures, PlayedAnimations {
     startApp(): void;
     /** Another app, or a notification of the system, opens a link of this one. */
     openLink(url: string): void;
@@ -90,6 +90,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     const { animations, slideKeyboard, ...keyboard } = playKeyboard(emit);
     const views = playViews(safeArea, keyboard);
     const { gestureModule, ...gestures } = playGestures();
+    const { worklets, ...movements } = playWorklets(phone.onCrash);
     const toPhone: ToPhone = (bytes) => new (host.Uint8Array as typeof Uint8Array)(bytes);
     const network = playNetwork({ relayUrl: phone.relayUrl, toPhone, emit, SharedObject });
     const now = () => performance.now();
@@ -243,7 +244,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         nativeFabricUIManager: played(views.manager),
         TextEncoder,
         __RUNTIME_KIND: 1,
-        __workletsModuleProxy: playWorklets(phone.onCrash),
+        __workletsModuleProxy: worklets,
         __reanimatedModuleProxy: played(),
         expo: {
             EventEmitter,
@@ -259,6 +260,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     return {
         ...views,
         ...gestures,
+        ...movements,
         startApp: () => callable<AppRegistry>('AppRegistry').runApplication('main', { rootTag: 1, fabric: true }),
         openLink: (url) => emit('url', { url }),
         emit,

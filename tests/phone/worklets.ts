@@ -47,10 +47,36 @@ function createRuntime(): Context {
     return runtime;
 }
 
-/** Runs what is scheduled on a background runtime, each in a world of its own. Animations are not played. */
-export function playWorklets(onCrash: (error: unknown) => void): object {
+const closureOf = (worklet: Handle | undefined) =>
+    ((worklet?.value as Record<string, Handle> | undefined)?.__closure?.value ?? {}) as Record<string, Handle>;
+
+export interface PlayedAnimations {
+    /** How many animations go on until somebody ends them. The phone draws each of their frames, seen or not. */
+    countEndless(): number;
+}
+
+function playAnimations(): PlayedAnimations & { run(jobs: Handle): void } {
+    const endless = new Set<Handle>();
+    return {
+        countEndless: () => endless.size,
+        run(jobs) {
+            for (const job of (closureOf(jobs).queue?.value ?? []) as Handle[]) {
+                // A value is set, to another one or to an animation, or is to stay as it is.
+                const { mutable, newValue, sharedValue } = closureOf((job.value as Handle[])[0]);
+                const repetitions = closureOf(closureOf(newValue).factory).numberOfReps?.value;
+                if (mutable && Number(repetitions) < 1) endless.add(mutable);
+                else endless.delete((mutable ?? sharedValue)!);
+            }
+        },
+    };
+}
+
+/** Runs what is scheduled on a background runtime, each in a world of its own. Of animations it only counts some. */
+export function playWorklets(onCrash: (error: unknown) => void): PlayedAnimations & { worklets: object } {
+    const { countEndless, run } = playAnimations();
     const members: Record<string, unknown> = {
         createWorkletRuntime: createRuntime,
+        scheduleOnUI: run,
         scheduleOnRuntime: (runtime: Context, worklet: Handle) =>
             setImmediate(() => {
                 try {
@@ -61,8 +87,9 @@ export function playWorklets(onCrash: (error: unknown) => void): object {
             }),
     };
     const handleOf = (name: string) => (value: unknown) => ({ kind: name.replace('createSerializable', ''), value });
-    return new Proxy(
+    const worklets = new Proxy(
         {},
         { get: (_, name) => (typeof name === 'string' ? (members[name] ?? handleOf(name)) : undefined) },
     );
+    return { worklets, countEndless };
 }

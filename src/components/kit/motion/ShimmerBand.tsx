@@ -1,27 +1,18 @@
 import MaskedView from '@react-native-masked-view/masked-view';
 import { LinearGradient } from 'expo-linear-gradient';
-import { useEffect } from 'react';
 import { View } from 'react-native';
-import Animated, {
-    cancelAnimation,
-    Easing,
-    useAnimatedStyle,
-    useSharedValue,
-    withRepeat,
-    withTiming,
-} from 'react-native-reanimated';
+import Animated, { Easing, useAnimatedStyle } from 'react-native-reanimated';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '../Text';
 import type { ShimmerBandProps } from './ShimmerBand.types';
 import { SHIMMER_LOOP, shimmerBandOffset, shimmerBandWidth } from './shimmerSweep';
+import { useLoop } from './useLoop';
+
+const sweep = { from: 0, to: 1, timing: { duration: SHIMMER_LOOP, easing: Easing.linear }, turnsBack: false };
 
 /** The moving light, seen through the letters of the label alone. */
 export function ShimmerBand({ text, style, baseColor, highlightColor, labelWidth }: ShimmerBandProps) {
-    const progress = useSharedValue(0);
-    useEffect(() => {
-        progress.set(withRepeat(withTiming(1, { duration: SHIMMER_LOOP, easing: Easing.linear }), -1));
-        return () => cancelAnimation(progress);
-    }, [progress]);
+    const progress = useLoop(true, sweep);
     const moving = useAnimatedStyle(() => ({
         transform: [{ translateX: shimmerBandOffset(progress.get(), labelWidth) }],
     }));

@@ -1,16 +1,10 @@
-import { memo, useEffect } from 'react';
+import { memo } from 'react';
 import { type GestureResponderEvent, Pressable } from 'react-native';
-import Animated, {
-    cancelAnimation,
-    Easing,
-    useAnimatedStyle,
-    useSharedValue,
-    withRepeat,
-    withTiming,
-} from 'react-native-reanimated';
+import Animated, { Easing, useAnimatedStyle } from 'react-native-reanimated';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { selectedButton } from '@/components/kit/buttons/selectedButton';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
+import { useLoop } from '@/components/kit/motion/useLoop';
 import { useReduceMotion } from '@/components/kit/motion/useReduceMotion';
 import { scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
@@ -72,16 +66,13 @@ const ring = {
     pointerEvents: 'none',
 } as const;
 
+const glow = { from: 0.18, to: 0.52, timing: { duration: 720, easing: Easing.inOut(Easing.quad) }, turnsBack: true };
+
 function Ring() {
     const borderColor = useUnistyles().theme.colors.text;
     const isStill = useReduceMotion();
-    const opacity = useSharedValue(0.18);
-    const pulse = useAnimatedStyle(() => ({ opacity: opacity.get() }));
-    useEffect(() => {
-        const rise = { duration: 720, easing: Easing.inOut(Easing.quad) };
-        opacity.set(isStill ? 0.52 : withRepeat(withTiming(0.52, rise), -1, true));
-        return () => cancelAnimation(opacity);
-    }, [isStill, opacity]);
+    const opacity = useLoop(!isStill, glow);
+    const pulse = useAnimatedStyle(() => ({ opacity: isStill ? glow.to : opacity.get() }));
     return <Animated.View testID="answer-ring" style={[ring, { borderColor }, pulse]} />;
 }
 
