@@ -35,6 +35,8 @@ export interface NativeSide extends PlayedViews, PlayedKeyboard, PlayedGestures,
     recordings: object[];
     /** The addresses that other apps were asked to open. */
     openedAddresses: string[];
+    /** What the app has copied, oldest first. */
+    copied: string[];
 }
 
 // What the native side calls in the app.
@@ -152,6 +154,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
             }
         };
     const recordings: object[] = [];
+    const copied: string[] = [];
     class AudioRecorder extends SharedObject {
         readonly uri = `file:///cache/recording-${recordings.length}.m4a`;
         constructor(private readonly options: object) {
@@ -185,7 +188,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
             getValueWithKeySync: (key: string) => phone.secrets?.[key] ?? null,
             getValueWithKeyAsync: async (key: string) => phone.secrets?.[key] ?? null,
         },
-        ExpoClipboard: { setStringAsync: async () => true },
+        ExpoClipboard: { setStringAsync: async (text: string) => copied.push(text) > 0 },
         ExpoLinking: { getLinkingURL: () => phone.link ?? null },
         ExpoNotificationsEmitter: { getLastNotificationResponse: () => null },
         ExpoNotificationPermissionsModule: { getPermissionsAsync: granted, requestPermissionsAsync: granted },
@@ -267,6 +270,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         slideKeyboard,
         recordings,
         openedAddresses,
+        copied,
         disconnect: network.close,
     };
 }

@@ -1,6 +1,7 @@
 import { createContext, memo, use, useMemo } from 'react';
 import { Text, type TextProps, View } from 'react-native';
 import { useProgressiveRows } from '@/hooks/useProgressiveRows';
+import { drawTabs } from '@/platform/screen/drawnTabs';
 import { textPieces } from '@/utils/strings/textPieces';
 
 /** Whether texts can be selected where nothing else is said: on pages they can, in the transcript a finger scrolls. */
@@ -16,7 +17,7 @@ interface Props extends Pick<TextProps, 'style' | 'selectable'> {
  */
 export function PiecewiseText({ text, style, selectable }: Props) {
     const isOnPage = use(SelectableTexts);
-    const pieces = useMemo(() => textPieces(text), [text]);
+    const pieces = useMemo(() => textPieces(drawTabs(text)), [text]);
     // A text that grows at its end keeps what is drawn of it.
     const mounted = useProgressiveRows(pieces, 1, 1, pieces[0]);
     return (

@@ -1,16 +1,18 @@
-import { memo, useDeferredValue } from 'react';
+import { memo, useDeferredValue, useMemo } from 'react';
 import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { type CodeKind, codePieces } from '@/diff/syntax/codePieces';
 import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
+import { drawTabs } from '@/platform/screen/drawnTabs';
 
 /**
  * Code at its natural width in the colours of its language. It shows at once: the colours follow when there is time,
  * and while code is being written its newest part stays plain until then.
  */
 export function SimpleSyntaxHighlighter(props: { code: string; language: string | null; selectable: boolean }) {
-    const { code, language, selectable } = props;
+    const { language, selectable } = props;
+    const code = useMemo(() => drawTabs(props.code), [props.code]);
     const latest = useDeferredValue(code, '');
     const coloured = code.startsWith(latest) ? latest : '';
     return (

@@ -2,6 +2,7 @@ import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { selectingHold } from '@/platform/input/selectingHold';
+import { drawTabs } from '@/platform/screen/drawnTabs';
 import { externalLink } from '@/platform/system/externalUrl';
 import type { MarkdownSpan } from './markdownTypes';
 import { isHttpMarkdownLink } from './webLinks';
@@ -23,7 +24,7 @@ export function MarkdownSpans({ spans, selectable }: { spans: MarkdownSpan[]; se
                 {...(isLink ? externalLink(url.trim()) : {})}
                 {...(isLink && selectable && selectingHold)}
             >
-                {text}
+                {names.includes('code') ? drawTabs(text) : text}
             </Text>
         );
     });

@@ -10,6 +10,7 @@ import { Typography } from '@/constants/Typography';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
 import { clipboard } from '@/platform/input/clipboard';
+import { drawTabs } from '@/platform/screen/drawnTabs';
 import { retrieveTempText } from '@/sync/storage/persistence';
 import { t } from '@/text/t';
 
@@ -50,7 +51,7 @@ export function TextSelection({ textId }: { textId: string | undefined }) {
                     <ScrollView tabIndex={0} contentContainerStyle={styles.content}>
                         {/* No field: on Android one that cannot be edited is disabled, and takes no selection. */}
                         <Text selectable style={styles.text}>
-                            {text}
+                            {drawTabs(text)}
                         </Text>
                     </ScrollView>
                 </MobileGlassSurface>

@@ -1,4 +1,5 @@
 import { characterBoundary } from '@/utils/strings/characterBoundary';
+import { columnsOf } from '@/utils/strings/columnsOf';
 import type { DiffRow, DiffSpan } from '../model';
 
 export const MARKERS = { add: '+', del: '−', ctx: '' };
@@ -24,11 +25,6 @@ export function drawnSpans(spans: readonly DiffSpan[]): readonly DiffSpan[] {
     }
     return spans;
 }
-
-/** Symbols and the scripts of East Asia, which the code font lacks: they are drawn up to two columns wide. */
-const WIDE = /[\u1100-\u11ff\u2190-\u24ff\u25a0-\ud7ff\uf900-\uffff]/g;
-
-export const columnsOf = (text: string): number => text.length + (text.match(WIDE)?.length ?? 0);
 
 /** How many columns the widest row needs, so that the end of each can be scrolled to. */
 export function drawnColumns(rows: readonly DiffRow[]): number {

@@ -6,6 +6,7 @@ import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import type { SyntaxPlanEntry } from '@/diff/colouring/job';
 import type { SyntaxOutcomes } from '@/diff/colouring/plan';
 import type { SyntaxKind } from '@/diff/syntax/highlightLines';
+import { drawTabs } from '@/platform/screen/drawnTabs';
 import { textPieces } from '@/utils/strings/textPieces';
 import { Stepwise } from '../card/Stepwise';
 import { type CodeSpan, codeSyntaxSpans, planCodeSyntax, spansByPiece } from './codeSyntax';
@@ -35,7 +36,8 @@ function colouredPieces(code: string, [entry]: SyntaxPlanEntry[], outcomes: Synt
 }
 
 /** A text in the colours of its language. At its first showing it waits for them, a second at most. */
-export function SyntaxText({ code, language, style, colors }: Props) {
+export function SyntaxText({ code: given, language, style, colors }: Props) {
+    const code = useMemo(() => drawTabs(given), [given]);
     const themed = useDiffPalette().syntax;
     const palette = colors ?? themed;
     const plan = useMemo(() => planCodeSyntax(code, language), [code, language]);

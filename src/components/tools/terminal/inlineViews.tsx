@@ -4,6 +4,7 @@ import { CodeView } from '@/components/diff/CodeView';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { drawTabs } from '@/platform/screen/drawnTabs';
 import type { ToolCall } from '@/sync/transcript/messageTypes';
 import { stringifyToolCommand } from '@/sync/transcript/reducer/events';
 import { t } from '@/text/t';
@@ -54,7 +55,7 @@ export function CodexBashView({ tool, metadata }: ToolViewProps) {
                     <Icon {...getParsedCommandIcon(step.type)} size={16} style={styles.icon} />
                     <Text style={styles.action}>{t(action, { file: resolvePath(name, metadata) })}</Text>
                 </View>
-                {cmd ? <Text style={[styles.note, styles.command]}>{cmd}</Text> : null}
+                {cmd ? <Text style={[styles.note, styles.command]}>{drawTabs(cmd)}</Text> : null}
             </View>
         </ToolSectionView>
     );

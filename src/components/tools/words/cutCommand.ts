@@ -1,4 +1,4 @@
-import { columnsOf } from '@/diff/rows/geometry';
+import { columnsOf } from '@/utils/strings/columnsOf';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { readFromLeft } from '@/utils/strings/readFromLeft';
 

@@ -5,6 +5,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { MarkdownView } from '@/components/markdown/MarkdownView';
 import { Typography } from '@/constants/Typography';
+import { drawTabs } from '@/platform/screen/drawnTabs';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { useIsMessageLate } from '@/sync/storage/hooks/transcriptHooks';
 import { resolveUserMessageBubbleColor } from '@/sync/storage/settings/userMessageBubbleColors';
@@ -63,7 +64,7 @@ export function UserTextBlock({ message, metadata, sessionId }: Props) {
                 ) : null}
                 {note?.kind === 'command' ? (
                     <View style={[styles.chip, styles.colored(colorName)]}>
-                        <Text style={styles.command}>{note.label}</Text>
+                        <Text style={styles.command}>{drawTabs(note.label)}</Text>
                     </View>
                 ) : null}
             </LongPressCopyable>
