@@ -44,6 +44,7 @@ export async function startPhone(
         ...crashes.map((error) => `crash: ${(error as Error)?.stack ?? error}`),
         ...nativeSide.strayTexts().map((text) => `outside a text view: ${text}`),
         ...nativeSide.given('source').flatMap((source) => drawingIn(source) ?? []),
+        ...nativeSide.unheard().map((text) => `to a screen reader ${text}`),
         ...nativeSide.texts().flatMap((text) => (text.includes('\t') ? `a tab narrower than a letter: ${text}` : [])),
         // What stands in for a screen that throws.
         ...nativeSide.texts().slice(nativeSide.texts().indexOf('Something went wrong') >>> 0),

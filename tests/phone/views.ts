@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { vi } from 'vitest';
 import { type PlayedScrollView, playScrollView } from './scrollView';
+import { type PlayedTalkBack, playTalkBack } from './talkBack';
 import { playTextFields } from './textFields';
 
 export interface ViewNode {
@@ -26,7 +27,9 @@ interface Movements {
     closeWithDialog(): void;
 }
 
-export interface PlayedViews extends Pick<PlayedScrollView, 'heightAboveDock' | 'drag' | 'focus'> {
+export interface PlayedViews
+    extends Pick<PlayedScrollView, 'heightAboveDock' | 'drag' | 'focus'>,
+        Pick<PlayedTalkBack, 'said' | 'unheard'> {
     /** What the renderer calls to make views. */
     manager: Record<'measure' | 'measureInWindow', Measure> & Pick<PlayedScrollView, 'measureLayout'>;
     /** What stands on the screen, in reading order. Newer screens follow older ones. */
@@ -72,6 +75,7 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
     );
 
     const fields = playTextFields(({ handle }, name, payload) => sendEvent(handle, name, payload));
+    const talkBack = playTalkBack();
 
     const copy = (node: ViewNode, children = node.children, props = {}): ViewNode => ({
         ...node,
@@ -100,6 +104,7 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
             drawings += 1;
             drawn(set);
             fields.drawn(() => within(root).filter(isField));
+            talkBack.drawn(set);
         },
         registerEventHandler: (handler: typeof sendEvent) => {
             sendEvent = handler;
@@ -172,6 +177,8 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         heightAboveDock,
         drag,
         focus,
+        said: talkBack.said,
+        unheard: talkBack.unheard,
         drawings: () => drawings,
         texts: () => collect(false),
         strayTexts: () => collect(true),

@@ -7,10 +7,18 @@ import { useDiffPalette } from './useDiffPalette';
 
 export function ShowMoreBar({ count, busy, onPress }: { count: number; busy: boolean; onPress: () => void }) {
     const { hunkText } = useDiffPalette();
+    const label = t('diff.showMoreLines', { count });
     return (
-        <Pressable role="button" aria-busy={busy} disabled={busy} onPress={onPress} style={styles.bar}>
+        <Pressable
+            role="button"
+            aria-label={label}
+            aria-busy={busy}
+            disabled={busy}
+            onPress={onPress}
+            style={styles.bar}
+        >
             {busy && <Spinner label={null} color={hunkText} />}
-            <Text style={styles.label}>{t('diff.showMoreLines', { count })}</Text>
+            <Text style={styles.label}>{label}</Text>
         </Pressable>
     );
 }

@@ -66,7 +66,7 @@ function PhoneHome() {
 function HeaderLogo() {
     const { theme } = useUnistyles();
     return (
-        <View role="img" aria-label="Ombrix">
+        <View accessible role="img" aria-label="Ombrix">
             <OmbrixBrandMark width={40} color={theme.colors.header.tint} />
         </View>
     );

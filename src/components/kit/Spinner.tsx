@@ -10,6 +10,10 @@ interface Props extends Pick<ActivityIndicatorProps, 'size' | 'color' | 'style'>
 /** Something is under way. Small, and in the colour of secondary text, unless told otherwise. */
 export function Spinner({ label = t('common.loading'), color, ...look }: Props) {
     const { theme } = useUnistyles();
-    const name = label === null ? { 'aria-hidden': true } : { accessible: true, 'aria-label': label };
+    // The phone's knows no `aria-` props, the browser's no other way to be hidden.
+    const name =
+        label === null
+            ? ({ 'aria-hidden': true, importantForAccessibility: 'no-hide-descendants' } as const)
+            : { accessible: true, accessibilityLabel: label };
     return <ActivityIndicator role="progressbar" color={color ?? theme.colors.textSecondary} {...name} {...look} />;
 }

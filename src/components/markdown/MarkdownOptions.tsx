@@ -62,6 +62,8 @@ function Answer({ title, selectable, onPress, children }: AnswerProps) {
     return (
         <Pressable
             role="button"
+            // The phone counts a text that can be selected as a thing of its own, and not as its button's name.
+            aria-label={markTurningSigns(title)}
             disabled={isNew}
             hitSlop={REACH}
             style={({ pressed }) => [styles.button, pressed && styles.pressed]}

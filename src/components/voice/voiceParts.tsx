@@ -30,6 +30,7 @@ interface ButtonProps {
     disabled?: boolean;
     /** It takes no press yet, and looks as if it did. */
     isNew?: boolean;
+    /** For one without a hint. */
     isBusy?: boolean;
     style?: StyleProp<ViewStyle>;
     onPress: (press: GestureResponderEvent) => void;
@@ -41,7 +42,7 @@ export function VoiceButton({
     hint,
     disabled = false,
     isNew = false,
-    isBusy = false,
+    isBusy,
     style,
     onPress,
 }: ButtonProps): ReactNode {
@@ -57,7 +58,7 @@ export function VoiceButton({
     return (
         <Pressable
             role="button"
-            aria-label={isBusy ? label : undefined}
+            aria-label={isBusy === undefined ? undefined : label}
             aria-busy={isBusy}
             disabled={disabled || isNew}
             style={({ pressed }) => [

@@ -10,11 +10,13 @@ import type { SideChatControls } from './useSideChats';
 
 export function SideChatEmptyState({ onCreateSideChat, canCreateSideChat, creatingSideChat }: SideChatControls) {
     const { tint } = useUnistyles().theme.colors.button.primary;
+    const label = t(creatingSideChat ? 'sideChat.creating' : 'sideChat.startButton');
     const disabled = creatingSideChat || !canCreateSideChat;
     return (
         <PageNotice icon="chatbubbles-outline" title={t('sideChat.emptyTitle')} text={t('sideChat.emptySubtitle')}>
             <Pressable
                 role="button"
+                aria-label={label}
                 aria-busy={creatingSideChat}
                 disabled={disabled}
                 style={[styles.button, disabled && styles.disabled]}
@@ -25,7 +27,7 @@ export function SideChatEmptyState({ onCreateSideChat, canCreateSideChat, creati
                 ) : (
                     <Icon font="Octicons" name="plus" size={14} style={{ color: tint }} />
                 )}
-                <Text style={styles.label}>{t(creatingSideChat ? 'sideChat.creating' : 'sideChat.startButton')}</Text>
+                <Text style={styles.label}>{label}</Text>
             </Pressable>
             {canCreateSideChat ? null : <Text style={styles.hint}>{t('sideChat.unavailable')}</Text>}
         </PageNotice>

@@ -64,6 +64,7 @@ function Choice({ isCard, icon, label, chord, isBusy = false, disabled = false, 
     return (
         <Pressable
             role="button"
+            aria-label={label}
             aria-busy={isBusy}
             disabled={disabled}
             style={[styles.choice, isCard && styles.card, disabled && styles.disabled]}

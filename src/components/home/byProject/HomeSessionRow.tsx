@@ -3,7 +3,9 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Avatar } from '@/components/kit/avatar/Avatar';
 import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
+import { rowAtWork } from '@/platform/screen/rowAtWork';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
+import { t } from '@/text/t';
 import { RowName, RowTime, Spoken, ToneDot } from '../rows/rowParts';
 import { isRowFaded, resolveFlatSessionRowPresentation } from '../rows/sessionPresentation';
 import { RowPressable } from './RowPressable';
@@ -15,7 +17,7 @@ export const HomeSessionRow = memo(({ session, archived }: { session: SessionRow
     const { shimmerTitle, topRight } = resolveFlatSessionRowPresentation({ ...session, faded });
     return (
         <RowPressable
-            aria-busy={shimmerTitle || undefined}
+            {...rowAtWork(shimmerTitle, t('taskStatus.state.running'))}
             style={[styles.row, archived && styles.archived]}
             {...pressHandlers}
         >

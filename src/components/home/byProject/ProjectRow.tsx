@@ -7,6 +7,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Typography } from '@/constants/Typography';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
 import { Modal } from '@/modal/Modal';
+import { rowAtWork } from '@/platform/screen/rowAtWork';
 import { draftNewWorkspace } from '@/sync/newSession/places/draftPlaces';
 import { workspaceOrigin } from '@/sync/storage/sessionList/projectWorktrees';
 import { t } from '@/text/t';
@@ -37,7 +38,7 @@ export const ProjectRow = memo(
         return (
             <View style={[styles.frame, isFaded(place, project) && styles.faded]}>
                 <RowPressable
-                    aria-busy={project.working || undefined}
+                    {...rowAtWork(project.working, t('taskStatus.state.running'))}
                     style={[styles.row, origin && styles.besideAdd]}
                     {...(session && pressHandlers)}
                     onLongPress={origin ? showMenu : undefined}

@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Text } from '@/components/kit/Text';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
+import { rowAtWork } from '@/platform/screen/rowAtWork';
 import { t } from '@/text/t';
 import { AttentionDot, RowGitChanges, RowName } from '../rows/rowParts';
 import type { WorktreeToggle } from './projectHomeRows';
@@ -26,7 +27,7 @@ export const WorktreeRow = memo(
         const pressHandlers = useSessionPressHandlers(session.id);
         return (
             <RowPressable
-                aria-busy={working || undefined}
+                {...rowAtWork(working, t('taskStatus.state.running'))}
                 style={[styles.row, isFaded(session, worktree) && styles.faded]}
                 {...pressHandlers}
             >

@@ -9,9 +9,8 @@ import { KezGitLineChanges } from '@/components/session/GitLineChanges';
 import { useSessionArchiveAction } from '@/components/sessionActions/useSessionQuickActions';
 import { SessionShortcutHintBadge } from '@/components/shell/shortcutHints';
 import { Typography } from '@/constants/Typography';
-import { describeAttention } from '@/sync/sessions/attention';
 import type { SessionRowData } from '@/sync/storage/sessionList/sessionRowData';
-import { RowName, RowTime, ToneDot } from '../rows/rowParts';
+import { RowName, RowTime, Spoken, ToneDot } from '../rows/rowParts';
 import { SessionPressable } from '../rows/SessionPressable';
 import {
     type DotTone,
@@ -97,15 +96,10 @@ function TopRight({ session, tone }: { session: SessionRowData; tone: DotTone | 
     const time = <RowTime session={session} style={tone && styles.invisible} />;
     if (!tone) return <View style={styles.topRight}>{time}</View>;
     return (
-        <View
-            accessible
-            accessibilityRole="text"
-            accessibilityLabel={describeAttention(session.state)}
-            style={styles.topRight}
-        >
+        <Spoken state={session.state} style={styles.topRight}>
             <View aria-hidden>{time}</View>
             <ToneDot size={20} tone={tone} style={styles.attention} />
-        </View>
+        </Spoken>
     );
 }
 

@@ -4,6 +4,8 @@ import { StyleSheet } from 'react-native-unistyles';
 import { selectedButton } from '@/components/kit/buttons/selectedButton';
 import { useSessionActionAlert } from '@/components/sessionActions/useSessionQuickActions';
 import { useSessionPressHandlers } from '@/hooks/navigation/useNavigateToSession';
+import { rowAtWork } from '@/platform/screen/rowAtWork';
+import { t } from '@/text/t';
 
 interface Props {
     sessionId: string;
@@ -29,7 +31,7 @@ export function SessionPressable({ sessionId, selected = false, disabled, isAtWo
         <Pressable
             role="button"
             {...selectedButton(selected || undefined)}
-            aria-busy={isAtWork || undefined}
+            {...rowAtWork(isAtWork, t('taskStatus.state.running'))}
             disabled={disabled}
             android_ripple={ripple}
             style={[style, selected && styles.selected, styles.answering]}

@@ -1,5 +1,5 @@
-import { type ComponentProps, type ReactNode, useMemo } from 'react';
-import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { type ComponentProps, useMemo } from 'react';
+import { type StyleProp, type TextStyle, View, type ViewProps, type ViewStyle } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { ShimmerText } from '@/components/kit/motion/ShimmerText';
 import { Spinner } from '@/components/kit/Spinner';
@@ -65,12 +65,9 @@ export function ToneDot({ tone, ...dot }: ToneDotProps) {
 }
 
 /** Says what a dot means to those who do not see it. */
-export function Spoken({ state, children }: { state: SessionState | null; children: ReactNode }) {
-    return (
-        <View role="img" aria-label={describeAttention(state)}>
-            {children}
-        </View>
-    );
+export function Spoken({ state, ...view }: { state: SessionState | null } & Pick<ViewProps, 'style' | 'children'>) {
+    // The phone leaves out a view that only lays out, and what it says. One that is found by itself is no part of its row.
+    return <View collapsable={false} role="img" aria-label={describeAttention(state)} {...view} />;
 }
 
 export function SpokenDot({ state, ...dot }: { state: SessionState } & ComponentProps<typeof StatusDot>) {

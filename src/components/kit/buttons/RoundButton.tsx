@@ -57,6 +57,7 @@ export const RoundButton = memo((props: RoundButtonProps) => {
     return (
         <Pressable
             role="button"
+            aria-label={title}
             aria-busy={isBusy}
             disabled={disabled}
             hitSlop={SIZES[size].touchMargin}

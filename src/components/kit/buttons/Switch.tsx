@@ -24,7 +24,8 @@ export function Switch(props: SwitchProps) {
                 if (event.target === event.currentTarget) onValueChange?.(!value);
             }}
         >
-            <PlatformSwitch {...props} {...colors} />
+            {/* On the phone it does not know `aria-label`. */}
+            <PlatformSwitch {...props} {...colors} accessibilityLabel={props['aria-label']} />
         </Pressable>
     );
 }

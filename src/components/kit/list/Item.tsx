@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { rowAtWork } from '@/platform/screen/rowAtWork';
 import { t } from '@/text/t';
 import { BubblePressable } from '../buttons/BubblePressable';
 import { Icon } from '../Icon';
@@ -60,7 +61,7 @@ export const Item = memo((props: ItemProps) => {
             role={props.checked === undefined ? 'button' : 'radio'}
             aria-checked={props.checked}
             aria-expanded={props.expanded}
-            aria-busy={loading}
+            {...rowAtWork(loading, t('common.loading'))}
             bubbleScale={1.012}
             disabled={disabled || loading}
             style={[styles.pressable, dimmed, pressableStyle]}

@@ -20,13 +20,7 @@ export const ShimmerText = memo((label: ShimmerLabel) => {
 function Shimmer({ children, ...label }: ShimmerLabel & { children: React.ReactNode }) {
     const [labelWidth, setLabelWidth] = useState(0);
     return (
-        <View
-            accessible
-            accessibilityRole="text"
-            accessibilityLabel={label.text}
-            style={styles.box}
-            onLayout={({ nativeEvent }) => setLabelWidth(nativeEvent.layout.width)}
-        >
+        <View style={styles.box} onLayout={({ nativeEvent }) => setLabelWidth(nativeEvent.layout.width)}>
             {children}
             {labelWidth > 0 ? <ShimmerBand {...label} labelWidth={labelWidth} /> : null}
         </View>

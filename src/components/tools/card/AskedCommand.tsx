@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { PixelRatio, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
@@ -30,61 +30,87 @@ function useCommandRoom(columnWidth: number | null): CommandRoom {
     };
 }
 
-interface Props {
+interface Asked {
     command: string;
-    folder?: string;
+    folder: string;
     /** What else its call says. */
-    notes?: string;
+    notes: string;
 }
 
-/** A command that waits for permission. Where it is longer than its room, a last line says so. */
-export function AskedCommand({ command, folder, notes = '' }: Props) {
-    const [width, setWidth] = useState<number | null>(null);
-    const room = useCommandRoom(width);
-    return (
-        <View style={styles.column} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
-            {room.lines === 1 ? (
-                <SingleLine command={command} notes={[folder, notes].filter(Boolean).join(' · ')} room={room} />
-            ) : (
-                <SeveralLines command={command} folder={folder} notes={notes} room={room} />
-            )}
-        </View>
-    );
-}
-
-/** No more than a sign can say here that there is more. */
-function SingleLine({ command, notes, room }: { command: string; notes: string; room: CommandRoom }) {
-    const shown = cutCommand(command, '', { ...room, columns: room.columns - 2 });
-    return (
-        <Text numberOfLines={1} style={styles.command}>
-            {shown.command}
-            {shown.isWhole ? null : <Text style={styles.more}> …</Text>}
-            {shown.isWhole && notes ? <Text style={styles.notes}>{` · ${oneLine(notes)}`}</Text> : null}
-        </Text>
-    );
-}
-
-function SeveralLines({ command, folder = '', notes = '', room: { lines, columns } }: Props & { room: CommandRoom }) {
+function cutToRoom({ command, folder, notes }: Asked, { lines, columns }: CommandRoom): Asked & { isWhole: boolean } {
+    if (lines === 1) {
+        const shown = cutCommand(command, '', { lines, columns: columns - 2 });
+        const beside = shown.isWhole ? oneLine([folder, notes].filter(Boolean).join(' · ')) : '';
+        return { ...shown, folder: '', notes: beside };
+    }
     // Its icon takes the width of three letters.
     const place = cutCommand(folder, '', { lines: Math.floor(lines / 2), columns: columns - 3 });
     const placeLines = folder ? place.command.split('\n').length : 0;
     const left = lines - placeLines - (place.isWhole ? 0 : 1);
     const shown = cutCommand(command, notes, { lines: Math.max(1, left), columns });
+    return { ...shown, folder: place.command, isWhole: place.isWhole && shown.isWhole };
+}
+
+interface Props {
+    command: string;
+    folder?: string;
+    notes?: string;
+    /** Hears what a screen reader is to say: as much as is shown, and whether there is more. */
+    onShown?: (words: string) => void;
+}
+
+/** A command that waits for permission. Where it is longer than its room, a last line says so. */
+export function AskedCommand({ command, folder = '', notes = '', onShown }: Props) {
+    const [width, setWidth] = useState<number | null>(null);
+    const room = useCommandRoom(width);
+    const shown = cutToRoom({ command, folder, notes }, room);
+    const rest = shown.isWhole ? '' : t('toolView.wholeCommand');
+    const words = [shown.command, shown.folder, shown.notes, rest].filter(Boolean).join(', ');
+    useLayoutEffect(() => onShown?.(words), [onShown, words]);
+    return (
+        <View style={styles.column} onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
+            {room.lines === 1 ? <SingleLine {...shown} /> : <SeveralLines {...shown} lines={room.lines} />}
+        </View>
+    );
+}
+
+type Shown = ReturnType<typeof cutToRoom>;
+
+/** No more than a sign can say here that there is more. */
+function SingleLine({ command, notes, isWhole }: Shown) {
+    return (
+        <Text numberOfLines={1} style={styles.command}>
+            {command}
+            {isWhole ? null : <Text style={styles.more}> …</Text>}
+            {notes ? <Text style={styles.notes}>{` · ${notes}`}</Text> : null}
+        </Text>
+    );
+}
+
+/** In the page's text, by which speech input finds the button, a blank parts what stands on lines of its own. */
+function SeveralLines({ command, folder, notes, isWhole, lines }: Shown & { lines: number }) {
     return (
         <>
             <Text numberOfLines={lines} style={styles.command}>
-                {shown.command}
+                {command}
+                {folder || notes || !isWhole ? ' ' : null}
             </Text>
             {folder ? (
                 <View style={styles.place}>
                     <Icon name="folder-outline" size={14} style={styles.folder} />
-                    <Text style={[styles.command, styles.notes, styles.path]}>{place.command}</Text>
+                    <Text style={[styles.command, styles.notes, styles.path]}>
+                        {folder}
+                        {notes || !isWhole ? ' ' : null}
+                    </Text>
                 </View>
             ) : null}
-            {shown.notes ? <Text style={[styles.command, styles.notes]}>{shown.notes}</Text> : null}
-            {place.isWhole && shown.isWhole ? null : (
-                <Text style={[styles.more, styles.rest]}>{t('toolView.wholeCommand')}</Text>
-            )}
+            {notes ? (
+                <Text style={[styles.command, styles.notes]}>
+                    {notes}
+                    {isWhole ? null : ' '}
+                </Text>
+            ) : null}
+            {isWhole ? null : <Text style={[styles.more, styles.rest]}>{t('toolView.wholeCommand')}</Text>}
         </>
     );
 }

@@ -26,13 +26,15 @@ interface Props {
 /** The strip at the top of a card, or the whole of a compact row. */
 export function CardHeader({ tool, look, sessionId, route }: Props) {
     const isRunning = useIsCallRunning(tool, sessionId);
+    const isAsked = look.kind === 'row' && look.isAsked === true;
     const frame = [styles.header, look.kind === 'card' && styles.strip];
     const [isPressed, setPressed] = useState(false);
+    const [askedWords, setAskedWords] = useState<string>();
     const name = (
         <>
             <Icon {...look.icon} size={18} style={[styles.icon, look.isIconMuted && styles.muted]} />
             <View style={styles.words}>
-                <CardWords tool={tool} look={look} />
+                <CardWords tool={tool} look={look} onAskedShown={setAskedWords} />
             </View>
         </>
     );
@@ -60,8 +62,9 @@ export function CardHeader({ tool, look, sessionId, route }: Props) {
             <Pressable
                 {...touch}
                 role="button"
-                aria-label={look.kind === 'row' && look.isAsked ? undefined : spokenName(look)}
-                aria-busy={isRunning}
+                aria-label={isAsked ? askedWords : spokenName(look)}
+                // What waits for permission is not at work.
+                aria-busy={isRunning && !isAsked}
                 style={[styles.button, look.kind === 'card' && styles.buttonInStrip]}
             >
                 {name}
@@ -77,10 +80,15 @@ function spokenName(look: CardLook): string {
     return [...words, failure].flatMap((word) => (word ? oneLine(word) : [])).join(', ');
 }
 
+interface WordsProps extends Pick<Props, 'tool' | 'look'> {
+    /** Hears how much is shown of a command that waits for permission. */
+    onAskedShown?: (words: string) => void;
+}
+
 /** What the call is, in the words of its card's header. */
-export function CardWords({ tool, look }: Pick<Props, 'tool' | 'look'>) {
+export function CardWords({ tool, look, onAskedShown }: WordsProps) {
     if (look.kind === 'row' && look.isAsked) {
-        return <AskedCommand command={look.label} folder={look.folder} notes={look.notes} />;
+        return <AskedCommand command={look.label} folder={look.folder} notes={look.notes} onShown={onAskedShown} />;
     }
     if (look.kind === 'row') return <CallLine text={look.label} tool={tool} style={styles.label} />;
     return (

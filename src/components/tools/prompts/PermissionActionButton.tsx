@@ -31,6 +31,7 @@ export const PermissionActionButton = memo((props: Props) => {
     return (
         <Pressable
             role="button"
+            aria-label={label}
             aria-busy={loading}
             {...selectedButton(isOpen && !isMarked ? undefined : isMarked)}
             disabled={disabled}
