@@ -2,6 +2,6 @@ module.exports = (api) => {
     api.cache(true);
     return {
         presets: [['babel-preset-expo', { 'react-compiler': {} }]],
-        plugins: [['react-native-unistyles/plugin', { root: 'src' }]],
+        plugins: ['./scripts/themedStyles.cjs', ['react-native-unistyles/plugin', { root: 'src' }]],
     };
 };

@@ -41,13 +41,13 @@ export default function RootLayout() {
                 <GestureHandlerRootView>
                     <touches.Root>
                         <StatusBarProvider />
-                        {start.kind === 'failed' ? (
-                            <ModalProvider>
-                                <StartFailed error={start.error} credentials={start.credentials} />
-                            </ModalProvider>
-                        ) : (
-                            <AuthProvider initialCredentials={start.credentials}>
-                                <NavigationTheme>
+                        <NavigationTheme>
+                            {start.kind === 'failed' ? (
+                                <ModalProvider>
+                                    <StartFailed error={start.error} credentials={start.credentials} />
+                                </ModalProvider>
+                            ) : (
+                                <AuthProvider initialCredentials={start.credentials}>
                                     <BarcodeScannerHost />
                                     <ModalProvider>
                                         <BrowserNavigationShortcuts />
@@ -60,9 +60,9 @@ export default function RootLayout() {
                                         <UnknownAccount />
                                         <LeftSpeech />
                                     </ModalProvider>
-                                </NavigationTheme>
-                            </AuthProvider>
-                        )}
+                                </AuthProvider>
+                            )}
+                        </NavigationTheme>
                     </touches.Root>
                 </GestureHandlerRootView>
             </KeyboardProvider>

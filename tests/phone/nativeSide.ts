@@ -2,6 +2,7 @@ import { playAes, playSodium, type ToPhone } from './cryptography';
 import { type PlayedGestures, playGestures } from './gestures';
 import { type PlayedKeyboard, playKeyboard } from './keyboard';
 import { playNetwork } from './network';
+import { type PlayedThemes, playThemes } from './themes';
 import { type PlayedViews, playViews } from './views';
 import { type PlayedAnimations, playWorklets } from './worklets';
 
@@ -24,7 +25,7 @@ export interface PhoneState {
     onCrash: (error: unknown) => void;
 }
 
-export interface NativeSide extends PlayedViews, PlayedKeyboard, PlayedGestures, PlayedAnimations {
+export interface NativeSide extends PlayedViews, PlayedKeyboard, PlayedGestures, PlayedAnimations, PlayedThemes {
     startApp(): void;
     /** Another app, or a notification of the system, opens a link of this one. */
     openLink(url: string): void;
@@ -93,6 +94,20 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     const views = playViews(safeArea, keyboard);
     const { gestureModule, ...gestures } = playGestures();
     const { worklets, ...movements } = playWorklets(phone.onCrash);
+    const { runtime, styleSheet, ...themes } = playThemes({
+        window: {
+            breakpoint: 'sm',
+            screen: frame,
+            // It counts the top from the screen's edge.
+            insets: { ...BARS, top: phone.windowTop ?? BARS.top, ime: 0 },
+            fontScale: 1,
+            pixelRatio: screen.scale,
+            isPortrait: true,
+        },
+        views: views.all,
+        emit,
+        onCrash: phone.onCrash,
+    });
     const toPhone: ToPhone = (bytes) => new (host.Uint8Array as typeof Uint8Array)(bytes);
     const network = playNetwork({ relayUrl: phone.relayUrl, toPhone, emit, SharedObject });
     const now = () => performance.now();
@@ -128,7 +143,9 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         RNGestureHandlerModule: gestureModule,
         KeyboardController: { viewPositionInWindow: async () => ({ x: 0, y: 0 }) },
         NotifeeApiModule: { getDisplayedNotifications: async () => [], createChannel: async () => {} },
-        NitroModules: { install: () => void Object.assign(host, { NitroModulesProxy: nitro(phone) }) },
+        NitroModules: {
+            install: () => void Object.assign(host, { NitroModulesProxy: nitro(phone, { runtime, styleSheet }) }),
+        },
         WorkletsModule: { installTurboModule: () => true },
         ReanimatedModule: { installTurboModule: () => true },
         // These exist in development builds only.
@@ -264,6 +281,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         ...views,
         ...gestures,
         ...movements,
+        ...themes,
         startApp: () => callable<AppRegistry>('AppRegistry').runApplication('main', { rootTag: 1, fabric: true }),
         openLink: (url) => emit('url', { url }),
         emit,
@@ -278,7 +296,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
 const uuid = () => crypto.randomUUID();
 
 /** Key-value stores and themed styles. */
-function nitro({ relayUrl, windowTop }: PhoneState): object {
+function nitro({ relayUrl }: PhoneState, { runtime, styleSheet }: Record<'runtime' | 'styleSheet', object>): object {
     const store = ({ id }: { id: string }) => {
         const values = new Map<string, unknown>(id === 'installation' && relayUrl ? [['server-url', relayUrl]] : []);
         const get = (key: string) => values.get(key);
@@ -290,37 +308,10 @@ function nitro({ relayUrl, windowTop }: PhoneState): object {
             getAllKeys: () => [...values.keys()],
         });
     };
-    const surroundings = {
-        themeName: 'light',
-        colorScheme: 'light',
-        breakpoint: 'sm',
-        screen: frame,
-        // It counts the top from the screen's edge.
-        insets: { ...BARS, top: windowTop ?? BARS.top, ime: 0 },
-        fontScale: 1,
-        pixelRatio: screen.scale,
-        isPortrait: true,
-    };
-    let themes: Record<string, unknown> = {};
     const objects: Record<string, () => object> = {
         MMKVFactory: () => ({ createMMKV: store }),
-        UnistylesRuntime: () => ({
-            ...surroundings,
-            miniRuntime: surroundings,
-            createHybridStatusBar: () => played(),
-            getTheme: (name = 'light') => themes[name],
-        }),
-        UnistylesStyleSheet: () => ({
-            hairlineWidth: 1 / screen.scale,
-            configure: (settings: { themes: typeof themes }) => {
-                themes = settings.themes;
-            },
-            create: (styles: object | ((theme: unknown, runtime: object) => object)) => ({
-                ...(typeof styles === 'function' ? styles(themes.light, surroundings) : styles),
-                useVariants: () => {},
-            }),
-            addChangeListener: () => () => {},
-        }),
+        UnistylesRuntime: () => ({ createHybridStatusBar: () => played(), ...runtime }),
+        UnistylesStyleSheet: () => ({ hairlineWidth: 1 / screen.scale, ...styleSheet }),
     };
     return played({
         createHybridObject: (name: string) => played(objects[name]?.()),

@@ -21,7 +21,7 @@ test('a link that starts the app opens its screen above the home', async () => {
     expect(phone.faults()).toEqual([]);
 });
 
-test('every screen draws', async () => {
+test('every screen draws, and follows the theme', async () => {
     const files = readdirSync('src/routes/(app)', { recursive: true, encoding: 'utf8' });
     const screens = files
         .filter((file) => file.endsWith('.tsx') && file !== '_layout.tsx' && file !== 'index.tsx')
@@ -35,4 +35,6 @@ test('every screen draws', async () => {
         await phone.rest();
         expect(phone.faults(), screen).toEqual([]);
     }
+    phone.switchTo('dark');
+    await expect.poll(() => phone.drawnIn('light')).toEqual([]);
 });

@@ -34,6 +34,8 @@ export interface PlayedViews
     manager: Record<'measure' | 'measureInWindow', Measure> & Pick<PlayedScrollView, 'measureLayout'>;
     /** What stands on the screen, in reading order. Newer screens follow older ones. */
     texts(): string[];
+    /** Every view on the screen, each before those in it. */
+    all(): ViewNode[];
     /** How often the screen has changed. */
     drawings(): number;
     /** Words that are not inside a text view: the phone draws none of them, or ends the app. */
@@ -179,6 +181,7 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         focus,
         said: talkBack.said,
         unheard: talkBack.unheard,
+        all: () => within(root),
         drawings: () => drawings,
         texts: () => collect(false),
         strayTexts: () => collect(true),

@@ -25,7 +25,7 @@ export function Artifacts() {
                 <GroupedList
                     groups={[{ entries: artifacts }]}
                     keyOf={({ id }) => id}
-                    renderRow={drawRow}
+                    renderRow={(artifact, showDivider) => <ArtifactRow artifact={artifact} showDivider={showDivider} />}
                     footer={<View style={styles.clearance} />}
                 />
             )}
@@ -44,7 +44,8 @@ function NoArtifacts({ isListing }: { isListing: boolean }) {
     );
 }
 
-function drawRow({ id, title, updatedAt }: Artifact, showDivider: boolean) {
+function ArtifactRow({ artifact, showDivider }: { artifact: Artifact; showDivider: boolean }) {
+    const { id, title, updatedAt } = artifact;
     return (
         <Item
             title={title || UNTITLED}

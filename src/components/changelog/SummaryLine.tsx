@@ -6,22 +6,29 @@ import { ChangelogPicture } from './ChangelogPicture';
 import { parseSummary, type SummaryPart } from './parseSummary';
 
 export function SummaryLine({ summary }: { summary: string }) {
-    return <Text style={styles.line}>{parseSummary(summary).map(drawPart)}</Text>;
+    return (
+        <Text style={styles.line}>
+            {parseSummary(summary).map((part, place) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a line stay in their places.
+                <Part key={place} part={part} />
+            ))}
+        </Text>
+    );
 }
 
-function drawPart(part: SummaryPart, place: number) {
+function Part({ part }: { part: SummaryPart }) {
     switch (part.kind) {
         case 'text':
             return part.text;
         case 'link':
             return (
-                <Text key={place} style={styles.link} {...externalLink(part.url)}>
+                <Text style={styles.link} {...externalLink(part.url)}>
                     {part.label}
                 </Text>
             );
         case 'image':
             return (
-                <View key={place} style={styles.picture}>
+                <View style={styles.picture}>
                     <ChangelogPicture path={part.path} size={20} />
                 </View>
             );

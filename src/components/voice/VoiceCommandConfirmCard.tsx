@@ -6,7 +6,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import type { CheckedWords } from '@/sync/voice/spokenWords';
 import { t } from '@/text/t';
-import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
+import { VoiceButton, VoicePanel, voiceStyles } from './voiceParts';
 
 interface Props {
     /** Taken once: from then on the text is the person's. */
@@ -38,9 +38,9 @@ export function VoiceCommandConfirmCard({
     return (
         <VoicePanel style={[styles.card, requiresUserCheck && styles.unsure, isLow && styles.lowCard]}>
             <View style={isLow ? styles.lowWords : styles.words}>
-                <Text style={voiceText.small}>{t('voiceCommand.confirmTitle')}</Text>
+                <Text style={voiceStyles.small}>{t('voiceCommand.confirmTitle')}</Text>
                 {requiresUserCheck ? (
-                    <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.lowConfidence')}</Text>
+                    <Text style={[voiceStyles.small, voiceStyles.warning]}>{t('voiceCommand.lowConfidence')}</Text>
                 ) : null}
                 <TextInput
                     disableFullscreenUI
@@ -57,7 +57,7 @@ export function VoiceCommandConfirmCard({
                     }}
                 />
                 {hasFailed ? (
-                    <Text style={[voiceText.small, voiceText.warning]}>{t('voiceCommand.errorSendFailed')}</Text>
+                    <Text style={[voiceStyles.small, voiceStyles.warning]}>{t('voiceCommand.errorSendFailed')}</Text>
                 ) : null}
             </View>
             <View style={styles.buttons}>

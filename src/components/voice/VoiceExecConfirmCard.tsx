@@ -10,7 +10,7 @@ import { t } from '@/text/t';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import type { VoiceGateDecision } from '@/wire/voice';
 import type { CardRoom } from './useCardRoom';
-import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
+import { VoiceButton, VoicePanel, voiceStyles } from './voiceParts';
 
 interface Props extends VoiceGateState {
     room: CardRoom;
@@ -43,9 +43,9 @@ export function VoiceExecConfirmCard(props: Props) {
                 contentContainerStyle={[styles.content, room.isLow && styles.sideBySide]}
             >
                 <View style={[styles.part, room.isLow && styles.half]}>
-                    <Text style={voiceText.small}>{t('voiceConfirm.title')}</Text>
+                    <Text style={voiceStyles.small}>{t('voiceConfirm.title')}</Text>
                     {terminal ? (
-                        <Text style={[styles.notice, isUnsent && voiceText.warning]}>
+                        <Text style={[styles.notice, isUnsent && voiceStyles.warning]}>
                             {t(`voiceConfirm.${terminalKindToNoticeKey(terminal.kind)}`)}
                         </Text>
                     ) : null}
@@ -127,10 +127,10 @@ function Request({ pending: { summary, ruleId }, seconds }: { pending: PendingCo
                     <Text numberOfLines={3} style={styles.summary}>
                         {readable(summary) || t('voiceConfirm.destructiveBadge')}
                     </Text>
-                    <Text style={[voiceText.small, styles.danger]}>{t('voiceConfirm.reasonWhy', { words })}</Text>
+                    <Text style={[voiceStyles.small, styles.danger]}>{t('voiceConfirm.reasonWhy', { words })}</Text>
                 </View>
             </View>
-            <Text style={[voiceText.small, voiceText.digits, styles.countdown]}>
+            <Text style={[voiceStyles.small, voiceStyles.digits, styles.countdown]}>
                 {t('voiceConfirm.remaining', { seconds })}
             </Text>
         </>

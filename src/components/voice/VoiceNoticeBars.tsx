@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native-unistyles';
 import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';
-import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
+import { VoiceButton, VoicePanel, voiceStyles } from './voiceParts';
 
 const SHOWN_LETTERS = 24;
 
@@ -29,7 +29,7 @@ export function VoiceUndoBar({ text, onUndo }: { text: string; onUndo: () => voi
 function NoticeBar({ text, lines, children }: { text: string; lines?: number; children?: ReactNode }) {
     return (
         <VoicePanel style={[styles.bar, !!children && styles.withButton]}>
-            <Text numberOfLines={lines} style={[voiceText.small, styles.text, !children && styles.centred]}>
+            <Text numberOfLines={lines} style={[voiceStyles.small, styles.text, !children && styles.centred]}>
                 {text}
             </Text>
             {children}

@@ -8,7 +8,7 @@ import type { Recorder } from '@/platform/media/microphone.types';
 import { isNearingRecordingLimit } from '@/sync/voice/voiceCommandPayload';
 import { appendWaveformSample, normalizeMeteringDb, type WaveformSample } from '@/sync/voice/waveform';
 import { t } from '@/text/t';
-import { VoiceButton, VoicePanel, voiceText } from './voiceParts';
+import { VoiceButton, VoicePanel, voiceStyles } from './voiceParts';
 
 const SAMPLE_MS = 100;
 const HEIGHT = 32;
@@ -27,13 +27,13 @@ export function VoiceRecordingBar({ seconds, recorder, onCancel }: Props) {
         <VoicePanel style={[styles.bar, !!onCancel && styles.withButton]}>
             <View style={styles.dot} />
             <VoiceWaveform recorder={recorder} />
-            <Text style={[styles.time, voiceText.digits, isNearLimit && voiceText.warning]}>
+            <Text style={[styles.time, voiceStyles.digits, isNearLimit && voiceStyles.warning]}>
                 {`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}
             </Text>
             {/* Its end tells how to cancel, and one line of a small phone does not reach that far. */}
             <Text
                 numberOfLines={scaledLines(onCancel ? 3 : 2)}
-                style={[voiceText.small, styles.hint, isNearLimit && voiceText.warning]}
+                style={[voiceStyles.small, styles.hint, isNearLimit && voiceStyles.warning]}
             >
                 {t(isNearLimit ? 'voiceCommand.nearingLimitHint' : usualHint)}
             </Text>

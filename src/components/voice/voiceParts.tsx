@@ -76,7 +76,7 @@ export function VoiceButton({
     );
 }
 
-export const voiceText = StyleSheet.create((theme) => ({
+export const voiceStyles = StyleSheet.create((theme) => ({
     small: { fontSize: 13, color: theme.colors.textSecondary },
     warning: { ...Typography.default('semiBold'), color: theme.colors.textDestructive },
     digits: { fontVariant: ['tabular-nums'] },

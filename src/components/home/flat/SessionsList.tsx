@@ -1,5 +1,5 @@
 import { usePathname } from 'expo-router';
-import { useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
@@ -32,6 +32,10 @@ function useSelectedSessionId(): string | null {
     return isTablet && screen === 'session' && id ? getSessionIdFromRoute(`/session/${id}`) : null;
 }
 
+function PartOfCard({ isFirst, isLast, children }: { isFirst: boolean; isLast: boolean; children: ReactNode }) {
+    return <View style={[styles.card, isFirst && styles.firstOfCard, isLast && styles.lastOfCard]}>{children}</View>;
+}
+
 const renderRow = ({ item }: { item: SessionsListItem }) => {
     switch (item.type) {
         case 'flat-session':
@@ -46,7 +50,7 @@ const renderRow = ({ item }: { item: SessionsListItem }) => {
             );
         case 'compact-session':
             return (
-                <View style={[styles.card, item.first && styles.firstOfCard, item.last && styles.lastOfCard]}>
+                <PartOfCard isFirst={item.first} isLast={item.last}>
                     <CompactSessionRow
                         // The view that is given to another session must not keep what it did for this one.
                         key={item.session.id}
@@ -54,7 +58,7 @@ const renderRow = ({ item }: { item: SessionsListItem }) => {
                         selected={item.selected}
                         showBorder={!item.last}
                     />
-                </View>
+                </PartOfCard>
             );
         case 'card-session':
             return (

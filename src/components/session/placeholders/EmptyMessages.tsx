@@ -35,13 +35,15 @@ export function EmptyMessages({ session }: { session: Session }) {
                     {formatPathRelativeToHome(path, homeDir)}
                 </Text>
             ) : null}
-            <View style={styles.state}>{drawState(older)}</View>
+            <View style={styles.state}>
+                <OlderMessages older={older} />
+            </View>
             <Text style={placeholderStyles.line}>{`Created ${age}`}</Text>
         </View>
     );
 }
 
-function drawState(older: OlderPages) {
+function OlderMessages({ older }: { older: OlderPages }) {
     switch (older.kind) {
         case 'none':
             return <Text style={styles.nothing}>{t('components.emptyMessages.noMessagesYet')}</Text>;

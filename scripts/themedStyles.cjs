@@ -1,0 +1,85 @@
+// On the phone `styles.x` is a copy of the theme's values, and the React compiler keeps what was drawn with it. So before it
+// runs, each component and hook gets the styles that it reads from a hook of ours: `styles.x` becomes `_styles.x`, after
+// `const _styles = useThemedStyles(styles)`. A browser's styles are classes, and need none of this.
+const HOOK = 'useThemedStyles';
+const MODULE = '@/components/kit/theme/useThemedStyles';
+
+/** As the compiler tells components and hooks: by their names. */
+const isDrawing = (name) => /^(use)?[A-Z]/.test(name ?? '');
+
+function nameOf(fn) {
+    if (fn.node.id) return fn.node.id.name;
+    // `const Row = memo((props) => …)`
+    const holder = fn.findParent((parent) => !parent.isCallExpression());
+    return holder.isVariableDeclarator() ? holder.node.id.name : undefined;
+}
+
+/** The outermost component or hook that has this in its body. */
+function findComponent(path) {
+    let found;
+    for (let inner = path; inner; inner = inner.parentPath) {
+        if (inner.key === 'body' && inner.parentPath.isFunction() && isDrawing(nameOf(inner.parentPath))) {
+            found = inner.parentPath;
+        }
+    }
+    return found;
+}
+
+const isShared = (name) => /[a-z]Styles$/.test(name);
+
+/** Styles that follow the theme are made by a function, here or in another file: those are known by their names. */
+function isThemed({ path, identifier, referencePaths }) {
+    if (path.isImportSpecifier()) {
+        return isShared(path.node.imported.name) && !referencePaths.some(({ key }) => key === 'callee');
+    }
+    const { callee, arguments: given } = (path.isVariableDeclarator() && path.node.init) || {};
+    const isSheet = callee?.object?.name === 'StyleSheet' && callee.property.name === 'create';
+    if (!isSheet || given[0].type === 'ObjectExpression') return false;
+    if (path.parentPath.parentPath.isExportDeclaration() && !isShared(identifier.name)) {
+        throw path.buildCodeFrameError('The name of themed styles for other files ends in "Styles"');
+    }
+    return true;
+}
+
+module.exports = function themedStyles({ types: t, caller }) {
+    if (caller((by) => by?.platform) !== 'android') return { visitor: {} };
+
+    /** Whether anything reads these styles. */
+    function follow(binding) {
+        const { name } = binding.identifier;
+        const own = binding.path.scope.generateUid(name);
+        const components = new Set();
+        for (const path of binding.referencePaths) {
+            // The export itself, or a type.
+            if (!path.isIdentifier() || path.parentPath.isTSTypeQuery()) continue;
+            const component = findComponent(path);
+            // What is drawn elsewhere is drawn once, in the colours of that moment.
+            if (!component) {
+                throw path.buildCodeFrameError(`Only the body of a component or a hook may read "${name}"`);
+            }
+            components.add(component);
+            path.replaceWith(t.identifier(own));
+        }
+        for (const component of components) {
+            component.ensureBlock();
+            const read = t.callExpression(t.identifier(HOOK), [t.identifier(name)]);
+            const declared = t.variableDeclaration('const', [t.variableDeclarator(t.identifier(own), read)]);
+            component.get('body').unshiftContainer('body', declared);
+        }
+        return components.size > 0;
+    }
+
+    return {
+        visitor: {
+            Program(program, { filename }) {
+                if (filename.includes('node_modules')) return;
+                const themed = Object.values(program.scope.bindings).filter(isThemed);
+                if (!themed.map(follow).includes(true)) return;
+                const specifier = t.importSpecifier(t.identifier(HOOK), t.identifier(HOOK));
+                program.unshiftContainer('body', t.importDeclaration([specifier], t.stringLiteral(MODULE)));
+                // The plugins that follow ask which names are used.
+                program.scope.crawl();
+            },
+        },
+    };
+};
