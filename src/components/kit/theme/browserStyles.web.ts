@@ -67,6 +67,18 @@ function followSystemTheme(): void {
 }
 
 /**
+ * While it follows the system, Unistyles remembers the scheme of the start: when that is the one chosen next, it would see
+ * no change and draw nothing again.
+ */
+function drawChosenTheme(): void {
+    const { setTheme } = UnistylesRuntime;
+    UnistylesRuntime.setTheme = (name) => {
+        setTheme(name);
+        UnistylesRuntime.updateTheme(name, (theme) => theme);
+    };
+}
+
+/**
  * For every rule that comes or goes, Unistyles writes its whole sheet again, and the browser then styles the whole page
  * anew: each spinner in a transcript would cost frames. Here a new rule is appended, and an old one left lying.
  */
@@ -145,6 +157,7 @@ function rememberClasses(): void {
 export function mendStyles(): void {
     followThemeInCombinedStyles();
     followSystemTheme();
+    drawChosenTheme();
     appendRules();
     keepClasses();
     rememberClasses();

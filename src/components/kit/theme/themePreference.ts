@@ -32,9 +32,6 @@ export function applyThemePreference(preference: ThemePreference): void {
     } else {
         UnistylesRuntime.setAdaptiveThemes(false);
         UnistylesRuntime.setTheme(preference);
-        // In the browser the runtime remembers the scheme of the start while it follows the system: when that is the
-        // one chosen now, it would see no change and draw nothing again.
-        UnistylesRuntime.updateTheme(preference, (theme) => theme);
     }
     paintRootBackground(preference);
 }
