@@ -57,6 +57,11 @@ module.exports = function themedStyles({ types: t, caller }) {
             if (!component) {
                 throw path.buildCodeFrameError(`Only the body of a component or a hook may read "${name}"`);
             }
+            if (path.parent.property?.name === 'useVariants') {
+                throw path.buildCodeFrameError(
+                    'Variants know only the styles themselves: choose between two styles instead',
+                );
+            }
             components.add(component);
             path.replaceWith(t.identifier(own));
         }

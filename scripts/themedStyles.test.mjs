@@ -40,7 +40,8 @@ test.each([
     [`${SHEET} const row = styles.row;`, 'may read "styles"'],
     [`${SHEET} function Row({ style = styles.row }) { return style; }`, 'may read "styles"'],
     [`${SHEET} class Row extends Component { render() { return styles.row; } }`, 'may read "styles"'],
+    [`${SHEET} function Row() { styles.useVariants({ size: 'small' }); }`, 'Variants'],
     [`export ${SHEET}`, 'ends in "Styles"'],
-])('what could keep the old colours does not build: %s', (code, reason) => {
+])('what the phone would draw wrongly does not build: %s', (code, reason) => {
     expect(() => follow(code)).toThrow(reason);
 });

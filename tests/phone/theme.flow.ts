@@ -6,6 +6,7 @@ const { local, startSignedIn } = await openPhoneStage();
 test('the phone goes dark, and nothing on the screen keeps a colour of the light', async () => {
     await local.command('turn');
     const session = await local.computer.session();
+    await session.record.append(session.dialect.text('next', 'See `main` and [the guide](https://guide.example)'));
     const phone = await startSignedIn();
     await phone.shows("Ada's laptop");
     phone.open(`/session/${session.id}`);
