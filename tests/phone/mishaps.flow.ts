@@ -45,6 +45,8 @@ test('who holds an answer or a link to copy it neither sends nor opens it', asyn
     // An answer that has only just come takes no press.
     await wait(1_000);
     for (const words of ['Yes, all of them', 'the guide']) await phone.hold(words);
+    // Android has just selected it.
+    await phone.hold('Yes, all of them', 450);
     expect([phone.texts().includes('nothing yet'), phone.openedAddresses]).toEqual([true, []]);
 
     for (const words of ['Yes, all of them', 'the guide']) {

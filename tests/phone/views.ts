@@ -51,7 +51,7 @@ export interface PlayedViews
     /** Puts a finger on that control, moves it to so many points above, lifts it, or lets a scrolling list take it. */
     touch(name: string, phase: 'Start' | 'Move' | 'End' | 'Cancel', above?: number): Promise<void>;
     /** Rests a finger on that control until the phone has selected a text in it, and lifts it. The press goes on meanwhile. */
-    hold(name: string): Promise<void>;
+    hold(name: string, ms?: number): Promise<void>;
     /** Replaces the text of the topmost field with this name or placeholder. */
     type(name: string, text: string): Promise<void>;
     /** Types these letters behind that field's text, just before the field hears that the program has replaced it. */
@@ -197,9 +197,9 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         given: (property) => within(root).flatMap(({ props }) => props[property] ?? []),
         press: async (name) => sendEvent((await control(name)).handle, 'topClick', {}),
         touch,
-        hold: async (name) => {
+        hold: async (name, ms = HOLD_MS) => {
             await touch(name, 'Start');
-            await wait(HOLD_MS);
+            await wait(ms);
             await touch(name, 'End');
         },
         type: async (name, text) => fields.type(await field(name), text),
