@@ -88,3 +88,15 @@ test('whoever types on while a message leaves the field finds only the new lette
         .poll(() => receivedBy(session))
         .toMatchObject([{ text: 'The first message' }, { text: 'And the second' }]);
 });
+
+test('a link in an own message does not keep its writer from copying that', async () => {
+    const session = await local.computer.startSession();
+    const phone = await startSignedIn(`/session/${session.id}`);
+    await phone.shows('No messages yet');
+    await phone.type(FIELD, 'Read [the guide](https://example.com/guide)');
+    await phone.press('Send');
+    await phone.shows('the guide');
+    await phone.hold('the guide');
+    await phone.shows('Copy');
+    expect(phone.openedAddresses).toEqual([]);
+});

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, use } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
@@ -7,6 +7,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { selectingHold } from '@/platform/input/selectingHold';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
+import { HoldAround } from './holdAround';
 
 /** An answer that the agent offers: its title goes back exactly as the agent wrote it. */
 export type OptionPress = (option: { title: string }) => void;
@@ -68,7 +69,7 @@ function Answer({ title, selectable, onPress, children }: AnswerProps) {
             hitSlop={REACH}
             style={({ pressed }) => [styles.button, pressed && styles.pressed]}
             onPress={whenMeant(onPress)}
-            {...(selectable && selectingHold)}
+            {...(selectable ? selectingHold : { onLongPress: use(HoldAround) })}
         >
             {children}
         </Pressable>

@@ -1,9 +1,11 @@
+import { use } from 'react';
 import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { selectingHold } from '@/platform/input/selectingHold';
 import { drawTabs } from '@/platform/screen/drawnTabs';
 import { externalLink } from '@/platform/system/externalUrl';
+import { HoldAround } from './holdAround';
 import type { MarkdownSpan } from './markdownTypes';
 import { isHttpMarkdownLink } from './webLinks';
 
@@ -12,6 +14,7 @@ import { isHttpMarkdownLink } from './webLinks';
  * followed: a path in the agent's working folder means nothing here and shows as its label.
  */
 export function MarkdownSpans({ spans, selectable }: { spans: MarkdownSpan[]; selectable: boolean }) {
+    const hold = selectable ? selectingHold : { onLongPress: use(HoldAround) };
     return spans.map(({ styles: names, text, url }, index) => {
         const isLink = url !== null && isHttpMarkdownLink(url);
         if (!isLink && names.length === 0) return text;
@@ -22,7 +25,7 @@ export function MarkdownSpans({ spans, selectable }: { spans: MarkdownSpan[]; se
                 selectable={selectable}
                 style={[isLink && styles.link, ...names.map((name) => styles[name])]}
                 {...(isLink ? externalLink(url.trim()) : {})}
-                {...(isLink && selectable && selectingHold)}
+                {...(isLink && hold)}
             >
                 {names.includes('code') ? drawTabs(text) : text}
             </Text>

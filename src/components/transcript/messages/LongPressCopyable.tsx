@@ -5,6 +5,7 @@ import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimens
 import { Icon } from '@/components/kit/Icon';
 import { AnimatedPopup } from '@/components/kit/motion/AnimatedPopup';
 import { Text } from '@/components/kit/Text';
+import { HoldAround } from '@/components/markdown/holdAround';
 import { hapticsLight } from '@/platform/input/haptics';
 import { t } from '@/text/t';
 import { COPY_MENU, type CopyMenuAnchor, placeCopyMenu } from './copyMenuPlace';
@@ -41,7 +42,7 @@ export function LongPressCopyable({ text, style, children }: Props) {
                 // To a tap, a message is no control: it puts the keyboard away, as the rest of the list does.
                 onPress={Keyboard.dismiss}
             >
-                {children}
+                <HoldAround value={open}>{children}</HoldAround>
             </Pressable>
             {menu ? <CopyMenu {...menu} onClose={() => setMenu(null)} /> : null}
         </>
