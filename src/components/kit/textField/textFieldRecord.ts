@@ -20,7 +20,8 @@ export interface TextFieldListeners {
  *
  * A phone's field refuses a text from the program that is older than its last letter, and tells that letter behind the old
  * text, which may have been sent long since. So an old text with letters behind it counts as the new one with these
- * letters, until the caret shows that the field has taken it.
+ * letters, until the caret shows that the field has taken it. A keyboard that corrects the last word, or puts a sign in the
+ * place of its letters, replaces an end that both texts have.
  */
 export class TextFieldRecord {
     private selection: TextSelection = { start: 0, end: 0 };
@@ -55,7 +56,12 @@ export class TextFieldRecord {
         if (!this.unconfirmed) return told;
         const { old, replacement } = this.unconfirmed;
         const isTaken = replacement.length > old.length && told.startsWith(replacement);
-        if (!isTaken && told.startsWith(old)) return replacement + told.slice(old.length);
+        let start = 0;
+        while (start < old.length && old[start] === told[start]) start++;
+        const rewritten = old.slice(start);
+        if (!isTaken && replacement.endsWith(rewritten)) {
+            return replacement.slice(0, replacement.length - rewritten.length) + told.slice(start);
+        }
         this.unconfirmed = undefined;
         return told;
     }
