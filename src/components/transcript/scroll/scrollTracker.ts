@@ -111,7 +111,15 @@ export class ScrollTracker {
 
     /** Below another screen a list loses its place, or does not follow its rows. It takes it up again afterwards. */
     setCovered(isCovered: boolean): void {
-        if (this.isCovered && !isCovered) this.scroller.scrollTo(this.offsetY, false);
+        if (this.isCovered && !isCovered) {
+            const { movement, offsetY } = this;
+            this.standAt(typeof movement === 'object' ? movement.to : offsetY);
+            // Nobody has told of its end.
+            if (typeof movement === 'object') {
+                this.movement = 'none';
+                this.look(this.rows());
+            }
+        }
         this.isCovered = isCovered;
     }
 

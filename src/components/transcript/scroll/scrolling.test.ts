@@ -474,6 +474,23 @@ describe('while an agent waits', () => {
             expect(endOf(list, 'r3')).toBe(0);
         });
 
+        it.each([
+            ['the next request', ['r3', 'r14'], 200],
+            ['the newest end', ['r14'], 0],
+        ])('to %s, also where another screen covers the list on the way', async (_, requests, goal) => {
+            const { asking, change, tracker, view } = await ask('r14');
+            for (const id of requests) asking.add(id);
+            asking.delete('r14');
+            await change(() => {});
+            view.offset = 700;
+            tracker.scrolled(700);
+            tracker.setCovered(true);
+            tracker.setCovered(false);
+            expect(view.offset).toBe(goal);
+            await change(arrive);
+            expect(view.offset).toBe(goal && goal + 70);
+        });
+
         it('at once, where lines that come have pushed the movement on for half a second', async () => {
             vi.useFakeTimers();
             onTestFinished(() => void vi.useRealTimers());
