@@ -33,7 +33,12 @@ interface Scrolled {
     movement: { from: number; to: number; since: number } | null;
 }
 
-const within = (node: ViewNode): ViewNode[] => [node, ...node.children.flatMap(within)];
+/** A view and all in it, each before its children. */
+export function within(node: ViewNode, found: ViewNode[] = []): ViewNode[] {
+    found.push(node);
+    for (const child of node.children) within(child, found);
+    return found;
+}
 const says = (node: ViewNode, text: string) =>
     within(node).some(({ props }) => String(props.text ?? '').includes(text));
 const isApart = ({ props }: ViewNode) => props.position === 'absolute';

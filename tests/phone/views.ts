@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { vi } from 'vitest';
-import { type PlayedScrollView, playScrollView } from './scrollView';
+import { type PlayedScrollView, playScrollView, within } from './scrollView';
 import { type PlayedTalkBack, playTalkBack } from './talkBack';
 import { playTextFields } from './textFields';
 
@@ -105,7 +105,7 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
             root = set;
             drawings += 1;
             drawn(set);
-            fields.drawn(() => within(root).filter(isField));
+            fields.drawn(() => all().filter(isField));
             talkBack.drawn(set);
         },
         registerEventHandler: (handler: typeof sendEvent) => {
@@ -150,10 +150,10 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         return Number.NaN;
     }
 
-    const within = (nodes: ViewNode[]): ViewNode[] => nodes.flatMap((node) => [node, ...within(node.children)]);
+    const all = () => root.flatMap((node) => within(node));
     const find = (name: string, fits: (node: ViewNode) => boolean) =>
         vi.waitFor(() => {
-            const found = within(root).findLast(fits);
+            const found = all().findLast(fits);
             if (!found) throw new Error(`No "${name}" among: ${collect(false).join(' | ')}`);
             return found;
         }, 15_000);
@@ -163,7 +163,7 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
             (node) =>
                 Boolean(node.props.onClick) &&
                 (node.props.accessibilityState as { disabled?: boolean } | undefined)?.disabled !== true &&
-                (node.props.accessibilityLabel === name || within([node]).some(({ props }) => props.text === name)),
+                (node.props.accessibilityLabel === name || within(node).some(({ props }) => props.text === name)),
         );
     const field = (name: string) =>
         find(name, (node) => isField(node) && [node.props.accessibilityLabel, node.props.placeholder].includes(name));
@@ -181,20 +181,20 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         focus,
         said: talkBack.said,
         unheard: talkBack.unheard,
-        all: () => within(root),
+        all,
         drawings: () => drawings,
         texts: () => collect(false),
         strayTexts: () => collect(true),
-        labels: () => within(root).flatMap(({ props }) => (props.accessibilityLabel as string | undefined) ?? []),
+        labels: () => all().flatMap(({ props }) => (props.accessibilityLabel as string | undefined) ?? []),
         told: () =>
-            within(root)
+            all()
                 .filter(({ props }) => props.accessibilityLiveRegion === 'polite' && props.collapsable === false)
                 .map((region) =>
-                    within([region])
+                    within(region)
                         .flatMap(({ props }) => props.text ?? [])
                         .join(' '),
                 ),
-        given: (property) => within(root).flatMap(({ props }) => props[property] ?? []),
+        given: (property) => all().flatMap(({ props }) => props[property] ?? []),
         press: async (name) => sendEvent((await control(name)).handle, 'topClick', {}),
         touch,
         hold: async (name, ms = HOLD_MS) => {
@@ -207,7 +207,7 @@ export function playViews(screen: { insets: object; frame: Frame }, phone: Movem
         resize: (width, height) => {
             safeArea = { ...safeArea, frame: { x: 0, y: 0, width, height } };
             // Each of them measures itself.
-            for (const { name, handle } of within(root)) {
+            for (const { name, handle } of all()) {
                 if (name === 'RNCSafeAreaProvider') sendEvent(handle, 'topInsetsChange', safeArea);
             }
         },
