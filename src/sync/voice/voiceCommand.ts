@@ -241,25 +241,30 @@ export class VoiceCommand {
 
     private async transcribe(speech: Speech): Promise<'done' | 'model-wait'> {
         const { generation } = this;
+        const { sessionId, recordings } = speech;
         const texts: string[] = [];
         let isUnsure = false;
-        for (const recording of speech.recordings) {
+        let failure: VoiceErrorKey | null = null;
+        for (const recording of recordings) {
             const answer = parseVoiceTranscribeResponse(await this.call(speech, recording));
             if (generation !== this.generation) return 'done';
-            if (!answer.ok) {
-                const key = mapVoiceRpcErrorToKey(answer.error, answer.message);
-                if (key === 'errorModelMissing') return 'model-wait';
-                this.fail(key, speech);
-                return 'done';
+            if (answer.ok) {
+                texts.push(answer.transcript.text);
+                isUnsure ||= answer.transcript.requires_user_check;
+                continue;
             }
-            texts.push(answer.transcript.text);
-            isUnsure ||= answer.transcript.requires_user_check;
+            const key = mapVoiceRpcErrorToKey(answer.error, answer.message);
+            if (key === 'errorModelMissing') return 'model-wait';
+            failure = key;
         }
         const text = texts.join(' ');
         const isBlank = text.trim() === '';
-        if (!isBlank || this.waiting === speech) this.waiting = null;
+        // Several begin with what was waiting.
+        if (!isBlank || this.waiting === speech || recordings.length > 1) this.waiting = null;
         this.rest();
-        if (!isBlank) this.services.onHeard({ sessionId: speech.sessionId, text }, isUnsure, speech.isWhole);
+        // Where one of them is lost, the others are not whole.
+        if (!isBlank) this.services.onHeard({ sessionId, text }, isUnsure, speech.isWhole && !failure);
+        if (failure) this.services.onFailed(failure, sessionId);
         return 'done';
     }
 

@@ -146,6 +146,29 @@ describe('hold to talk', () => {
         expect(outcomes).toEqual(['session: part 1 part 2']);
     });
 
+    it.each([
+        ['first', ['session: part 2…', 'errorAudioDecode']],
+        ['second', ['session: part 1…', 'errorAudioDecode']],
+    ])(
+        'loses only the %s of two parts that waited for a model where nobody understands that one',
+        async (lost, outcomes) => {
+            const ids: string[] = [];
+            let models = -2;
+            const played = playCommand(async (_, __, { msg_id }) => {
+                if (models++ < 0) return { error: 'ASR_MODEL_MISSING' };
+                if (!ids.includes(msg_id)) ids.push(msg_id);
+                const part = ids.indexOf(msg_id);
+                return part === ['first', 'second'].indexOf(lost)
+                    ? { error: 'ASR_FAILED' }
+                    : { ...HEARD, text: `part ${part + 1}` };
+            });
+            await played.hold(31_000);
+            await played.hold(1_000);
+            await pass(60_000);
+            expect(played.outcomes).toEqual(outcomes);
+        },
+    );
+
     it('asks thirty times more for a missing model, with the same recording, and counts failures among them', async () => {
         const ids: string[] = [];
         const { command, outcomes, hold } = playCommand(async (_, __, { msg_id }) => {
