@@ -14,6 +14,8 @@ it.each([
     ['in joiners', 'a\u200Cb\u200D\u200B', 'a\uFFFDb\uFFFD\uFFFD'],
     ['in signs of shorthand', 'a\u{1BCA0}b', 'a\uFFFD\uFFFDb'],
     ['in several word breaks', '\u0E01\u200B\u200B\u200B\u0E02', '\u0E01\u200B\uFFFD\u200B\u0E02'],
+    ['in several forms of a Mongolian letter', '\u182D\u180B\u180C\u1820', '\u182D\u180B\uFFFD\u1820'],
+    ['behind a flag', '\u{1F3F4}\u{E0067}\u{E0062}\u{E007F}', `\u{1F3F4}${'\uFFFD'.repeat(6)}`],
     ['in several joiners before an ending', 'a\u200C\u200C\u0647\u0627', 'a\uFFFD\u200C\u0647\u0627'],
 ])('a text that hides something %s shows marks', (_, text, shown) => {
     expect(markTurningSigns(text)).toBe(shown);
@@ -30,6 +32,9 @@ it.each([
     'ເປີດ\u200Bໄຟລ໌',
     'ဖိုင်\u200Bဖွင့်',
     'បើក\u200Bឯកសារ',
+    // Mongolian, and the flag of England
+    'ᠬᠥᠭ\u180Eᠠ ᠭ\u180Bᠠ',
+    '\u{1F3F4}\u{E0067}\u{E0062}\u{E0065}\u{E006E}\u{E0067}\u{E007F}',
     '\u05D0\u200F! \u200E\u05D1',
     '\u1112\u1161\u11AB \uD55C \u314B',
 ])('an honest text stays as it is: %s', (text) => expect(markTurningSigns(text)).toBe(text));

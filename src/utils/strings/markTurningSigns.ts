@@ -1,6 +1,6 @@
 /** Turn the direction of a text, or are drawn by no typeface though an agent reads them. */
 const DECEIVING =
-    /\u034F|[\u180B-\u180F\u17B4\u17B5\u00AD\u061C\u115F\u1160\u2028-\u202E\u2060-\u206F\u3164\uFFA0\uFFF0-\uFFFB\u{1BCA0}-\u{1BCA3}\u{1D173}-\u{1D17A}\u{E0000}-\u{E00FF}\u{E01F0}-\u{E0FFF}]/u;
+    /\u034F|[\u17B4\u17B5\u00AD\u061C\u115F\u1160\u2028-\u202E\u2060-\u206F\u3164\uFFA0\uFFF0-\uFFFB\u{1BCA0}-\u{1BCA3}\u{1D173}-\u{1D17A}\u{E0000}-\u{E00FF}\u{E01F0}-\u{E0FFF}]/u;
 /** They put the signs between words of Hebrew and Arabic in order. Elsewhere they would mirror a "<". */
 const STRAY_DIRECTION = /[\u200E\u200F](?<![\u0590-\u08FF][\u200E\u200F])(?![\u0590-\u08FF])/u;
 /** The first sign of a file may tell how its letters are stored. */
@@ -11,17 +11,36 @@ const STRAY_SELECTOR =
 /** They join pictures, and letters from Arabic to Mongolian, also a foreign word to its ending in such letters. */
 const STRAY_JOINER =
     /[\u200C\u200D](?<![\uFE0F\u0600-\u1AFF\u203C-\u3299\u{1F000}-\u{1FAFF}][\u200C\u200D])(?![\u0600-\u1AFF])/u;
+/** They choose the form of a letter in Mongolian, or part its last vowel from it. */
+const STRAY_MONGOLIAN = /[\u180B-\u180F](?<![\u1820-\u18AA][\u180B-\u180F])/u;
 /** Parts the words of Thai, Lao, Burmese and Khmer, which are written without blanks. */
 const STRAY_WORD_BREAK =
     /\u200B(?<![\u0E00-\u0EFF\u1000-\u109F\u1780-\u17FF]\u200B)(?![\u0E00-\u0EFF\u1000-\u109F\u1780-\u17FF])/u;
+/** England, Scotland and Wales are written in unseen letters after a black flag. */
+const FLAG =
+    /\u{1F3F4}\u{E0067}\u{E0062}(?:\u{E0065}\u{E006E}\u{E0067}|\u{E0073}\u{E0063}\u{E0074}|\u{E0077}\u{E006C}\u{E0073})\u{E007F}/u;
 /** Ends a line, and so a comment, for PowerShell, JavaScript and Python, but is drawn as nothing. */
 const LONE_RETURN = /\r(?![\r\n]|$)/u;
 const ALL = new RegExp(
-    [DECEIVING, STRAY_DIRECTION, STRAY_ORDER_MARK, STRAY_SELECTOR, STRAY_JOINER, STRAY_WORD_BREAK, LONE_RETURN]
+    [
+        FLAG,
+        DECEIVING,
+        STRAY_DIRECTION,
+        STRAY_ORDER_MARK,
+        STRAY_SELECTOR,
+        STRAY_JOINER,
+        STRAY_MONGOLIAN,
+        STRAY_WORD_BREAK,
+        LONE_RETURN,
+    ]
         .map(({ source }) => source)
         .join('|'),
     'gu',
 );
+const drawn = (sign: string): string => {
+    if (sign === '\r') return '\n';
+    return FLAG.test(sign) ? sign : '\uFFFD'.repeat(sign.length);
+};
 /** Most texts are long and have none, and need no closer look. */
 const UNUSUAL = /[^\n\t -~]/;
 
@@ -29,5 +48,4 @@ const UNUSUAL = /[^\n\t -~]/;
  * For whatever somebody decides by. Each unit becomes one visible mark, or the line break that it is, so that colours
  * and emphasis keep their places.
  */
-export const markTurningSigns = (text: string): string =>
-    UNUSUAL.test(text) ? text.replace(ALL, (sign) => (sign === '\r' ? '\n' : '\uFFFD'.repeat(sign.length))) : text;
+export const markTurningSigns = (text: string): string => (UNUSUAL.test(text) ? text.replace(ALL, drawn) : text);
