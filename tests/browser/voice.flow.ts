@@ -101,14 +101,18 @@ it.each(['confirm_always', 'auto_trusted'])(
         await clock.fastForward(10_000);
         const words = hurried.page.getByRole('textbox', { name: 'I heard:' });
         await words.waitFor();
-        await command('voice text "and what is slow"');
+        const rest = 'and then what is slow '.repeat(20).trim();
+        await command(`voice text "${rest}"`);
         await speak(hurried);
-        await expect.poll(() => words.inputValue()).toBe(`${SPOKEN_TEXT} and what is slow`);
+        await expect.poll(() => words.inputValue()).toBe(`${SPOKEN_TEXT} ${rest}`);
+        // What is new stands at the end.
+        const below = () => words.evaluate((field) => field.scrollHeight - field.clientHeight - field.scrollTop);
+        await expect.poll(below).toBeLessThan(2);
         await hurried.pictures(`voice-cut-off-${mode}`);
         await clock.fastForward(10_000);
         await expectSent();
         await decide(hurried.button('Send'));
-        await expectSent(`${SPOKEN_TEXT} and what is slow`);
+        await expectSent(`${SPOKEN_TEXT} ${rest}`);
     },
 );
 

@@ -1,9 +1,11 @@
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { TextInput, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { useDecision } from '@/components/kit/decision/useDecision';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { showFieldEnd } from '@/platform/input/showFieldEnd';
+import { whenMounted } from '@/platform/screen/whenMounted';
 import type { CheckedWords } from '@/sync/voice/spokenWords';
 import { t } from '@/text/t';
 import { VoiceButton, VoicePanel, voiceStyles } from './voiceParts';
@@ -11,6 +13,8 @@ import { VoiceButton, VoicePanel, voiceStyles } from './voiceParts';
 interface Props {
     /** Taken once: from then on the text is the person's. */
     text: string;
+    /** What is new stands there. Its speaker would say it again if a long text looked as before. */
+    startsAtEnd: boolean;
     requiresUserCheck: boolean;
     sendState: CheckedWords['sendState'];
     /** There is little height: see `CardRoom`. */
@@ -23,6 +27,7 @@ interface Props {
 
 export function VoiceCommandConfirmCard({
     text,
+    startsAtEnd,
     requiresUserCheck,
     sendState,
     isLow,
@@ -35,6 +40,10 @@ export function VoiceCommandConfirmCard({
     const { isNew, whenMeant } = useDecision(text);
     const isSending = sendState === 'sending';
     const hasFailed = sendState === 'failed';
+    const field = useRef<TextInput>(null);
+    useLayoutEffect(() => {
+        if (startsAtEnd) whenMounted(() => field.current && showFieldEnd(field.current, text));
+    }, [startsAtEnd, text]);
     return (
         <VoicePanel style={[styles.card, requiresUserCheck && styles.unsure, isLow && styles.lowCard]}>
             <View style={isLow ? styles.lowWords : styles.words}>
@@ -43,6 +52,7 @@ export function VoiceCommandConfirmCard({
                     <Text style={[voiceStyles.small, voiceStyles.warning]}>{t('voiceCommand.lowConfidence')}</Text>
                 ) : null}
                 <TextInput
+                    ref={field}
                     disableFullscreenUI
                     aria-label={t('voiceCommand.confirmTitle')}
                     multiline

@@ -59,6 +59,7 @@ export function VoiceCards({
                 <VoiceCommandConfirmCard
                     key={words.toCheck.id}
                     text={words.toCheck.text}
+                    startsAtEnd={words.toCheck.hasGoneOn}
                     requiresUserCheck={words.toCheck.isUnsure}
                     isLow={room.isLow}
                     sendState={words.toCheck.sendState}

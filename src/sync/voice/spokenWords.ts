@@ -9,6 +9,8 @@ export interface CheckedWords extends Instruction {
     isUnsure: boolean;
     /** Otherwise their speaker was cut off, and may go on. */
     isWhole: boolean;
+    /** They have: what is new stands at the end. */
+    hasGoneOn: boolean;
     sendState: 'idle' | 'sending' | 'failed';
 }
 
@@ -56,7 +58,7 @@ export class SpokenWords {
         else this.discard();
         if (!isInFront()) giveBack(words);
         else if (!begun && isWhole && shouldAutoSendTranscript(confirmMode(), isUnsure)) this.sendSoon(words);
-        else this.check(words, isUnsure || begun?.isUnsure === true, isWhole);
+        else this.check(words, { isUnsure: isUnsure || begun?.isUnsure === true, isWhole, hasGoneOn: begun !== null });
         if (isPutAway()) this.putAway();
     };
 
@@ -79,10 +81,10 @@ export class SpokenWords {
         this.services.giveBack(soon);
     };
 
-    readonly check = (words: Instruction, isUnsure: boolean, isWhole: boolean): void => {
+    private check(words: Instruction, how: Pick<CheckedWords, 'isUnsure' | 'isWhole' | 'hasGoneOn'>): void {
         this.edited = words.text;
-        this.state.setState({ toCheck: { ...words, id: this.checked++, isUnsure, isWhole, sendState: 'idle' } });
-    };
+        this.state.setState({ toCheck: { ...words, ...how, id: this.checked++, sendState: 'idle' } });
+    }
 
     readonly edit = (text: string): void => {
         this.edited = text;
