@@ -219,6 +219,14 @@ it('says why Kez does not show a file', async () => {
     await pictures('unshowable');
 });
 
+it('says of a picture that cannot be read that it is not shown', async () => {
+    const damaged = await createCleanRepository(computer.scratch, 'damaged');
+    damaged.write({ 'damaged.png': Buffer.from('\x89PNG\r\n\x1A\n', 'latin1') });
+    await visit(await computer.startSession({ path: damaged.path }));
+    await header('damaged.png').click();
+    await text('Binary file not shown').waitFor();
+});
+
 it.each([
     ['kez-git truncated', /^Showing 500 of 600 changed files/],
     ['kez-git conflicted', 'This workspace has unresolved merge conflicts.'],

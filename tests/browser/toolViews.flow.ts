@@ -41,12 +41,10 @@ it('pictures of four types show once the line is back, and a damaged one has its
         await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
         expect(await picture.getAttribute('src')).toContain(`data:image/${type};base64,`);
     }
-    await page
-        .getByTestId('tool-card')
-        .filter({ hasText: 'damaged.png' })
-        .first()
-        .getByRole('img', { name: 'Error' })
-        .waitFor();
+    for (const name of ['damaged.png', 'cut.png']) {
+        const card = page.getByTestId('tool-card').filter({ hasText: name }).first();
+        await card.getByRole('img', { name: 'Error' }).waitFor();
+    }
     await screen.picture('tools-pictures');
 });
 

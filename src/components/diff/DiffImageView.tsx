@@ -1,5 +1,5 @@
 import { Image } from 'expo-image';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { Text, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
@@ -21,11 +21,12 @@ const FILL = { width: '100%', height: '100%' } as const;
 
 function Pane({ uri, isBefore }: { uri: string; isBefore: boolean }) {
     const label = t(isBefore ? 'diff.imageBefore' : 'diff.imageAfter');
+    const [brokenUri, setBrokenUri] = useState<string>();
     return (
         <View style={styles.pane}>
             <Text style={styles.label(isBefore)}>{label}</Text>
             <View style={styles.frame}>
-                {holdsPixels(uri) ? (
+                {uri !== brokenUri && holdsPixels(uri) ? (
                     // It came sealed, and leaves no plain copy on the device.
                     <Image
                         // Or one that cannot be drawn would leave the picture of before in its place.
@@ -35,6 +36,7 @@ function Pane({ uri, isBefore }: { uri: string; isBefore: boolean }) {
                         cachePolicy="memory"
                         contentFit="contain"
                         transition={0}
+                        onError={() => setBrokenUri(uri)}
                         style={FILL}
                     />
                 ) : (

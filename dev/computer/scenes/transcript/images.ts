@@ -19,12 +19,13 @@ const SAMPLES: Sample[] = [
     { name: 'drawing.webp', content: Buffer.from(WEBP, 'base64'), width: 96, height: 72 },
     { name: 'moving.gif', content: Buffer.from(GIF, 'base64'), width: 48, height: 36 },
     { name: 'drawn.png', content: Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"/>'), width: 96, height: 72 },
+    { name: 'cut.png', content: PNG.subarray(0, 40), width: 120, height: 120 },
     { name: 'damaged.png', content: PNG, width: 120, height: 120, damaged: true },
 ];
 
 export const images: Scene = {
     name: 'images',
-    help: 'PNG, JPEG, WebP, GIF, a drawing that calls itself a picture, and one that does not open, from the phone and from the computer',
+    help: 'PNG, JPEG, WebP, GIF, a drawing that calls itself a picture, half a picture, and one that does not open, from the phone and from the computer',
     run: async (computer) => {
         const session = await computer.session();
         const envelopes = new EnvelopeDialect({ pace: computer.pace });

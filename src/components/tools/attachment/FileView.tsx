@@ -1,4 +1,5 @@
 import { Image } from 'expo-image';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
@@ -17,6 +18,7 @@ const fill = { width: '100%', height: '100%' } as const;
 export function FileView({ tool, sessionId }: ToolViewProps) {
     const file = FileRecordSchema.safeParse(tool.input).data;
     const { uri, error } = useAttachmentImage(sessionId ?? '', sessionId ? file?.ref : undefined);
+    const [isUnreadable, setUnreadable] = useState(false);
     if (!file) return <InputWhileAsking tool={tool} />;
     const name = oneLine(file.name);
     return (
@@ -33,9 +35,10 @@ export function FileView({ tool, sessionId }: ToolViewProps) {
                         transition={150}
                         cachePolicy="memory"
                         accessibilityLabel={name}
+                        onError={() => setUnreadable(true)}
                     />
                 ) : null}
-                {error ? (
+                {error || isUnreadable ? (
                     <View accessible role="img" aria-label={t('common.error')} style={styles.badge}>
                         <Icon name="alert-circle-outline" size={18} style={styles.alert} />
                     </View>
