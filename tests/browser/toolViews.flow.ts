@@ -158,7 +158,7 @@ it('an edit that cannot be read shows its input while it asks, and a tap hands i
     expect(new URL(screen.page.url()).searchParams.get('path')).toBe('YWI+w6k=');
 });
 
-it('a command that begins with a Hebrew letter reads as it runs, and is copied as it is', async () => {
+it('a command that begins with a Hebrew letter reads as it runs, also in a plan, and is copied as it is', async () => {
     const command = 'א; ls -l; ב echo hi #';
     const session = await local.computer.startSession();
     await session.begin(async (turn) => {
@@ -196,6 +196,16 @@ it('a command that begins with a Hebrew letter reads as it runs, and is copied a
     expect(copied).toContain(command);
     expect(copied).not.toContain('\u200E');
     await screen.button('Back').click();
+
+    const planned = await local.computer.startSession();
+    await planned.begin(async (turn) => {
+        const plan = `\`\`\`sh\n${command}\n\`\`\``;
+        await turn.use(finishedTool('ExitPlanMode', { plan }, 'Approved'), { ask: true });
+    });
+    await screen.show(planned);
+    const card = screen.page.getByTestId('tool-card').filter({ visible: true, hasText: 'ls -l' });
+    await expect.poll(() => card.evaluate(endsAtTheRight)).toBe(true);
+    await screen.pictures('tools-command-hebrew-plan');
 });
 
 it('an agent that asks for leave to ask tells all its questions, and the letters that no typeface draws', async () => {

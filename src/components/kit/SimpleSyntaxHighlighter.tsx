@@ -4,20 +4,28 @@ import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 import { type CodeKind, codePieces } from '@/diff/syntax/codePieces';
 import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
+import { commandText } from '@/platform/screen/commandText';
 import { drawTabs } from '@/platform/screen/drawnTabs';
+
+/** A plan may hold the commands that it asks leave for. */
+const COMMANDS = new Set<string | null>(['bash', 'powershell']);
 
 /**
  * Code at its natural width in the colours of its language. It shows at once: the colours follow when there is time,
  * and while code is being written its newest part stays plain until then.
  */
 export function SimpleSyntaxHighlighter(props: { code: string; language: string | null; selectable: boolean }) {
-    const { language, selectable } = props;
-    const code = useMemo(() => drawTabs(props.code), [props.code]);
+    const { selectable } = props;
+    const language = fenceLanguage(props.language);
+    const code = useMemo(() => {
+        const drawn = drawTabs(props.code);
+        return COMMANDS.has(language) ? commandText(drawn) : drawn;
+    }, [props.code, language]);
     const latest = useDeferredValue(code, '');
     const coloured = code.startsWith(latest) ? latest : '';
     return (
-        <Text selectable={selectable} style={styles.code}>
-            <Pieces code={coloured} language={fenceLanguage(language)} />
+        <Text selectable={selectable} style={[styles.code, isCommand && styles.command]}>
+            <Pieces code={coloured} language={language} />
             {code.slice(coloured.length)}
         </Text>
     );
@@ -41,6 +49,7 @@ const Piece = memo(({ kind, text }: { kind: Exclude<CodeKind, 'plain'>; text: st
 
 const styles = StyleSheet.create(({ colors: { diff } }) => ({
     code: { ...Typography.mono(), fontSize: 14, lineHeight: 20, flexShrink: 0, color: diff.syntax.plain },
+    command: { writingDirection: 'ltr' },
     keyword: { color: diff.syntax.keyword },
     string: { color: diff.syntax.string },
     comment: { color: diff.syntax.comment },
