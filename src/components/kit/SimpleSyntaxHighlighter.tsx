@@ -17,10 +17,11 @@ const COMMANDS = new Set<string | null>(['bash', 'powershell']);
 export function SimpleSyntaxHighlighter(props: { code: string; language: string | null; selectable: boolean }) {
     const { selectable } = props;
     const language = fenceLanguage(props.language);
+    const isCommand = COMMANDS.has(language);
     const code = useMemo(() => {
         const drawn = drawTabs(props.code);
-        return COMMANDS.has(language) ? commandText(drawn) : drawn;
-    }, [props.code, language]);
+        return isCommand ? commandText(drawn) : drawn;
+    }, [props.code, isCommand]);
     const latest = useDeferredValue(code, '');
     const coloured = code.startsWith(latest) ? latest : '';
     return (
