@@ -149,17 +149,26 @@ it.each<[string, () => Promise<Locator>]>([
     await lookAt(closing);
     const place = await middleOf(yes());
     const watched = await closing.evaluateHandle((element) => {
-        const gone = new Promise<number>((tell) => {
-            new MutationObserver(() => element.isConnected || tell(performance.now())).observe(document.body, {
-                childList: true,
-                subtree: true,
+        const drawn = new Promise<number>((tell) => {
+            const watcher = new MutationObserver((changes) => {
+                const gone = changes.flatMap(({ removedNodes }) => [...removedNodes]);
+                if (!gone.some((node) => node.contains(element))) return;
+                watcher.disconnect();
+                // A slow phone is as long about it before it draws what lies below.
+                const start = performance.now();
+                while (performance.now() - start < 600);
+                tell(performance.now());
             });
+            watcher.observe(document.body, { childList: true, subtree: true });
         });
-        return { gone };
+        return { drawn };
     });
     await finger.tap(await middleOf(closing));
+    const drawn = await watched.evaluate(({ drawn }) => drawn);
+    // What fades away would take the touch.
+    await yes().click({ trial: true });
     // By the page's own clock, or a slow machine would have rested.
-    await finger.tap(place, (await watched.evaluate(({ gone }) => gone)) + 10);
+    await finger.tap(place, drawn + 10);
     await phone.page.waitForTimeout(REST);
     expect(allowed).toEqual([]);
     await yes().tap();

@@ -7,17 +7,26 @@ const MOST_KEPT = 50;
 
 /** When something has happened of which a finger on its way knew nothing. */
 export class Moments {
-    private readonly all: number[] = [];
+    private readonly all: { from: number; to: number }[] = [];
 
     /** At a reading of `performance.now()`. */
     note(at = performance.now()): void {
-        this.all.push(at);
+        this.begin(at)(at);
+    }
+
+    /** For what is drawn only later, on a slow device much later. Gives the function that ends it. */
+    begin(from = performance.now()): (to?: number) => void {
+        const moment = { from, to: Number.POSITIVE_INFINITY };
+        this.all.push(moment);
         if (this.all.length > MOST_KEPT) this.all.shift();
+        return (to = performance.now()) => {
+            moment.to = to;
+        };
     }
 
     /** Whether it was too late to be seen by somebody who last looked at the first time, and tapped at the second. */
     haveSurprised(lookedAt: number, tappedAt: number): boolean {
-        return this.all.some((at) => at <= tappedAt && lookedAt - at < DOUBLE_TAP_MS);
+        return this.all.some(({ from, to }) => from <= tappedAt && lookedAt - to < DOUBLE_TAP_MS);
     }
 }
 
