@@ -463,3 +463,34 @@ it('whoever comes from another app where they tapped on and on allows nothing, a
     await screen.page.goto(`${stage.app.url}/terminal?${link.split('?')[1]}`);
     await tapOn(screen.button('Accept Connection'), 0, () => isPaired);
 });
+
+it('a quick second tap opens no second page: one step leads back', async () => {
+    const { page, button } = screen;
+    const session = await computer.startSession({ harness: 'claude', title: 'Twice' });
+    await session.play(async (turn) => {
+        await turn.use(finishedTool('Read', { file_path: `${session.path}/README.md` }, 'Done'));
+    });
+    await screen.show(session);
+    const at = `${stage.app.url}/session/${session.id}`;
+    const pages: [string, Locator][] = [
+        [at, page.getByTestId('tool-row').getByRole('button')],
+        [`${at}/info`, button('Changes')],
+        [`${at}/info`, button(/^View Machine/)],
+        [`${at}/files`, button(/^new\.txt/)],
+    ];
+    for (const [address, opener] of pages) {
+        if (page.url() !== address) await page.goto(address);
+        // The phone gives both taps to the control, since the new page has yet to come in.
+        await opener
+            .filter({ visible: true })
+            .first()
+            .evaluate((control: HTMLElement) => {
+                control.click();
+                setTimeout(() => control.click(), 50);
+            });
+        await expect.poll(() => page.url()).not.toBe(address);
+        await rest();
+        await button('Back').filter({ visible: true }).last().click();
+        await expect.poll(() => page.url()).toBe(address);
+    }
+});

@@ -38,7 +38,7 @@ export function ArtifactDetail({ id }: { id: string }) {
                     icon="pencil-outline"
                     label={t('artifacts.edit')}
                     disabled={isDeleting}
-                    onPress={() => router.push(`/artifacts/edit/${encodeURIComponent(id)}`)}
+                    onPress={() => router.navigate(`/artifacts/edit/${encodeURIComponent(id)}`)}
                 />
             ) : null}
             <HeaderButton

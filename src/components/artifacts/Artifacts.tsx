@@ -52,7 +52,7 @@ function ArtifactRow({ artifact, showDivider }: { artifact: Artifact; showDivide
             titleStyle={!title && styles.untitled}
             subtitle={new Date(updatedAt).toLocaleDateString()}
             showDivider={showDivider}
-            onPress={() => breaksAddress(id) || router.push(`/artifacts/${encodeURIComponent(id)}`)}
+            onPress={() => breaksAddress(id) || router.navigate(`/artifacts/${encodeURIComponent(id)}`)}
         />
     );
 }

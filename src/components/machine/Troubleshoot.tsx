@@ -86,7 +86,7 @@ function Machines() {
                     title={name}
                     subtitle={online ? undefined : t('troubleshoot.machineOffline')}
                     icon={<Icon name="desktop-outline" size={24} style={styles.icon} />}
-                    onPress={() => router.push({ pathname: '/machine/[id]', params: { id } })}
+                    onPress={() => router.navigate({ pathname: '/machine/[id]', params: { id } })}
                 />
             ))}
         </ItemGroup>

@@ -47,7 +47,7 @@ export function ChangedFiles({ sessionId }: { sessionId: string }) {
             setFolder(({ openings }) => ({ path, openings: openings + 1 }));
             return;
         }
-        router.push(getFileRoute(sessionId, spellListedPath(path)));
+        router.navigate(getFileRoute(sessionId, spellListedPath(path)));
     };
 
     let list = <FoundFiles sessionId={sessionId} query={query} onOpen={open} />;

@@ -40,7 +40,7 @@ export function MachineRule({ name, machineId, isCentered = false }: MachineRule
         <Pressable
             role="button"
             style={({ pressed }) => [styles.rule, pressed && styles.pressed]}
-            onPress={() => router.push(`/machine/${encodeURIComponent(machineId)}`)}
+            onPress={() => router.navigate(`/machine/${encodeURIComponent(machineId)}`)}
         >
             {content}
         </Pressable>

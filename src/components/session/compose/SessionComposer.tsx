@@ -122,7 +122,7 @@ export function SessionComposer({
             isSendDisabled={preparingImages > 0}
             onAbort={offers.canAbort ? () => sessionAbort(id) : undefined}
             showAbortButton={offers.showAbortButton}
-            onFileViewerPress={hasFileViewer ? () => router.push(`${getSessionRoute(id)}/files`) : undefined}
+            onFileViewerPress={hasFileViewer ? () => router.navigate(`${getSessionRoute(id)}/files`) : undefined}
             autocompletePrefixes={PREFIXES}
             autocompleteSuggestions={useSessionSuggestions(sessionId)}
             usageData={usage ?? undefined}

@@ -30,14 +30,14 @@ export function QuickActionsGroup({ session }: { session: Session }) {
                 }
                 icon="git-compare-outline"
                 rightElement={git.changes ? <LineCounts changes={git.changes} /> : undefined}
-                onPress={() => router.push(`${getSessionRoute(id)}/changes`)}
+                onPress={() => router.navigate(`${getSessionRoute(id)}/changes`)}
             />
             {machineId && !breaksAddress(machineId) ? (
                 <InfoRow
                     title={t('sessionInfo.viewMachine')}
                     subtitle={t('sessionInfo.viewMachineSubtitle')}
                     icon="server-outline"
-                    onPress={() => router.push(`/machine/${encodeURIComponent(machineId)}`)}
+                    onPress={() => router.navigate(`/machine/${encodeURIComponent(machineId)}`)}
                 />
             ) : null}
             {actions.canShowResume ? (

@@ -54,7 +54,7 @@ export function CardHeader({ tool, look, sessionId, route }: Props) {
     const touch = {
         onPressIn: () => setPressed(true),
         onPressOut: () => setPressed(false),
-        onPress: () => router.push(route as Href),
+        onPress: () => router.navigate(route as Href),
     };
     // All of it takes a finger. The button leaves the seconds out, which would have a screen reader begin anew with each.
     return (

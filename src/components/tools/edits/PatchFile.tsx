@@ -46,7 +46,7 @@ export const PatchFile = memo(({ file, change, metadata, route }: Props) => {
                 <Pressable
                     role="button"
                     style={({ pressed }) => pressed && styles.pressed}
-                    onPress={() => router.push(route as Href)}
+                    onPress={() => router.navigate(route as Href)}
                 >
                     {header}
                 </Pressable>

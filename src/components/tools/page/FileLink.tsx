@@ -21,7 +21,7 @@ export function FileLink({ tool, metadata, sessionId }: ToolFullViewProps) {
             role="link"
             aria-label={oneLine(path)}
             style={({ pressed }) => [styles.link, pressed && styles.pressed]}
-            onPress={() => router.push(getFileRoute(sessionId, spellWholePath(file)) as Href)}
+            onPress={() => router.navigate(getFileRoute(sessionId, spellWholePath(file)) as Href)}
         >
             <FileIcon fileName={baseName(file)} size={18} />
             <View style={styles.path}>
