@@ -23,7 +23,7 @@ interface Props {
 export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) {
     useCover();
     const reduceMotion = useReduceMotion();
-    const marginTop = useSafeArea().top + 16;
+    const { top, bottom } = useSafeArea();
     const progress = useArrival(dialogEnter);
     const growing = useAnimatedStyle(() => ({
         opacity: progress.get(),
@@ -44,7 +44,9 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
         >
             <Animated.View style={[styles.window, aboveKeyboard]}>
                 {/* Before the backdrop, so that the browser finds the first control here; `zIndex` keeps it above. */}
-                <Animated.View style={[styles.content, { marginTop }, growing]}>{children}</Animated.View>
+                <Animated.View style={[styles.content, { marginTop: top + 16, marginBottom: bottom + 16 }, growing]}>
+                    {children}
+                </Animated.View>
                 <AnimatedBlurBackdrop
                     blurIntensity={44}
                     dimColor="rgba(0, 0, 0, 0.42)"
@@ -55,14 +57,14 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
     );
 }
 
-const styles = StyleSheet.create((_, rt) => ({
+// Nothing that follows the window: where that changes a style, the phone draws an animated view as it began.
+const styles = StyleSheet.create({
     window: { flex: 1, alignItems: 'center', justifyContent: 'center' },
     content: {
         zIndex: 1,
         flexShrink: 1,
         maxWidth: '100%',
-        marginBottom: rt.insets.bottom + 16,
         pointerEvents: 'box-none',
         _web: { pointerEvents: 'auto' },
     },
-}));
+});

@@ -93,7 +93,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
     const { animations, slideKeyboard, ...keyboard } = playKeyboard(emit);
     const views = playViews(safeArea, keyboard);
     const { gestureModule, ...gestures } = playGestures();
-    const { worklets, ...movements } = playWorklets(phone.onCrash);
+    const { worklets, ends, ...movements } = playWorklets(phone.onCrash);
     const { runtime, styleSheet, ...themes } = playThemes({
         window: {
             breakpoint: 'sm',
@@ -265,7 +265,7 @@ export function playNativeSide(host: Members, phone: PhoneState): NativeSide {
         TextEncoder,
         __RUNTIME_KIND: 1,
         __workletsModuleProxy: worklets,
-        __reanimatedModuleProxy: played(),
+        __reanimatedModuleProxy: played(ends),
         expo: {
             EventEmitter,
             SharedObject,

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { type Context, createContext, runInContext } from 'node:vm';
 
 /** A value on its way to another thread. */
@@ -71,8 +72,27 @@ function playAnimations(): PlayedAnimations & { run(jobs: Handle): void } {
     };
 }
 
+const read = (file: string) => JSON.parse(readFileSync(file, 'utf8'));
+const FORGETS = 'FORCE_REACT_RENDER_FOR_SETTLED_ANIMATIONS';
+
+/** The side of the animations that keeps where they have ended. React draws a view as it began, and this is put over it. */
+function playEnds(onCrash: (error: unknown) => void): object {
+    // As the phone's build takes them.
+    const flags = {
+        ...read('node_modules/react-native-reanimated/src/featureFlags/staticFlags.json'),
+        ...read('package.json').reanimated?.staticFeatureFlags,
+    };
+    return {
+        getStaticFeatureFlag: (name: string) => name === FORGETS && flags[FORGETS],
+        getSettledUpdates: () => {
+            onCrash(new Error('Ends for which nobody could ask in time, as behind a question, are forgotten'));
+            return [];
+        },
+    };
+}
+
 /** Runs what is scheduled on a background runtime, each in a world of its own. Of animations it only counts some. */
-export function playWorklets(onCrash: (error: unknown) => void): PlayedAnimations & { worklets: object } {
+export function playWorklets(onCrash: (error: unknown) => void): PlayedAnimations & { worklets: object; ends: object } {
     const { countEndless, run } = playAnimations();
     const members: Record<string, unknown> = {
         createWorkletRuntime: createRuntime,
@@ -91,5 +111,5 @@ export function playWorklets(onCrash: (error: unknown) => void): PlayedAnimation
         {},
         { get: (_, name) => (typeof name === 'string' ? (members[name] ?? handleOf(name)) : undefined) },
     );
-    return { worklets, countEndless };
+    return { worklets, countEndless, ends: playEnds(onCrash) };
 }
