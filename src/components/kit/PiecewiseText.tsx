@@ -17,7 +17,7 @@ interface Props extends Pick<TextProps, 'style' | 'selectable'> {
  */
 export function PiecewiseText({ text, style, selectable }: Props) {
     const isOnPage = use(SelectableTexts);
-    const pieces = useMemo(() => textPieces(drawTabs(text)), [text]);
+    const pieces = useMemo(() => textPieces(text), [text]);
     // A text that grows at its end keeps what is drawn of it.
     const mounted = useProgressiveRows(pieces, 1, 1, pieces[0]);
     return (
@@ -30,4 +30,5 @@ export function PiecewiseText({ text, style, selectable }: Props) {
     );
 }
 
-const Piece = memo(({ text, ...look }: Props) => <Text {...look}>{text}</Text>);
+// Tabs are counted as slowly as letters are drawn: only those of a piece that shows.
+const Piece = memo(({ text, ...look }: Props) => <Text {...look}>{drawTabs(text)}</Text>);
