@@ -82,7 +82,8 @@ const withAnimationsStopped = additionTo(withMainActivity, [
 
   /** Not in onPause: behind a question of Android's, and beside another app, the app is still seen. */
   override fun onStop() {
-    worklets?.onHostPause()
+    // An activity that "Back" has ended may stop only after the app was opened again: that one's animations go on.
+    if (reactHost?.currentReactContext?.currentActivity == this) worklets?.onHostPause()
     super.onStop()
   }
 `,

@@ -67,7 +67,7 @@ test('a prebuild makes a project that builds, keeps its line and comes back as i
     );
     expect(activity).toMatch(/fun onNewIntent\(intent: Intent\) \{\n +setIntent\(intent\)/);
     expect(activity).toMatch(/fun onStart\(\) \{[^}]+worklets\?\.onHostResume\(\)/);
-    expect(activity).toMatch(/fun onStop\(\) \{[^}]+worklets\?\.onHostPause\(\)/);
+    expect(activity).toMatch(/fun onStop\(\) \{[^}]+\.currentActivity == this\) worklets\?\.onHostPause\(\)/);
 
     const [host, onCreate] = application.split('override fun onCreate()');
     expect(host).toMatch(/by lazy \{.+addBeforeDestroyListener \{.+LifecycleState\.BEFORE_CREATE.+throw /s);
