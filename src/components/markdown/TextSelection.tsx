@@ -10,7 +10,6 @@ import { Typography } from '@/constants/Typography';
 import { Modal } from '@/modal/Modal';
 import { tellFailure } from '@/modal/tellFailure';
 import { clipboard } from '@/platform/input/clipboard';
-import { drawTabs } from '@/platform/screen/drawnTabs';
 import { retrieveTempText } from '@/sync/storage/persistence';
 import { t } from '@/text/t';
 
@@ -49,9 +48,12 @@ export function TextSelection({ textId }: { textId: string | undefined }) {
             ) : (
                 <MobileGlassSurface style={styles.panel}>
                     <ScrollView tabIndex={0} contentContainerStyle={styles.content}>
-                        {/* No field: on Android one that cannot be edited is disabled, and takes no selection. */}
+                        {/*
+                          No field: on Android one that cannot be edited is disabled, and takes no selection. Tabs stay, however
+                          narrow: whoever copies a part from here wants it as it was written.
+                        */}
                         <Text selectable style={styles.text}>
-                            {drawTabs(text)}
+                            {text}
                         </Text>
                     </ScrollView>
                 </MobileGlassSurface>
