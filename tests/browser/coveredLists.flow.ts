@@ -18,24 +18,18 @@ const countRowsInSight = () =>
         MIDDLE,
     );
 
-/** Presses a row while its list runs on, as after a turn of the wheel, until the session's screen has covered it. */
+/** Presses a row while its list runs on, which the browser tells only when the session's screen has covered it. */
 const pressWhileItRuns = () =>
-    rowsInSight.last().evaluate((row) => {
+    rowsInSight.last().evaluate(async (row) => {
         let list = row as HTMLElement;
         while (getComputedStyle(list).overflowY !== 'auto') list = list.parentElement!;
-        return new Promise<void>((covered) => {
-            const run = () => {
-                list.scrollTop -= 1;
-                if (list.clientHeight > 0) requestAnimationFrame(run);
-                else {
-                    // The last news of a movement comes late.
-                    list.dispatchEvent(new Event('scroll'));
-                    covered();
-                }
-            };
-            run();
-            (row as HTMLElement).click();
-        });
+        const keepToItself = (event: Event) => event.stopImmediatePropagation();
+        addEventListener('scroll', keepToItself, true);
+        (row as HTMLElement).click();
+        list.scrollTop -= 2_000;
+        while (list.clientHeight > 0) await new Promise(requestAnimationFrame);
+        removeEventListener('scroll', keepToItself, true);
+        list.dispatchEvent(new Event('scroll'));
     });
 
 it.each([
