@@ -3,6 +3,7 @@ import { describe, expect, it, onTestFinished } from 'vitest';
 import { lightTheme } from '@/constants/theme';
 import type { Session } from '../../dev/computer/session';
 import { takeDrawnRows, watchRows } from './support/drawnRows';
+import { TABLET } from './support/phone';
 import { openStage } from './support/stage';
 
 const { local, openSignedIn } = await openStage({ seed: 8 });
@@ -103,6 +104,28 @@ it('follows the system from day to night and back, whatever is drawn in that mom
     }
     clearInterval(unrest);
     await session.end('test');
+});
+
+it('by day has the same colours whether it was opened by day or by night', async () => {
+    const coloursBy = async (theme: 'light' | 'dark') => {
+        const { page, close } = await openSignedIn('/', { theme, size: TABLET });
+        onTestFinished(close);
+        await page.getByText('Another one').first().waitFor();
+        await page.emulateMedia({ colorScheme: 'light' });
+        return () =>
+            page.locator('#root *').evaluateAll((views) =>
+                views.map((view) => {
+                    const { color, backgroundColor } = getComputedStyle(view);
+                    return `${color} on ${backgroundColor}`;
+                }),
+            );
+    };
+    const [day, night] = [await coloursBy('light'), await coloursBy('dark')];
+    const differences = async () => {
+        const expected = await day();
+        return (await night()).filter((colours, at) => colours !== expected[at]);
+    };
+    await expect.poll(differences).toEqual([]);
 });
 
 it('a tap on the microphone starts a session there, unless it is taken back', async () => {

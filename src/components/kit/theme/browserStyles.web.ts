@@ -2,7 +2,13 @@ import { UnistylesRuntime } from 'react-native-unistyles';
 
 interface Style {
     /** What a style is made from: the theme, the window … Given as a list, or the browser does not draw it again. */
-    uni__dependencies?: readonly number[] | null;
+    uni__dependencies?: readonly (number | string)[] | null;
+}
+
+/** Where a style comes from. It keeps that in a member with a name by chance. */
+interface Origin {
+    __uni__stylesheet: object;
+    __uni__key: string;
 }
 
 /** All rules of the page. */
@@ -40,18 +46,35 @@ interface BrowserRuntime {
 /** So many rules may be appended before those that no view has any more are swept out. */
 const RULES_BETWEEN_SWEEPS = 2_000;
 
+/** Tells the styles of all sheets apart. */
+function createNaming(): (style: Style) => string[] {
+    const sheets = new WeakMap<object, number>();
+    let count = 0;
+    return (style) => {
+        const origin = Object.entries(style).find(([key]) => key.startsWith('unistyles_'))?.[1] as Origin | undefined;
+        if (!origin?.__uni__stylesheet) return [];
+        const { __uni__stylesheet: sheet, __uni__key: key } = origin;
+        if (!sheets.has(sheet)) sheets.set(sheet, ++count);
+        return [`${sheets.get(sheet)}.${key}`];
+    };
+}
+
 /**
  * Where a view has several styles that each follow the theme, Unistyles 3.3 merges their lists of dependencies into
  * something that is no list, and the view keeps its colours when the theme changes. Here the last word is a list of all.
+ * And styles that look the same in one theme get the same class, by which they would look the same in the other one too:
+ * in that list their names keep them apart, and mean nothing else.
  */
-function followThemeInCombinedStyles(): void {
+function followThemeInEachStyle(): void {
     const { shadowRegistry } = (UnistylesRuntime as unknown as BrowserRuntime).services;
     const addStyles = shadowRegistry.addStyles;
+    const namesOf = createNaming();
     shadowRegistry.addStyles = (styles, forChild) => {
-        const lists = styles.flatMap((style) => (style?.uni__dependencies ? [style.uni__dependencies] : []));
-        if (lists.length < 2) return addStyles(styles, forChild);
+        const following = styles.filter((style) => style?.uni__dependencies) as Style[];
+        if (following.length === 0) return addStyles(styles, forChild);
+        const lists = following.flatMap((style) => [...style.uni__dependencies!, ...namesOf(style)]);
         // Nothing in between, so that the list replaces what was merged instead of joining it.
-        const all = [{ uni__dependencies: null }, { uni__dependencies: [...new Set(lists.flat())] }];
+        const all = [{ uni__dependencies: null }, { uni__dependencies: [...new Set(lists)] }];
         return addStyles([...styles, ...all], forChild);
     };
 }
@@ -155,7 +178,7 @@ function rememberClasses(): void {
 
 /** What Unistyles 3.3 leaves undone in a browser. */
 export function mendStyles(): void {
-    followThemeInCombinedStyles();
+    followThemeInEachStyle();
     followSystemTheme();
     drawChosenTheme();
     appendRules();
