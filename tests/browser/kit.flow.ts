@@ -169,3 +169,17 @@ it('changes a switch once, also by a thumb that misses it a little', async () =>
     await page.getByText('Changed 3 times').waitFor();
     await close();
 });
+
+it('shows what has hardly begun to fade as it is to come back', async () => {
+    const { page, close } = await openSection('Overlays');
+    await page.getByRole('button', { name: 'Fade', exact: true }).evaluate(async (button: HTMLElement) => {
+        button.click();
+        // React draws before the browser does.
+        await Promise.resolve();
+        button.click();
+    });
+    const faded = page.getByText('Fades, and keeps its place').locator('..');
+    await page.waitForTimeout(400);
+    expect(await faded.evaluate((view) => getComputedStyle(view).opacity)).toBe('1');
+    await close();
+});

@@ -15,8 +15,8 @@ export function AnimatedFade({ visible, children, style }: Props) {
     const opacity = useSharedValue(visible ? 1 : 0);
     const faded = useAnimatedStyle(() => ({ opacity: opacity.get() }));
     useEffect(() => {
-        const end = visible ? 1 : 0;
-        if (opacity.get() !== end) opacity.set(withTiming(end, visible ? fadeShow : fadeHide));
+        // Also where it stands there already: a fade that has only just begun would go on.
+        opacity.set(visible ? withTiming(1, fadeShow) : withTiming(0, fadeHide));
     }, [visible, opacity]);
     return (
         <Animated.View aria-hidden={!visible} style={[style, faded, !visible && styles.hidden]}>
