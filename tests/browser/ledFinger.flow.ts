@@ -154,10 +154,12 @@ it.each<[string, () => Promise<Locator>]>([
                 const gone = changes.flatMap(({ removedNodes }) => [...removedNodes]);
                 if (!gone.some((node) => node.contains(element))) return;
                 watcher.disconnect();
-                // A slow phone is as long about it before it draws what lies below.
-                const start = performance.now();
-                while (performance.now() - start < 600);
-                tell(performance.now());
+                // A slow phone is as long about the frame that shows what lies below.
+                requestAnimationFrame(() => {
+                    const start = performance.now();
+                    while (performance.now() - start < 600);
+                    tell(performance.now());
+                });
             });
             watcher.observe(document.body, { childList: true, subtree: true });
         });
@@ -165,8 +167,9 @@ it.each<[string, () => Promise<Locator>]>([
     });
     await finger.tap(await middleOf(closing));
     const drawn = await watched.evaluate(({ drawn }) => drawn);
-    // What fades away would take the touch.
-    await yes().click({ trial: true });
+    // What fades away would take the touch. To look by a trial click would count as one.
+    const isUncovered = (element: Element, { x, y }: Place) => element.contains(document.elementFromPoint(x, y));
+    await expect.poll(() => yes().evaluate(isUncovered, place)).toBe(true);
     // By the page's own clock, or a slow machine would have rested.
     await finger.tap(place, drawn + 10);
     await phone.page.waitForTimeout(REST);

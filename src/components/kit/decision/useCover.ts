@@ -3,11 +3,12 @@ import { fingers } from '@/utils/input/fingers';
 
 /** For whatever lies over other controls: when it goes, they have only just come into sight. */
 export function useCover(): void {
-    // It is in sight until the next frame, which may take a slow device longer than a finger.
+    // It is in sight until a frame without it is drawn, which may take a slow device longer than a finger. The call of that
+    // frame comes before it is drawn: only the next one tells that it was.
     useLayoutEffect(() => {
         return () => {
             const drawn = fingers.upheavals.begin();
-            requestAnimationFrame(() => drawn());
+            requestAnimationFrame(() => requestAnimationFrame(() => drawn()));
         };
     }, []);
 }
