@@ -35,13 +35,15 @@ test('a command is allowed, and its output read on its page', async () => {
     await phone.shows('$\u00A0', 'one');
 });
 
-test('a command that begins with a Hebrew letter runs from the left on its page, too', async () => {
+test('a command that begins with a Hebrew letter runs from the left on its page and in a script, too', async () => {
     const command = 'א; ls -l; ב echo hi #';
     const session = await local.computer.startSession();
     await session.play(async (turn) => {
         await turn.use(finishedTool('Bash', { command }, 'hi'));
+        await turn.use(finishedTool('Edit', { file_path: 'a.txt', old_string: 'b', new_string: `1. ${command}` }, ''));
     });
     const phone = await startSignedIn(`/session/${session.id}`);
+    await phone.shows('\u200E1. א; ls');
     await phone.press(command);
     await phone.shows('$\u00A0', '\u200Eא; ls');
 });

@@ -1,6 +1,7 @@
 /** Turn the direction of a text, or are drawn by no typeface though an agent reads them. */
 const DECEIVING =
-    /\u034F|[\u17B4\u17B5\u00AD\u061C\u115F\u1160\u2028-\u202E\u2060-\u206F\u3164\uFFA0\uFFF0-\uFFFB\u{1BCA0}-\u{1BCA3}\u{1D173}-\u{1D17A}\u{E0000}-\u{E00FF}\u{E01F0}-\u{E0FFF}]/u;
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: after each of them a phone chooses the direction anew
+    /\u034F|[\u001C-\u001E\u0085\u17B4\u17B5\u00AD\u061C\u115F\u1160\u2028-\u202E\u2060-\u206F\u3164\uFFA0\uFFF0-\uFFFB\u{1BCA0}-\u{1BCA3}\u{1D173}-\u{1D17A}\u{E0000}-\u{E00FF}\u{E01F0}-\u{E0FFF}]/u;
 /** They put the signs between words of Hebrew and Arabic in order. Elsewhere they would mirror a "<". */
 const STRAY_DIRECTION = /[\u200E\u200F](?<![\u0590-\u08FF][\u200E\u200F])(?![\u0590-\u08FF])/u;
 /** The first sign of a file may tell how its letters are stored. */

@@ -29,7 +29,7 @@ export function codeCell({ row, look, wraps }: Line) {
             style={(wraps ? look.wrappedLine : look.singleLine)[row.type]}
             {...rowTraits.nameChange(row)}
         >
-            {renderSpans(drawnSpans(row.spans), look.palette)}
+            {renderSpans(drawnSpans(row.spans), look.palette, rowTraits.fromLeft(row.text))}
         </LineText>
     );
 }

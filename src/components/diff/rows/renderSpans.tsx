@@ -20,11 +20,14 @@ const stylesOf = memoizeLast(({ syntax, wordBg }: DiffPalette) => {
     return new Map(entries);
 });
 
-/** The pieces of a line, for a text in the plain colour. An empty line is a blank, so that it keeps its height. */
-export function renderSpans(spans: readonly DiffSpan[], palette: DiffPalette): ReactNode {
+/**
+ * The pieces of a line, for a text in the plain colour, after a mark if the line needs one. An empty line is a blank, so
+ * that it keeps its height.
+ */
+export function renderSpans(spans: readonly DiffSpan[], palette: DiffPalette, mark = ''): ReactNode {
     const styles = stylesOf(palette);
     const pieces: ReactNode[] = [];
-    let plain = '';
+    let plain = mark;
     for (const { t, k, e } of spans) {
         // Neighbours in the plain colour become one piece, since each is laid out and painted by itself.
         if (e === 0 && palette.syntax[k] === palette.syntax.plain) {

@@ -1,4 +1,5 @@
 import { drawnSpans, MARKERS } from '@/diff/rows/geometry';
+import { markFromLeft } from '@/utils/strings/readFromLeft';
 import type { RowTraits } from './rowTraits.types';
 
 export const rowTraits: RowTraits = {
@@ -11,6 +12,7 @@ export const rowTraits: RowTraits = {
     column: {},
     ownLayer: {},
     scrollsSideways: (isWide) => isWide,
+    fromLeft: markFromLeft,
     nameChange: ({ type, spans }) =>
         type === 'ctx'
             ? undefined

@@ -21,6 +21,8 @@ export interface RowTraits {
     ownLayer: ViewStyle;
     /** Whether code may be scrolled sideways. A browser keeps all fingers from a view that may not, also those that go up or down. */
     scrollsSideways(isWide: boolean): boolean;
+    /** Has a line drawn in the order in which it runs, as a browser does by itself: an unseen mark before it, if any. */
+    fromLeft(line: string): string;
     /** Tells a screen reader, which sees neither colours nor the gutter, that a line is added or removed. */
     nameChange(row: DiffLineRow): TextProps | undefined;
 }

@@ -13,5 +13,6 @@ export const rowTraits: RowTraits = {
     column: { display: 'block' } as unknown as ViewStyle,
     ownLayer: { willChange: 'transform' } as ViewStyle,
     scrollsSideways: () => true,
+    fromLeft: () => '',
     nameChange: ({ type }) => ROLES[type] as TextProps | undefined,
 };

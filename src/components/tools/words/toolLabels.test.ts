@@ -107,6 +107,7 @@ test.each([
     ['a turned text', 'echo \u202Eda', 'echo \uFFFDda', true],
     // Each would be drawn from the right, as a comment that begins with "#".
     ['Hebrew letters', 'א; rm ab; ב #', '\u200Eא; rm ab;\n\u200Eב #', true],
+    ['a Hebrew letter behind one without direction', '\u02B9א; rm b #', '\u200E\u02B9א; rm b #', true],
     ['Arabic letters behind signs', 'a\n./ب; rm c', 'a\n\u200E./ب; rm c', true],
     ['lines that part at a return', '# a\rrm -r b', '# a\nrm -r b', true],
 ])('three lines of ten letters show of %s', (_, command, text, isWhole) => {
