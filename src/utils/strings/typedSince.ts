@@ -1,9 +1,12 @@
+import { partSyllable } from './partSyllable';
+
 /**
  * What somebody has written in a field since its text was sent, wherever they wrote it. Words that were sent are not left
  * over, unless their writer has put them in other words meanwhile: then the new text stands as a whole.
  */
 export function typedSince(sentText: string, fieldText: string): string {
-    const [sent, held] = [sentText.trim(), fieldText.trim()];
+    const sent = sentText.trim();
+    const held = partSyllable(sent, fieldText.trim());
     const shorter = Math.min(sent.length, held.length);
     let start = 0;
     while (start < shorter && sent[start] === held[start]) start++;

@@ -1,3 +1,5 @@
+import { partSyllable } from '@/utils/strings/partSyllable';
+
 /** Positions count as the platform's fields count them, in UTF-16 units. */
 export interface TextSelection {
     start: number;
@@ -56,11 +58,13 @@ export class TextFieldRecord {
         if (!this.unconfirmed) return told;
         const { old, replacement } = this.unconfirmed;
         const isTaken = replacement.length > old.length && told.startsWith(replacement);
+        const keepsLast = replacement.endsWith(old.slice(-1));
+        const parted = keepsLast ? told : partSyllable(old, told);
         let start = 0;
-        while (start < old.length && old[start] === told[start]) start++;
+        while (start < old.length && old[start] === parted[start]) start++;
         const rewritten = old.slice(start);
         if (!isTaken && replacement.endsWith(rewritten)) {
-            return replacement.slice(0, replacement.length - rewritten.length) + told.slice(start);
+            return replacement.slice(0, replacement.length - rewritten.length) + parted.slice(start);
         }
         this.unconfirmed = undefined;
         return told;
