@@ -89,9 +89,9 @@ it('tells of each message whether it has left, while the relay is slow, refuses 
     const hurry = relay.faults.set({ kind: 'delay', at: uploads, ms: 3_000 });
     await pickFromLibrary(screen, png('cat.png', 60));
     await field.fill('Who is this?');
+    await field.press('Home');
     await button('Send').tap();
     await busySend.waitFor();
-    await field.press('End');
     await field.pressSequentially(' And that?');
     await screen.pictures('sending-slow');
     await expectField('And that?');

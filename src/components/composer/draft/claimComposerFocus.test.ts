@@ -11,7 +11,13 @@ afterEach(() => {
     vi.useRealTimers();
 });
 
-const newField = () => ({ getText: () => 'abc', setTextAndSelection: vi.fn(), focus: vi.fn(), blur: vi.fn() });
+const newField = () => ({
+    getText: () => 'abc',
+    setTextAndSelection: vi.fn(),
+    moveCaretToEnd: vi.fn(),
+    focus: vi.fn(),
+    blur: vi.fn(),
+});
 
 it('focuses a field that comes only after the claim', () => {
     const holder = { current: null as ReturnType<typeof newField> | null };

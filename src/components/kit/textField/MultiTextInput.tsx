@@ -13,6 +13,8 @@ export interface MultiTextInputHandle {
     getText(): string;
     /** The field tells its owner of the new text as if it had been typed. */
     setTextAndSelection(text: string, selection: TextSelection): void;
+    /** So that whoever types on does so behind the text. */
+    moveCaretToEnd(): void;
     focus(): void;
     blur(): void;
 }
@@ -73,6 +75,10 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
                 if (latest.current.value === undefined) setOwnText(newText);
                 renderAgain();
                 record.replaced(newText, selection, latest.current);
+            },
+            moveCaretToEnd: () => {
+                const selection = record.selectionAtEnd();
+                if (selection && field.current) setFieldSelection(field.current, selection);
             },
             focus: () => field.current?.focus(),
             blur: () => field.current?.blur(),

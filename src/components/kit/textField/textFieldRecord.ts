@@ -39,6 +39,12 @@ export class TextFieldRecord {
         return this.text;
     }
 
+    /** Where the caret is to go, unless it is there. */
+    selectionAtEnd(): TextSelection | undefined {
+        const { length } = this.text;
+        return this.selection.start === length ? undefined : { start: length, end: length };
+    }
+
     /** The owner has the last word: what the field shows counts, not what was typed. */
     rendered(text: string): void {
         if (text === this.text) return;

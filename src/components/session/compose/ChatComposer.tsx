@@ -61,6 +61,7 @@ export const ChatComposer = memo(
                     clearDraft();
                     setMessage('');
                 },
+                moveCaretToEnd: () => input.current?.moveCaretToEnd(),
             }),
             [sessionId],
         );

@@ -20,6 +20,7 @@ function field(text: string): ComposerHandle {
         clearMessage: () => {
             held = '';
         },
+        moveCaretToEnd: () => {},
     };
 }
 

@@ -11,6 +11,8 @@ export interface ComposerHandle {
     /** Also forgets the stored draft. */
     clearMessage(): void;
     setMessage(text: string): void;
+    /** A text that is being sent stays for a while. What is typed meanwhile belongs behind it. */
+    moveCaretToEnd(): void;
 }
 
 type FindComposer = () => ComposerHandle | null;

@@ -57,6 +57,7 @@ export function useSendHandler(composerHandleRef: RefObject<ComposerHandle | nul
     const send = () => {
         const { sessionId, pendingChatId } = latest.current ?? {};
         if (!sessionId) return queueOnChat(pendingChatId, composerHandleRef.current);
+        composerHandleRef.current?.moveCaretToEnd();
         void sender.send({
             sessionId,
             text: composerHandleRef.current?.getMessage() ?? '',
