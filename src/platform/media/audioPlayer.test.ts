@@ -6,6 +6,7 @@ const phone = vi.hoisted(() => ({
     isBroken: false,
     known: new Set<object>(),
     tell: (_status: object) => {},
+    endCall: () => {},
 }));
 
 vi.mock('expo-audio', () => ({
@@ -22,7 +23,7 @@ vi.mock('expo-audio', () => ({
             play: () => {
                 phone.othersSound = false;
                 isPlaying = !phone.isBroken;
-                if (phone.isBroken) phone.tell({ error: 'Source error' });
+                phone.tell(phone.isBroken ? { error: 'Source error' } : { playing: true });
             },
             pause: () => {
                 if (isPlaying && phone.known.has(player)) phone.othersSound = true;
@@ -32,15 +33,21 @@ vi.mock('expo-audio', () => ({
             release: () => {},
         };
         phone.known.add(player);
+        phone.endCall = player.play;
         return player;
     },
 }));
 
-it('lets the music go on that it has silenced, also for a clip that cannot be played', async () => {
+it('stays paused after a call, and lets the music go on that it has silenced, also for a clip that cannot be played', async () => {
     // The phone's file in place of its twin.
     const { createAudioPlayer } = await import('./audioPlayer.ts');
     const failure = vi.fn();
     const player = createAudioPlayer('file:///clip', { end: () => {}, failure });
+    await player.play();
+    expect(phone.othersSound).toBe(false);
+    player.pause();
+    phone.endCall();
+    expect(phone.othersSound).toBe(true);
     await player.play();
     expect(phone.othersSound).toBe(false);
     player.release();

@@ -10,18 +10,25 @@ async function letOthersSound(): Promise<void> {
 export const createAudioPlayer: CreateAudioPlayer = (address, on) => {
     const player = createNativePlayer({ uri: address });
     let isAsked = false;
-    const subscription = player.addListener('playbackStatusUpdate', ({ didJustFinish, error }) => {
+    let isPaused = false;
+    const subscription = player.addListener('playbackStatusUpdate', ({ playing, didJustFinish, error }) => {
         if (error) {
             if (isAsked) letOthersSound().catch(() => {});
             on.failure(error);
         } else if (didJustFinish) on.end();
+        // What a call or another app has silenced begins anew after it, though it was paused meanwhile.
+        else if (playing && isPaused) player.pause();
     });
     return {
         play: async () => {
             isAsked = true;
+            isPaused = false;
             player.play();
         },
-        pause: () => player.pause(),
+        pause: () => {
+            isPaused = true;
+            player.pause();
+        },
         rewind: () => player.seekTo(0),
         release: () => {
             subscription.remove();
