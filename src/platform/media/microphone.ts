@@ -15,9 +15,14 @@ const options = { ...preset, ...android, isMeteringEnabled: true, audioSource: '
 function createRecorder(): Recorder {
     let native: AudioRecorder | null = null;
     return {
-        prepare: async () => {
-            native ??= new AudioModule.AudioRecorder(options);
-            await native.prepareToRecordAsync();
+        prepare: async (onBroken) => {
+            const recorder = native ?? new AudioModule.AudioRecorder(options);
+            native = recorder;
+            recorder.addListener('recordingStatusUpdate', ({ hasError }) => {
+                // A stop that fails tells of it, too.
+                if (hasError && native === recorder) onBroken();
+            });
+            await recorder.prepareToRecordAsync();
         },
         record: () => native?.record(),
         stop: async () => {

@@ -5,8 +5,11 @@ export interface MicrophonePermission {
 
 /** Makes one recording at a time, as a file in the cache. */
 export interface Recorder {
-    /** Refused while an earlier one is not stopped, even one that never began. */
-    prepare(): Promise<void>;
+    /**
+     * Refused while an earlier one is not stopped, even one that never began. Tells if the phone breaks it off: then
+     * nothing more is heard, and it is to be stopped.
+     */
+    prepare(onBroken: () => void): Promise<void>;
     record(): void;
     /** Frees the microphone. Gives the file's address, null where there is none. */
     stop(): Promise<string | null>;

@@ -10,10 +10,10 @@ export function watchUse(recorder: Recorder): Recorder {
     const tell = () => microphoneInUse.setState(open.size > 0, true);
     return {
         ...recorder,
-        prepare: () => {
+        prepare: (onBroken) => {
             open.add(recorder);
             tell();
-            return recorder.prepare();
+            return recorder.prepare(onBroken);
         },
         stop: () =>
             recorder.stop().finally(() => {

@@ -102,7 +102,7 @@ export class VoiceCommand {
     /** The finger lifts, also from a tap. */
     readonly releaseMic = (): void => this.end(true);
 
-    /** Nobody can see the microphone any more. */
+    /** Nobody can see the microphone any more, or it hears nothing more. */
     readonly endUnseen = (): void => this.end(false);
 
     readonly cancelRecording = (): void => {
@@ -146,7 +146,7 @@ export class VoiceCommand {
             await this.stopped;
             if (starting.isCancelled) return;
             if (!granted) return onFailed('errorPermission', null);
-            await recorder.prepare();
+            await recorder.prepare(this.endUnseen);
             if (starting.isCancelled) return this.discardRecording();
             recorder.record();
             this.recording = { ...listener, startedAt: clock.now() };

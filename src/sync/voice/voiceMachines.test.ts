@@ -21,12 +21,20 @@ const HEARD = { ref: 'r', text: 'Go', confidence: 1, requires_user_check: false 
 
 /** With a recorder that refuses what the phone's refuses, and whose steps take the time that `wait` gives them. */
 function playCommand(call: VoiceCommandServices['call'], wait = async () => {}) {
-    const device = { phase: 'free', files: new Set<string>(), refusals: 0, haptics: 0, hasLine: true };
+    const device = {
+        phase: 'free',
+        files: new Set<string>(),
+        refusals: 0,
+        haptics: 0,
+        hasLine: true,
+        breakOff: () => {},
+    };
     const outcomes: string[] = [];
     const command = new VoiceCommand({
         clock: systemClock,
         recorder: {
-            prepare: async () => {
+            prepare: async (onBroken) => {
+                device.breakOff = onBroken;
                 if (device.phase !== 'free') device.refusals++;
                 device.phase = 'prepared';
                 await wait();
@@ -110,6 +118,7 @@ describe('hold to talk', () => {
     it.each([
         ['startRecording', 'endUnseen', 'session: Go…'],
         ['startRecording', 'the limit', 'session: Go…'],
+        ['startRecording', 'the phone', 'session: Go…'],
         ['startByItself', 'releaseMic', 'session: Go'],
         ['startByItself', 'endUnseen', 'session: Go…'],
         ['startByItself', 'the limit', 'session: Go…'],
@@ -117,10 +126,11 @@ describe('hold to talk', () => {
         'knows of what %s began and %s ended whether its speaker has ended it, also after another one',
         async (begin, end, outcome) => {
             const answers: unknown[] = [{ error: 'ASR_MODEL_MISSING' }];
-            const { command, outcomes } = playCommand(async () => answers.shift() ?? HEARD);
+            const { command, device, outcomes } = playCommand(async () => answers.shift() ?? HEARD);
             command[begin]();
             await pass(1_000);
             if (end === 'the limit') await pass(30_000);
+            else if (end === 'the phone') device.breakOff();
             else command[end]();
             await pass(0);
             command[begin === 'startByItself' ? 'startRecording' : 'startByItself']();
