@@ -52,8 +52,7 @@ it('what is typed while a new session starts stands in its composer, and not in 
     await prompt.fill('Fix the parser');
     relay.faults.set({ kind: 'delay', at: 'spawn-jorvi-session', ms: 1_500 });
     await button('Send').click();
-    await prompt.press('End');
-    await prompt.pressSequentially(' and add a test');
+    await page.keyboard.type(' and add a test');
     await page.waitForURL('**/session/*');
     await expectField('and add a test');
     await expect.poll(() => field.evaluate((box) => box === document.activeElement)).toBe(true);

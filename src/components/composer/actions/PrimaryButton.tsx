@@ -7,6 +7,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
+import { keepFieldFocus } from '@/platform/input/keepFieldFocus';
 import { t } from '@/text/t';
 import type { VoiceProps } from '../agentInputProps';
 import { resolveMobileComposerActionGeometry } from '../composerMetrics';
@@ -45,6 +46,7 @@ export function PrimaryButton({ actions: { primary, isStopping, isNew, tap }, bl
     return (
         <BubblePressable
             {...gestures}
+            {...keepFieldFocus}
             role="button"
             aria-label={primary === 'stop' ? 'Stop' : t(asksToHold ? 'voiceCommand.holdToTalk' : 'voiceCommand.send')}
             aria-busy={isBusy}

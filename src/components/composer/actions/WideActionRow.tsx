@@ -2,6 +2,7 @@ import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
+import { keepFieldFocus } from '@/platform/input/keepFieldFocus';
 import { t } from '@/text/t';
 import { Shaker } from '../popups/Shaker';
 import { FileViewerButton } from './FileViewerButton';
@@ -79,6 +80,7 @@ function SendButton({ host, actions: { hasContent, isNew, send } }: Pick<ActionR
 
     return (
         <Pressable
+            {...keepFieldFocus}
             role="button"
             aria-label={t('voiceCommand.send')}
             disabled={!isAllowed || isNew}
