@@ -149,6 +149,19 @@ describe('drafts', () => {
         expect(state().sessions.late).toMatchObject({ draft: 'long text', lastMessageSentAt: 77 });
     });
 
+    it('of two tabs of a browser stay beside each other', () => {
+        const first = storage;
+        restart();
+        const second = storage;
+        for (const tab of [first, second]) {
+            tab.getState().applySessions([sampleSession({ id: 'a' }), sampleSession({ id: 'b' })]);
+        }
+        first.getState().updateSessionDraft('a', 'one');
+        second.getState().updateSessionDraft('b', 'two');
+        first.getState().updateSessionDraft('a', 'one more');
+        expect(persistence.loadSessionDrafts()).toEqual({ a: 'one more', b: 'two' });
+    });
+
     it('go with a deleted session', () => {
         apply({ id: 'a' }, { id: 'kez', metadata: sampleKezMetadata() });
         state().updateSessionDraft('a', 'text');

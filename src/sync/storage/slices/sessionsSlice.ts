@@ -69,16 +69,16 @@ export function createSessionsSlice(
     seenResults: SeenResults,
 ): SessionsSlice {
     /**
-     * What an earlier run stored of sessions that have not come yet. An entry leaves with its session; until then it is
-     * written back with the others, for a session may come late and its draft must not be lost meanwhile.
+     * What an earlier run stored of sessions that have not come yet. An entry leaves with its session; until then it stays
+     * stored with the others, for a session may come late and its draft must not be lost meanwhile.
      */
     let waitingDrafts: Record<string, string> | undefined;
     const waitingSentAt = loadSessionLastMessageSentAt();
 
-    const saveDrafts = (sessions: Readonly<Record<string, Session>>) => {
-        const drafts = { ...waitingDrafts };
-        for (const { id, draft } of Object.values(sessions)) if (draft) drafts[id] = draft;
-        saveSessionDrafts(drafts);
+    /** Leaves the others as they are stored: another tab of the browser may have written them. */
+    const saveDraft = (id: string, draft: string | null) => {
+        const others = without(loadSessionDrafts(), id);
+        saveSessionDrafts(draft ? { ...others, [id]: draft } : others);
     };
 
     const saveSentAt = (sessions: Readonly<Record<string, Session>>) => {
@@ -165,7 +165,7 @@ export function createSessionsSlice(
             const draft = text?.trim() ? text : null;
             if (!session || (session.draft ?? null) === draft) return;
             const changed = { ...sessions, [sessionId]: { ...session, draft } };
-            saveDrafts(changed);
+            saveDraft(sessionId, draft);
             changeHome({ sessions: changed });
         },
 
@@ -199,7 +199,9 @@ export function createSessionsSlice(
         forgetStoredSessions: (isGone) => {
             const { sessions } = get();
             waitingDrafts ??= loadSessionDrafts();
-            if (deleteWhere(waitingDrafts, isGone)) saveDrafts(sessions);
+            deleteWhere(waitingDrafts, isGone);
+            const drafts = loadSessionDrafts();
+            if (deleteWhere(drafts, isGone)) saveSessionDrafts(drafts);
             if (deleteWhere(waitingSentAt, isGone)) saveSentAt(sessions);
             for (const id of listKezComposerDrafts().filter(isGone)) saveKezComposerDraft(id, null);
             seenResults.forget(isGone);
@@ -226,7 +228,7 @@ export function createSessionsSlice(
             const { sessions, sessionMessages, sessionFileCache, goneSessionIds } = get();
             delete waitingDrafts?.[sessionId];
             delete waitingSentAt[sessionId];
-            saveSessionDrafts(without(loadSessionDrafts(), sessionId));
+            saveDraft(sessionId, null);
             saveSessionLastMessageSentAt(without(loadSessionLastMessageSentAt(), sessionId));
             saveKezComposerDraft(sessionId, null);
             seenResults.forget((id) => id === sessionId);
