@@ -21,6 +21,8 @@ export class UnsentMessages {
     private readonly doubts: Map<string, boolean>;
     /** By local id, those that their writer has been told of since the app's start. */
     private readonly told = new Set<string>();
+    /** By local id, all that were ever here. Whatever else is stored is another tab's of the browser. */
+    private readonly known = new Set<string>();
 
     constructor(private readonly store: UnsentStore) {
         this.messages = store.load();
@@ -118,9 +120,11 @@ export class UnsentMessages {
     }
 
     private save(messages: readonly UnsentMessage[]): void {
+        for (const { localId } of [...this.messages, ...messages]) this.known.add(localId);
         this.messages = messages;
         try {
-            this.store.save(messages);
+            const others = this.store.load().filter(({ localId }) => !this.known.has(localId));
+            this.store.save([...others, ...messages]);
         } catch (error) {
             // A browser holds a few megabytes only. The message leaves all the same.
             console.warn('Cannot keep unsent messages:', error);
