@@ -9,6 +9,7 @@ import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { Typography } from '@/constants/Typography';
+import { keepFieldFocus } from '@/platform/input/keepFieldFocus';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import { t } from '@/text/t';
 import type { NewSessionForm } from './form/newSessionForm';
@@ -72,6 +73,7 @@ export function NewSessionComposer({
                 <View style={styles.gap} />
                 <SmallButton label="Voice input" icon="mic-outline" onPress={() => field.current?.focus()} />
                 <Pressable
+                    {...keepFieldFocus}
                     role="button"
                     aria-label="Send"
                     aria-busy={isStarting}
