@@ -322,6 +322,18 @@ it('a double tap on "Delete Session" only asks, however late the phone tells of 
     await expect.poll(() => session.record.exists).toBe(false);
 });
 
+it('a finger that has opened a menu by its hold presses nothing there as it lifts', async () => {
+    const session = await computer.startSession();
+    await session.play((turn) => turn.say('Ready'));
+    await screen.show(session);
+    await screen.send('Copy me');
+    const copy = screen.button('Copy').and(screen.page.locator('[role=dialog] *'));
+    await finger.hold(await middleOf(screen.text('Copy me')), () => copy.waitFor());
+    await rest();
+    await copy.tap();
+    await expect.poll(() => copy.count()).toBe(0);
+});
+
 /** Answers to tap, as high as the screen. */
 const OFFERS = `<options>\n${Array.from({ length: 12 }, (_, at) => `<option>Answer ${at + 1}</option>`).join('\n')}\n</options>`;
 

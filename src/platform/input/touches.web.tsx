@@ -8,6 +8,21 @@ const fill = { flex: 1 } as const;
 /** What the newest finger came down on. */
 let touched: EventTarget | null = null;
 
+const CONTROL = 'a, [role=button], [tabindex]';
+
+/**
+ * A press on a phone belongs to what the finger came down on. Here it would go to what stands there as it lifts, such as
+ * an entry of the menu that its hold has opened.
+ */
+function passOverStray(click: MouseEvent): void {
+    const control = click.target instanceof Element && click.target.closest(CONTROL);
+    const isByFinger = (click as PointerEvent).pointerType === 'touch';
+    if (!control || !isByFinger || !(touched instanceof Node)) return;
+    if (!touched.isConnected || control.contains(touched)) return;
+    click.stopImmediatePropagation();
+    click.preventDefault();
+}
+
 const upset = () => fingers.upheavals.note();
 if (typeof window !== 'undefined') {
     const cameDown = ({ clientX, clientY, timeStamp, target }: PointerEvent) => {
@@ -15,6 +30,7 @@ if (typeof window !== 'undefined') {
         fingers.cameDown(clientX, clientY, timeStamp);
     };
     window.addEventListener('pointerdown', cameDown, { capture: true, passive: true });
+    window.addEventListener('click', passOverStray, { capture: true });
     window.addEventListener('resize', upset);
 }
 keyboard.subscribe(upset);

@@ -48,6 +48,12 @@ export async function takeFinger({ page, context }: Pick<Phone, 'page' | 'contex
                 void touch('touchEnd', [], (at + TAP_MS) / 1_000);
             }
         },
+        /** Rests there until something has happened, and lifts. */
+        async hold(place: Place, until: () => Promise<unknown>): Promise<void> {
+            await pointer.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place] });
+            await until();
+            await pointer.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+        },
         /** Rests there for a moment, and takes the list along. */
         async scrollFrom({ x, y }: Place, rest = () => page.waitForTimeout(200)): Promise<void> {
             await pointer.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
