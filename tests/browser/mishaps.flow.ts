@@ -206,7 +206,7 @@ describe('the kit', async () => {
 
     it('a malformed preview leaves its avatar', async () => {
         await open('Avatars');
-        await expect.poll(() => page.locator('img[src^="data:image/svg"]').count()).toBeGreaterThanOrEqual(3);
+        await expect.poll(() => page.locator('img[src^="data:image/png"]').count()).toBeGreaterThanOrEqual(3);
         expect(await button(page, 'Retry').count()).toBe(0);
     });
 
