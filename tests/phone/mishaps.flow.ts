@@ -49,6 +49,8 @@ test('who holds an answer or a link to copy it neither sends nor opens it', asyn
     await phone.hold('Yes, all of them', 450);
     expect([phone.texts().includes('nothing yet'), phone.openedAddresses]).toEqual([true, []]);
 
+    // Who comes back at once taps twice.
+    await wait(1_000);
     for (const words of ['Yes, all of them', 'the guide']) {
         for (const phase of ['Start', 'End'] as const) await phone.touch(words, phase);
     }

@@ -134,6 +134,9 @@ export function ShiftingScrollView({
                 // The ends are too far for a movement.
                 element.scrollTop = distance < 0 ? 0 : oldest;
                 end();
+                // The browser tells of it only with the next frame. Rows that are placed before that would be held where
+                // somebody read until now, and take them away from the end again.
+                element.dispatchEvent(new Event('scroll'));
             }
         };
         // A click into its text lets it have the keys.
