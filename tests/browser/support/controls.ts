@@ -12,9 +12,6 @@ export async function hold(page: Page, row: Locator): Promise<void> {
     await page.mouse.up();
 }
 
-/** Presses a button of the open dialog. */
-export const answer = (page: Page, name = 'OK') => press(page.getByRole('alertdialog'), name);
-
 /** Long enough to see what stands there. */
 const LOOK_MS = 600;
 
@@ -36,3 +33,6 @@ export async function decide(control: Locator): Promise<void> {
     await lookAt(control);
     await control.click();
 }
+
+/** Presses a button of the open dialog, which may have come in the place of another one. */
+export const answer = (page: Page, name = 'OK') => decide(button(page.getByRole('alertdialog'), name));
