@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
+import { decide } from './support/controls';
 import { TABLET } from './support/phone';
 import { onSessionScreen, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -15,7 +16,8 @@ const { home } = computer.scratch;
 const prompt = page.getByPlaceholder(/^Ask /);
 const popup = page.getByTestId('new-session-popup');
 const panel = page.getByTestId('new-session-panel');
-const choose = (name: string | RegExp) => popup.getByRole('radio', { name }).first().click();
+/** What the computer tells may still move the choices when they have just come up. */
+const choose = (name: string | RegExp) => decide(popup.getByRole('radio', { name }).first());
 const newest = () => [...computer.sessions.values()].at(-1)!;
 const picture = async (name: string, of = phone) => {
     await of.page.waitForTimeout(300);
