@@ -28,7 +28,7 @@ export interface EngineFacilities {
         SocketClient,
         'initialize' | 'disconnect' | 'onMessage' | 'onReconnected' | 'onStatusChange' | 'sendAppState'
     >;
-    readonly storage: Pick<typeof storage, 'getState'>;
+    readonly storage: Pick<typeof storage, 'getState' | 'subscribe'>;
     readonly clock: Clock;
     readonly lifecycle: AppLifecycle;
     readonly notifications: LocalNotifications;

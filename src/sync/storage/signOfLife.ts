@@ -1,0 +1,34 @@
+import { type Clock, systemClock } from '@/utils/async/time';
+import { ownEntry } from '@/utils/values/ownEntry';
+import { isSessionOnline } from '../sessions/sessionState';
+import { storage } from './storage';
+
+/** How long an agent that has just started, or whose computer has just woken, may take to show that it is there. */
+export const SIGN_OF_LIFE_MS = 4_000;
+
+interface SignOfLifeWait {
+    milliseconds?: number;
+    store?: Pick<typeof storage, 'getState' | 'subscribe'>;
+    clock?: Clock;
+}
+
+/** Resolves to true as soon as the session is online, and to false if it is not by the end of the given time. */
+export function untilOnline(
+    sessionId: string,
+    { milliseconds = SIGN_OF_LIFE_MS, store = storage, clock = systemClock }: SignOfLifeWait = {},
+): Promise<boolean> {
+    const isOnline = () => {
+        const session = ownEntry(store.getState().sessions, sessionId);
+        return session !== undefined && isSessionOnline(session);
+    };
+    if (isOnline()) return Promise.resolve(true);
+    return new Promise((resolve) => {
+        const settle = (result: boolean) => {
+            clock.clearTimeout(timer);
+            unsubscribe();
+            resolve(result);
+        };
+        const timer = clock.setTimeout(() => settle(isOnline()), milliseconds);
+        const unsubscribe = store.subscribe(() => isOnline() && settle(true));
+    });
+}
