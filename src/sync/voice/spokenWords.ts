@@ -7,9 +7,9 @@ export interface CheckedWords extends Instruction {
     /** The same may be said twice. */
     id: number;
     isUnsure: boolean;
-    /** Otherwise their speaker was cut off, and may go on. */
+    /** From one recording, which their speaker has ended. Otherwise what is heard next goes on from them. */
     isWhole: boolean;
-    /** They have: what is new stands at the end. */
+    /** Something has gone on from earlier words: what is new stands at the end. */
     hasGoneOn: boolean;
     sendState: 'idle' | 'sending' | 'failed';
 }
@@ -47,18 +47,25 @@ export class SpokenWords {
 
     /**
      * Until now, what was heard before has stood: the speaker may have said it anew, unless it was to be sent as it was.
-     * Whoever was cut off goes on from there.
+     * Whoever was cut off goes on from there, and adds to that with each further recording.
      */
     readonly hear = (heard: Instruction, isUnsure: boolean, isWhole: boolean): void => {
         const { confirmMode, isInFront, isPutAway, giveBack } = this.services;
         const { toCheck } = this.state.getState();
-        const begun = toCheck && isCutOff(toCheck) && toCheck.sessionId === heard.sessionId ? toCheck : null;
+        const begun = toCheck && isBegun(toCheck) && toCheck.sessionId === heard.sessionId ? toCheck : null;
         const words = begun ? { ...heard, text: `${this.edited.trim()} ${heard.text.trim()}`.trim() } : heard;
         if (toCheck?.sendState === 'failed' && !begun) this.giveBackChecked();
         else this.discard();
         if (!isInFront()) giveBack(words);
         else if (!begun && isWhole && shouldAutoSendTranscript(confirmMode(), isUnsure)) this.sendSoon(words);
-        else this.check(words, { isUnsure: isUnsure || begun?.isUnsure === true, isWhole, hasGoneOn: begun !== null });
+        else {
+            const hasGoneOn = begun !== null;
+            this.check(words, {
+                isUnsure: isUnsure || begun?.isUnsure === true,
+                isWhole: isWhole && !hasGoneOn,
+                hasGoneOn,
+            });
+        }
         if (isPutAway()) this.putAway();
     };
 
@@ -153,4 +160,4 @@ export class SpokenWords {
 const isTaken = (outcome: GateOutcome): boolean => outcome === 'sent' || outcome === 'pending';
 
 /** Whoever has sent them as they are does not go on from there. */
-const isCutOff = ({ isWhole, sendState }: CheckedWords): boolean => !isWhole && sendState !== 'sending';
+const isBegun = ({ isWhole, sendState }: CheckedWords): boolean => !isWhole && sendState !== 'sending';

@@ -43,7 +43,10 @@ interface Listener {
 interface Speech extends Listener {
     /** Several where its speaker was cut off, and went on. */
     recordings: readonly VoiceCommandPayload[];
-    /** Its speaker has ended it. What ended by itself may lack the rest, or be anybody's words. */
+    /**
+     * One recording, which its speaker has ended. What ended by itself may lack the rest, or be anybody's words; and
+     * nobody says again from the start what took several recordings.
+     */
     isWhole: boolean;
 }
 
@@ -199,7 +202,7 @@ export class VoiceCommand {
             if (generation !== this.generation) return;
             if (!payload) return this.rest();
             const recordings = [...this.recordingsBefore(listener), payload];
-            const speech = { ...listener, recordings, isWhole: isByFinger };
+            const speech = { ...listener, recordings, isWhole: isByFinger && recordings.length === 1 };
             if ((await this.transcribe(speech)) === 'done') return;
             this.waiting = speech;
             this.rest();

@@ -141,9 +141,9 @@ describe('hold to talk', () => {
         },
     );
 
-    it('writes down the beginning, too, of what goes on while the computer has no model yet', async () => {
+    it('writes down every part of what goes on while the computer has no model yet, and counts none of it as whole', async () => {
         const ids: string[] = [];
-        let models = -2;
+        let models = -3;
         const { outcomes, hold } = playCommand(async (_, __, { msg_id }) => {
             if (models++ < 0) return { error: 'ASR_MODEL_MISSING' };
             if (!ids.includes(msg_id)) ids.push(msg_id);
@@ -151,9 +151,10 @@ describe('hold to talk', () => {
         });
         await hold(31_000);
         await hold(1_000);
+        await hold(1_000);
         expect(outcomes).toEqual([]);
         await pass(10_000);
-        expect(outcomes).toEqual(['session: part 1 part 2']);
+        expect(outcomes).toEqual(['session: part 1 part 2 part 3…']);
     });
 
     it.each([
@@ -263,8 +264,13 @@ describe('what was heard', () => {
             words.hear(REST, false, true);
             await pass(60_000);
             expect([words.state.getState().toCheck?.text, submitted]).toEqual(['First part and the rest', []]);
+            words.hear({ sessionId: 's', text: 'and one more' }, false, true);
+            await pass(60_000);
             await words.sendChecked();
-            expect([words.state.getState().toCheck, submitted]).toEqual([null, ['First part and the rest']]);
+            expect([words.state.getState().toCheck, submitted]).toEqual([
+                null,
+                ['First part and the rest and one more'],
+            ]);
         },
     );
 
