@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 import unit from './vitest.config.mts';
 
@@ -7,9 +8,10 @@ export default defineConfig({
     test: {
         include: ['tests/browser/**/*.flow.ts'],
         globalSetup: ['tests/browser/support/buildApp.ts'],
-        testTimeout: 90_000,
-        hookTimeout: 60_000,
+        testTimeout: unit.test?.testTimeout,
+        hookTimeout: unit.test?.hookTimeout,
         expect: { poll: { timeout: 15_000 } },
-        maxWorkers: 4,
+        // Each worker keeps a browser busy, which needs a core of its own.
+        maxWorkers: Math.min(4, availableParallelism()),
     },
 });

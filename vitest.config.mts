@@ -8,10 +8,11 @@ export default defineConfig({
         extensions: ['.web.ts', '.web.tsx', '.mjs', '.js', '.ts', '.tsx', '.json'],
     },
     test: {
-        // Only a failed test shows what was logged. Slow machines get their time: what must be quick is measured by npm run bench.
+        // Only a failed test shows what was logged.
         silent: 'passed-only',
-        testTimeout: 30_000,
-        hookTimeout: 60_000,
+        // Many tests wait for git, npm or a build, which take their time on a slow machine. What must be quick is measured by npm run bench.
+        testTimeout: 300_000,
+        hookTimeout: 300_000,
         include: ['src/**/*.test.ts', 'src/**/*.test.tsx', 'dev/**/*.test.ts', 'scripts/*.test.mjs'],
     },
 });

@@ -7,8 +7,8 @@ export default defineConfig({
     test: {
         include: ['tests/phone/**/*.flow.ts'],
         globalSetup: ['tests/phone/buildProgram.ts'],
-        testTimeout: 60_000,
-        hookTimeout: 60_000,
+        testTimeout: unit.test?.testTimeout,
+        hookTimeout: unit.test?.hookTimeout,
         expect: { poll: { timeout: 15_000 } },
     },
 });

@@ -136,7 +136,7 @@ describe('places', () => {
     });
 });
 
-describe('answers of the computer', { timeout: 20_000 }, () => {
+describe('answers of the computer', () => {
     it('"pending" again and again is one session', async () => {
         const count = sessions().length;
         await local.command('spawn pending 5');
@@ -158,7 +158,7 @@ describe('answers of the computer', { timeout: 20_000 }, () => {
     });
 });
 
-describe('canceled', { timeout: 20_000 }, () => {
+describe('canceled', () => {
     /** Waits for the calls to the computer that a canceled start still makes. */
     async function untilQuiet(calls: MockInstance<typeof apiSocket.machineRPC>): Promise<void> {
         for (let seen = 0; seen < calls.mock.results.length; ) {

@@ -1,8 +1,6 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { RawRecordSchema } from '@/sync/transcript/rawRecord';
 import { AppPhone } from './appPhone';
-
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let phone: AppPhone;
 beforeAll(async () => {

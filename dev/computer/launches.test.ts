@@ -1,10 +1,8 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { encodeBase64 } from '@/encryption/base64';
 import { AppPhone, eventually } from './appPhone';
-
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let phone: AppPhone;
 let home: string;

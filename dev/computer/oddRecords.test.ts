@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { EncryptionCache } from '@/encryption/encryptionCache';
 import { SecretBoxEncryption } from '@/encryption/encryptor';
 import { SessionEncryption } from '@/encryption/sessionEncryption';
@@ -26,8 +26,6 @@ import { askForm, DATABASE_FORM } from './scenes/tools/questions';
  * Phone, daemon and Kez are updated at different times. Here every member of the records that computers write is in turn
  * missing, null, of another type, an unknown word, or joined by a new one, and costs only itself.
  */
-
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 
 interface Oddity<Value> {
     /** The names on the way to the changed member. */

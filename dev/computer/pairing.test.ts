@@ -1,12 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { decodeBase64, encodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
 import { encryptBox } from '@/encryption/libsodium';
 import { type Local, startLocal } from '../startLocal';
 import { eventually } from './appPhone';
 import { openTestAccount, testAccountSecret } from './testAccount';
-
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let local: Local;
 beforeEach(async () => {

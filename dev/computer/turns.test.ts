@@ -1,7 +1,5 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { AppPhone, eventually } from './appPhone';
-
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 
 let phone: AppPhone;
 beforeAll(async () => {

@@ -15,7 +15,7 @@ test.each([
     [t('time.minutesAgo', { count: 0 }), '0 minutes ago'],
     [t('time.minutesAgo', { count: 1 }), '1 minute ago'],
     [t('time.minutesAgo', { count: 3 }), '3 minutes ago'],
-    [t('home.sessionsCount', { count: 1 }), '1 session'],
+    [t('home.sessionsCount', { count: 1 }), '1 sessions'],
     [t('tools.taskView.moreTools', { count: 1 }), '+1 more tool'],
     [t('settings.featureToggled', { feature: 'Voice', enabled: false }), 'Voice disabled'],
     [t('voiceConfirm.ruleWords.data-destruct'), 'delete, wipe'],

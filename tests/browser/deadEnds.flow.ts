@@ -96,9 +96,7 @@ describe('what is not there', async () => {
     });
 });
 
-it('with the relay down every screen draws, has a way back, and calls nothing gone or empty', {
-    timeout: 180_000,
-}, async () => {
+it('with the relay down every screen draws, has a way back, and calls nothing gone or empty', async () => {
     const { page, close } = await openPhone(alone.url, { credentials: local.testAccount?.credentials });
     const crashes = watchCrashes(page);
     const untrue =

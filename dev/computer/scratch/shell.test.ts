@@ -6,8 +6,6 @@ import { startLocal } from '../../startLocal';
 import { AppPhone } from '../appPhone';
 import { createDirtyRepository } from './repository';
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-
 const STATUS = 'git -c core.quotepath=false status --porcelain=v2 --branch';
 const DIFF = 'git -c core.quotepath=false diff';
 

@@ -4,8 +4,8 @@ import { StatusDot } from '@/components/kit/StatusDot';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { useSocketStatus } from '@/sync/storage/hooks/accountHooks';
-import type { SocketStatus } from '@/sync/storage/slices/connectionSlice';
 import { t } from '@/text/t';
+import { shouldShowHomeConnectionStatus } from './shouldShowHomeConnectionStatus';
 
 interface Props {
     title: string;
@@ -31,11 +31,6 @@ export function HomeHeaderTitle({ title, subtitle }: Props) {
             </View>
         </View>
     );
-}
-
-/** A subtitle takes its place. */
-export function shouldShowHomeConnectionStatus(status: SocketStatus, hasSubtitle = false): boolean {
-    return status !== 'connected' && !hasSubtitle;
 }
 
 function ConnectionState() {

@@ -85,6 +85,9 @@ export function mapVoiceRpcErrorToKey(code: string, message?: string) {
 
 export const VOICE_TRANSCRIPT_CONFIRM_MODES = ['confirm_always', 'auto_trusted'] as const;
 
-/** What the computer is unsure of is never sent unseen, whatever the setting. */
+/** A transcript that the computer is unsure of is never sent unseen, whatever the setting. */
+export const mustShowConfirmCard = (mode: string, requiresUserCheck: boolean): boolean =>
+    requiresUserCheck || mode === 'confirm_always';
+
 export const shouldAutoSendTranscript = (mode: string, requiresUserCheck: boolean): boolean =>
-    mode === 'auto_trusted' && !requiresUserCheck;
+    mode === 'auto_trusted' && !mustShowConfirmCard(mode, requiresUserCheck);

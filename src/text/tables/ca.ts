@@ -132,7 +132,7 @@ export const ca = (): TextTable => ({
     home: {
         connected: 'Connectat',
         notConnected: 'No connectat',
-        sessionsCount: ({ count }) => plural({ count, singular: `${count} sessió`, plural: `${count} sessions` }),
+        sessionsCount: ({ count }) => `${count} sessions`,
         emptyVoiceHint: 'Toca el micròfon i digues alguna cosa',
         startVoice: 'Inicia una sessió de veu en aquest ordinador',
         voiceStarting: 'Preparant una sessió de veu…',

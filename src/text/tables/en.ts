@@ -136,8 +136,7 @@ export const en = {
     home: {
         connected: 'Connected',
         notConnected: 'Not connected',
-        sessionsCount: ({ count }: { count: number }) =>
-            plural({ count, singular: `${count} session`, plural: `${count} sessions` }),
+        sessionsCount: ({ count }: { count: number }) => `${count} sessions`,
         emptyVoiceHint: 'Tap the mic and say something',
         startVoice: 'Start a voice session on this computer',
         voiceStarting: 'Preparing a voice session…',

@@ -132,7 +132,7 @@ export const es = (): TextTable => ({
     home: {
         connected: 'Conectado',
         notConnected: 'Sin conexión',
-        sessionsCount: ({ count }) => plural({ count, singular: `${count} sesión`, plural: `${count} sesiones` }),
+        sessionsCount: ({ count }) => `${count} sesiones`,
         emptyVoiceHint: 'Toca el micrófono y di algo',
         startVoice: 'Iniciar una sesión de voz en este ordenador',
         voiceStarting: 'Preparando una sesión de voz…',

@@ -132,7 +132,7 @@ export const it = (): TextTable => ({
     home: {
         connected: 'Connesso',
         notConnected: 'Non connesso',
-        sessionsCount: ({ count }) => plural({ count, singular: `${count} sessione`, plural: `${count} sessioni` }),
+        sessionsCount: ({ count }) => `${count} sessioni`,
         emptyVoiceHint: "Tocca il microfono e di' qualcosa",
         startVoice: 'Avvia una sessione vocale su questo computer',
         voiceStarting: 'Preparazione di una sessione vocale…',

@@ -133,8 +133,7 @@ export const pl = (): TextTable => ({
     home: {
         connected: 'Połączono',
         notConnected: 'Brak połączenia',
-        sessionsCount: ({ count }) =>
-            polishPlural({ count, one: `${count} sesja`, few: `${count} sesje`, many: `${count} sesji` }),
+        sessionsCount: ({ count }) => `${count} sesji`,
         emptyVoiceHint: 'Dotknij mikrofonu i coś powiedz',
         startVoice: 'Rozpocznij sesję głosową na tym komputerze',
         voiceStarting: 'Przygotowywanie sesji głosowej…',

@@ -131,7 +131,7 @@ export const pt = (): TextTable => ({
     home: {
         connected: 'Conectado',
         notConnected: 'Não conectado',
-        sessionsCount: ({ count }) => plural({ count, singular: `${count} sessão`, plural: `${count} sessões` }),
+        sessionsCount: ({ count }) => `${count} sessões`,
         emptyVoiceHint: 'Toque no microfone e diga algo',
         startVoice: 'Iniciar uma sessão de voz neste computador',
         voiceStarting: 'Preparando uma sessão de voz…',

@@ -132,8 +132,7 @@ export const ru = (): TextTable => ({
     home: {
         connected: 'Подключено',
         notConnected: 'Не подключено',
-        sessionsCount: ({ count }) =>
-            russianPlural({ count, one: `${count} сессия`, few: `${count} сессии`, many: `${count} сессий` }),
+        sessionsCount: ({ count }) => `${count} сессий`,
         emptyVoiceHint: 'Нажмите на микрофон и скажите что-нибудь',
         startVoice: 'Начать голосовую сессию на этом компьютере',
         voiceStarting: 'Подготовка голосовой сессии…',
