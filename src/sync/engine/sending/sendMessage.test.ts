@@ -183,16 +183,59 @@ describe('nothing is sent', () => {
     }
 });
 
-it('waits for a session that was just started', async () => {
-    vi.useFakeTimers();
-    const entry = await played.listed();
-    let refreshes = 0;
-    played.answers['GET /v1/sessions'] = () => ({ sessions: refreshes++ ? [entry] : [] });
-    const outcome = send('Hi', { source: 'new_session' });
-    await vi.advanceTimersByTimeAsync(299);
-    expect(played.asked).not.toContain(POSTS);
-    await vi.advanceTimersByTimeAsync(10);
-    expect(await outcome).toBe(true);
+describe('a session that was just started', () => {
+    const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+    const hasSent = () => played.asked.includes(POSTS);
+    /** How the relay answers each time that it is asked for the list; then again as the last time. */
+    const lists = (...answers: (() => unknown)[]) => {
+        played.answers['GET /v1/sessions'] = () => (answers.length > 1 ? answers.shift()! : answers[0]!)();
+    };
+    const empty = () => ({ sessions: [] });
+    const silent = () => new Promise(() => {});
+    let listed: () => object;
+    beforeEach(async () => {
+        vi.useFakeTimers();
+        const entry = await played.listed();
+        listed = () => ({ sessions: [entry] });
+    });
+
+    it('is waited for', async () => {
+        lists(empty, listed);
+        void send('Hi', { source: 'new_session' });
+        await pass(299);
+        expect(hasSent()).toBe(false);
+        await pass(10);
+        expect(hasSent()).toBe(true);
+    });
+
+    it('is there with the list that brings it, though another one was asked for since', async () => {
+        lists(listed, silent);
+        void send('Hi', { source: 'new_session' });
+        played.engine.loops.sessions.invalidate();
+        await pass(10);
+        expect(hasSent()).toBe(true);
+    });
+
+    it('may be listed some seconds later, when the relay tells of it', async () => {
+        lists(empty, empty, empty, listed);
+        void send('Hi', { source: 'new_session' });
+        await pass(4_000);
+        expect([played.asked.length, played.alerts]).toEqual([3, []]);
+        void played.push({ t: 'new-session', id: 's1', createdAt: 1, updatedAt: 1 });
+        await pass(10);
+        expect(hasSent()).toBe(true);
+    });
+
+    it('is still waited for when somebody returns to the app after some seconds', async () => {
+        lists(() => new Response('', { status: 503 }), listed);
+        played.setAppState('background');
+        void send('Hi', { source: 'new_session' });
+        await pass(3_900);
+        expect([played.asked.length, played.alerts]).toEqual([1, []]);
+        played.setAppState('active');
+        await pass(1_100);
+        expect(hasSent()).toBe(true);
+    });
 });
 
 describe('a Kez session', () => {

@@ -2,7 +2,7 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import type { EngineContext } from '../engineContext';
 
 const ATTEMPTS = 3;
-const REFRESH_MS = 4_000;
+const ATTEMPT_MS = 4_000;
 const PAUSE_STEP_MS = 300;
 
 /** A session that was just started may be spoken to before this device has heard of it. Fails after 13 seconds. */
@@ -11,8 +11,8 @@ export async function ensureSessionReady(engine: EngineContext, sessionId: strin
         if (attempt === ATTEMPTS) {
             throw new Error('The message was not sent: this session has not finished syncing. Please try again.');
         }
-        if (attempt > 0) await engine.timers.pause(PAUSE_STEP_MS * attempt);
-        await refreshSessions(engine);
+        if (attempt > 0) await untilReady(engine, sessionId, PAUSE_STEP_MS * attempt);
+        await lookForSession(engine, sessionId, attempt === ATTEMPTS - 1);
     }
 }
 
@@ -26,12 +26,32 @@ function isSessionReady({ storage, account }: EngineContext, sessionId: string):
     );
 }
 
-/** Waits for it no longer than a person would. */
-async function refreshSessions({ loops, timers }: EngineContext): Promise<void> {
-    let stopWaiting = () => {};
-    const limit = new Promise<void>((resolve) => {
-        stopWaiting = timers.after(REFRESH_MS, resolve);
+/**
+ * A list without the session ends the attempt, for the next one to ask again. After the last list the relay may still
+ * tell of the session; and while the app is away, a list that failed is not asked for again.
+ */
+async function lookForSession(engine: EngineContext, sessionId: string, isLast: boolean): Promise<void> {
+    const listed = engine.loops.sessions.invalidateAndAwait();
+    await untilReady(engine, sessionId, ATTEMPT_MS, (end) => {
+        void listed.then(() => !isLast && engine.appState === 'active' && end());
     });
-    await Promise.race([loops.sessions.invalidateAndAwait(), limit]);
-    stopWaiting();
+}
+
+/** Ends as soon as the session is ready, at the latest after the given time. */
+function untilReady(
+    engine: EngineContext,
+    sessionId: string,
+    milliseconds: number,
+    endSooner?: (end: () => void) => void,
+): Promise<void> {
+    return new Promise((resolve) => {
+        const end = () => {
+            stopTimer();
+            unsubscribe();
+            resolve();
+        };
+        const stopTimer = engine.timers.after(milliseconds, end);
+        const unsubscribe = engine.storage.subscribe(() => isSessionReady(engine, sessionId) && end());
+        endSooner?.(end);
+    });
 }
