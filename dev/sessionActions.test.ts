@@ -1,4 +1,4 @@
-import { existsSync, writeFileSync } from 'node:fs';
+import { existsSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import {
@@ -170,6 +170,48 @@ describe('archive', () => {
         await archiveSession(held(second.id));
         expect(ask).not.toHaveBeenCalled();
         expect(existsSync(first.path)).toBe(true);
+    });
+
+    it.each([
+        ['in a folder inside', (path: string) => join(path, 'src')],
+        ['through a link', (path: string) => path.replace('/app/', '/linked/')],
+        ['by a path of Windows', (path: string) => `C:${path.replaceAll('/', '\\')}`],
+    ])('a worktree in which another agent works %s stays', async (how, pathOf) => {
+        const { scratch } = local.computer;
+        if (!existsSync(scratch.inside('linked'))) symlinkSync(scratch.inside('app'), scratch.inside('linked'));
+        const { id, path } = await startInWorktree(how.replaceAll(' ', '-'));
+        const other = await start(path);
+        await other.record.updateMetadata((metadata) => {
+            metadata.path = pathOf(path);
+        });
+        await untilHeld(other.id, ({ metadata }) => metadata?.path === pathOf(path));
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        await archiveSession(held(id));
+        expect([ask.mock.calls, existsSync(path)]).toEqual([[], true]);
+    });
+
+    it('a worktree whose other agent wakes with its computer stays', async () => {
+        const { id, path } = await startInWorktree('waking');
+        const other = await start(path);
+        other.record.setActivity(false, false);
+        await untilHeld(other.id, ({ active }) => !active);
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        const archived = archiveSession(held(id));
+        other.record.setActivity(true, false);
+        await archived;
+        expect([ask.mock.calls, existsSync(path)]).toEqual([[], true]);
+    });
+
+    it('a worktree goes as a whole with the agent that worked in a folder inside', async () => {
+        const { path } = await startInWorktree('whole');
+        const inside = await start(join(path, 'src'));
+        for (const { id } of [...local.computer.sessions.values()].filter((agent) => agent.path === path)) {
+            await archiveSession(held(id));
+            await untilHeld(id, ({ metadata }) => metadata?.lifecycleState === 'archived');
+        }
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        await archiveSession(held(inside.id));
+        expect(existsSync(path)).toBe(false);
     });
 
     const COMMIT = 'git commit -q --allow-empty -m work';

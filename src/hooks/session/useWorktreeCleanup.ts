@@ -1,8 +1,10 @@
 import { Modal } from '@/modal/Modal';
 import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
+import { isSessionOnline } from '@/sync/sessions/sessionState';
+import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
-import { getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
+import { getWorktreeFolder, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
 
 /**
  * Before a session is put away: offers to delete its worktree, when nothing in there waits to be committed and no other
@@ -10,7 +12,8 @@ import { getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
  */
 export async function maybeCleanupWorktree(sessionId: string, path?: string, machineId?: string): Promise<void> {
     if (!path || !machineId || !isWorktreePath(path)) return;
-    const isUnneeded = async () => !isSharedBy(sessionId, path) && (await isWorktreeClean(machineId, path));
+    const folder = getWorktreeFolder(path);
+    const isUnneeded = async () => !(await isSharedBy(sessionId, path)) && (await isWorktreeClean(machineId, folder));
     if (!(await isUnneeded())) return;
     const isAgreed = await Modal.confirm(
         t('sessionInfo.worktreeCleanupTitle'),
@@ -23,12 +26,19 @@ export async function maybeCleanupWorktree(sessionId: string, path?: string, mac
         },
     );
     // The question may stand for minutes, and the agent goes on working meanwhile.
-    if (isAgreed && (await isUnneeded())) await removeWorktree(machineId, path);
+    if (isAgreed && (await isUnneeded())) await removeWorktree(machineId, folder);
 }
 
-function isSharedBy(sessionId: string, path: string): boolean {
-    return storage
-        .getState()
-        .getActiveSessions()
-        .some(({ id, metadata }) => id !== sessionId && metadata?.path === path);
+/**
+ * Whether another agent runs in the worktree, at work or at rest. Where two repositories have one of the same name, its
+ * folder may stay for nothing. One that is away may be starting, or its computer may just have woken.
+ */
+async function isSharedBy(sessionId: string, path: string): Promise<boolean> {
+    const name = getWorktreeName(path);
+    const others = Object.values(storage.getState().sessions).filter(
+        ({ id, metadata }) => id !== sessionId && getWorktreeName(metadata?.path ?? '') === name,
+    );
+    if (others.some(isSessionOnline)) return true;
+    const away = others.filter(({ metadata }) => metadata?.lifecycleState !== 'archived');
+    return (await Promise.all(away.map(({ id }) => untilOnline(id)))).includes(true);
 }

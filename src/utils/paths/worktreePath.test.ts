@@ -1,10 +1,18 @@
 import { expect, test } from 'vitest';
-import { getRepoPath, getWorktreeName } from './worktreePath';
+import { getRepoPath, getWorktreeFolder, getWorktreeName, isWorktreePath } from './worktreePath';
 
 test.each([
-    ['/app/src', '/app/src', ''],
-    ['/app/.ombrix/worktrees/calm-star/src', '/app', 'calm-star'],
-    ['/app/.ombrix/worktrees/calm-star/.ombrix/worktrees/bold-river', '/app', 'bold-river'],
-])('%s belongs to %s as %j', (path, repository, name) => {
-    expect([getRepoPath(path), getWorktreeName(path)]).toEqual([repository, name]);
+    ['/app/src', '/app/src', '', ''],
+    ['/app/.ombrix/worktrees/calm-star/src', '/app', '/app/.ombrix/worktrees/calm-star', 'calm-star'],
+    [
+        '/app/.ombrix/worktrees/calm-star/.ombrix/worktrees/bold-river',
+        '/app',
+        '/app/.ombrix/worktrees/calm-star/.ombrix/worktrees/bold-river',
+        'bold-river',
+    ],
+    ['C:\\app\\.ombrix\\worktrees\\calm-star\\src', 'C:\\app', 'C:\\app\\.ombrix\\worktrees\\calm-star', 'calm-star'],
+    ['C:\\app/.ombrix/worktrees/calm-star/', 'C:\\app', 'C:\\app/.ombrix/worktrees/calm-star', 'calm-star'],
+])('%s belongs to %s, in the worktree %j by the name %j', (path, repository, folder, name) => {
+    expect([getRepoPath(path), getWorktreeFolder(path), getWorktreeName(path)]).toEqual([repository, folder, name]);
+    expect(isWorktreePath(path)).toBe(name !== '');
 });

@@ -3,17 +3,32 @@ import { WORKTREE_DIR } from '@/constants/protocol';
 /** Stands between a repository and the name of one of its worktrees. */
 export const WORKTREE_PATH_MARKER = `/${WORKTREE_DIR}/`;
 
+/** A session that began in a terminal on Windows names its folder with "\". Every sign keeps its place. */
+const withSlashes = (path: string) => path.replaceAll('\\', '/');
+
 export function isWorktreePath(path: string): boolean {
-    return path.includes(WORKTREE_PATH_MARKER);
+    return withSlashes(path).includes(WORKTREE_PATH_MARKER);
 }
 
 /** The repository that a worktree belongs to; any other path is its own. */
 export function getRepoPath(path: string): string {
-    return path.split(WORKTREE_PATH_MARKER, 1)[0] ?? path;
+    const marker = withSlashes(path).indexOf(WORKTREE_PATH_MARKER);
+    return marker < 0 ? path : path.slice(0, marker);
 }
 
-/** The name of the innermost worktree that a path is or lies in, which is also the name of its branch. */
+/** The folder of the innermost worktree that a path is or lies in; empty outside of worktrees. */
+export function getWorktreeFolder(path: string): string {
+    const slashed = withSlashes(path);
+    const marker = slashed.lastIndexOf(WORKTREE_PATH_MARKER);
+    if (marker < 0) return '';
+    const end = slashed.indexOf('/', marker + WORKTREE_PATH_MARKER.length);
+    return end < 0 ? path : path.slice(0, end);
+}
+
+/**
+ * The name of that worktree, which is also the name of its branch. One folder has many paths, through links and on
+ * Windows, but its name is the same in each: whether two paths mean one worktree is seen by it.
+ */
 export function getWorktreeName(path: string): string {
-    const marker = path.lastIndexOf(WORKTREE_PATH_MARKER);
-    return marker < 0 ? '' : (path.slice(marker + WORKTREE_PATH_MARKER.length).split('/', 1)[0] ?? '');
+    return withSlashes(getWorktreeFolder(path)).split('/').at(-1) ?? '';
 }
