@@ -13,6 +13,8 @@ export interface EngineAccess {
     refreshSessions(): Promise<void>;
     /** Fails when the session or its keys do not come in time. */
     ensureSessionReady(sessionId: string): Promise<void>;
+    /** Whether a screen has shown the session since the app's start. */
+    wasOpened(sessionId: string): boolean;
     /** Whether the message was queued. */
     sendMessage(sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean>;
     refreshMachines(): Promise<void>;

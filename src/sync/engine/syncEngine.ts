@@ -62,6 +62,7 @@ export class Sync implements EngineAccess {
     preloadSession = (sessionId: string): void => this.engine.preloader.preload(sessionId);
     loadOlderMessages = (sessionId: string): Promise<boolean> => loadOlderMessages(this.engine, sessionId);
     ensureSessionReady = (sessionId: string): Promise<void> => ensureSessionReady(this.engine, sessionId);
+    wasOpened = (sessionId: string): boolean => this.engine.streams.get(sessionId)?.wasOpened === true;
     /** Whether the message was queued. Why it was not, the user has been told. */
     sendMessage = (sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean> =>
         sendMessage(this.engine, sessionId, text, options);

@@ -5,7 +5,7 @@ import type { Metadata } from '@/wire/metadata';
 import { isKezMetadata } from '../agents/kezMetadata';
 import { getKezReasoningSelection, getKezSelectedModelKey } from '../agents/kezModels';
 import { engineAccess } from '../engineAccess';
-import { joinTexts, returnToDraft, saveSessionDraft } from '../ops/sessionDraft';
+import { joinTexts, returnToDraft } from '../ops/sessionDraft';
 import type { JorviAgentTarget } from '../ops/spawnSession';
 import type { Session } from '../records';
 import { userAlert } from '../userAlert';
@@ -77,7 +77,7 @@ export async function deliverAndSettle(id: string, sessionId: string, queued: re
     while (sent < queued.length && (await deliver(sessionId, queued[sent]!))) sent++;
     const chat = getPendingChat(id);
     const draft = joinTexts([...(chat?.queued ?? queued).slice(sent), chat?.draft ?? '']);
-    if (draft) saveSessionDraft(sessionId, draft);
+    returnToDraft(sessionId, draft);
     settlePendingChat(id, sessionId);
 }
 

@@ -26,10 +26,11 @@ it('sends in order until one fails, and keeps the rest, what came meanwhile and 
     const id = chatWith(' one ', '  ', 'two', 'three');
     sendMessage.mockResolvedValueOnce(true).mockResolvedValueOnce(false);
     handOverPendingChat(id, 'new');
+    storage.getState().updateSessionDraft('new', 'typed in its session');
     submitPendingChat(id, 'four');
     setPendingChatDraft(id, 'fi');
     const draftWhenSettled = new Promise((resolve) => pendingChats.subscribe(() => resolve(draftOf('new'))));
-    expect(await draftWhenSettled).toBe('two\n\nthree\n\nfour\n\nfi');
+    expect(await draftWhenSettled).toBe('two\n\nthree\n\nfour\n\nfi\n\ntyped in its session');
     expect(sendMessage.mock.calls.map(([, text]) => text)).toEqual(['one', 'two']);
     retirePendingChat(id);
     expect([getPendingChat(id)?.status, getPendingChat(id)?.sessionId, draftOf('anchor')]).toEqual([

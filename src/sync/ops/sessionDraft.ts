@@ -46,7 +46,7 @@ export function returnToDraft(sessionId: string, text: string): boolean {
 }
 
 /** Where a text stands in a draft with nothing beside it on its lines, or -1. */
-const placeIn = (draft: string, text: string): number => `\n\n${draft}\n\n`.indexOf(`\n\n${text}\n\n`);
+export const placeIn = (draft: string, text: string): number => `\n\n${draft}\n\n`.indexOf(`\n\n${text}\n\n`);
 
 /** A message that was not sent goes back to its composer, behind those before it. Once, however often it is asked for. */
 export function appendToDraft(sessionId: string, text: string): void {

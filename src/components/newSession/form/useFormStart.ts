@@ -9,6 +9,7 @@ import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import { SessionStarter, startsOfTheForm } from '@/sync/newSession/start/sessionStarter';
 import { giveFormTextTo } from '@/sync/newSession/start/startedDraft';
 import { selectedModes } from '@/sync/newSession/start/startModes';
+import { sync } from '@/sync/sync';
 import type { NewSessionForm } from './newSessionForm';
 
 const AUTO_START_MS = 180;
@@ -32,8 +33,10 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
         void starter.start({
             readShownChoices: () => shown.current,
             openSession: (sessionId) => {
-                opened.current = sessionId;
                 void whenShown().then(() => {
+                    // Its user has found it in a list, and has left it again.
+                    if (sync.wasOpened(sessionId)) return;
+                    opened.current = sessionId;
                     if (useNewSessionDraft.getState().input !== '') typeOnIn(sessionId);
                     replaceToSession(router, sessionId);
                 });

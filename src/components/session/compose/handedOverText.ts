@@ -1,11 +1,11 @@
-import { joinTexts } from '@/sync/ops/sessionDraft';
+import { joinTexts, placeIn } from '@/sync/ops/sessionDraft';
 
 /**
- * What the field holds once its chat has a session. The session's draft ends with what the field held at the hand-over,
- * after the messages that could not be sent; keystrokes may have come since.
+ * What the field holds once its chat has a session. The session's draft has what the field held at the hand-over, between
+ * the messages that could not be sent and what was typed in the session itself; keystrokes may have come since.
  */
 export function handedOverText(sessionDraft: string, atHandOver: string, inField: string): string {
-    const unsent =
-        atHandOver.trim() && sessionDraft.endsWith(atHandOver) ? sessionDraft.slice(0, -atHandOver.length) : null;
-    return unsent === null ? joinTexts([sessionDraft, inField]) : unsent + inField;
+    const place = atHandOver.trim() ? placeIn(sessionDraft, atHandOver) : -1;
+    if (place < 0) return joinTexts([sessionDraft, inField]);
+    return sessionDraft.slice(0, place) + inField + sessionDraft.slice(place + atHandOver.length);
 }

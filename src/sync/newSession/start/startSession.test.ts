@@ -24,6 +24,8 @@ let calls: Call[];
 let spawnAnswers: (Answer | Error)[];
 let engine: { [Name in 'ensureSessionReady' | 'refreshSessions']: ReturnType<typeof vi.fn<() => Promise<void>>> };
 let accepts: boolean;
+/** Sessions that a screen of the phone has shown. */
+let seen: Set<string>;
 /** Sessions can be stopped. */
 let isReachable: boolean;
 let opened: string[];
@@ -47,6 +49,11 @@ const requestsOf = (name: string): any[] => calls.filter((call) => call.name ===
 const sentTexts = () => requestsOf('message').map(({ text }) => text);
 const begin = (starter: SessionStarter, request: Partial<StartRequest> = {}) =>
     starter.start({ openSession: (id) => void opened.push(id), ...request });
+/** The user taps the session in a list. */
+function look(sessionId: string): void {
+    seen.add(sessionId);
+    releaseSpawnedSession(sessionId);
+}
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 /** An answer that the test gives when it likes. */
@@ -78,11 +85,13 @@ beforeEach(() => {
     phases = [];
     accepts = true;
     isReachable = true;
+    seen = new Set();
     agrees = true;
     spawned = 0;
     engine = { ensureSessionReady: vi.fn(async () => {}), refreshSessions: vi.fn(async () => {}) };
     provideEngine({
         ...engine,
+        wasOpened: (id) => seen.has(id),
         sendMessage: async (sessionId, text, { signal, isCurrent, onAccepted } = {}) => {
             if (!accepts || signal?.aborted || !isCurrent?.()) return false;
             calls.push({ name: 'message', params: { sessionId, text } });
@@ -376,6 +385,25 @@ describe('a session that is no longer wanted', () => {
         expect(await begin(new SessionStarter(view))).toBe(false);
         expect([requestsOf('stop-session'), sentTexts(), opened]).toEqual([[{ sessionId: 's1' }], [], []]);
     });
+
+    it.each(['before', 'after'])(
+        'gets its message when it was tapped in the list %s the computer answered',
+        async (when) => {
+            const starter = new SessionStarter(view, startsOfTheForm);
+            const leave = starter.show();
+            const answer = later<object>();
+            spawnAnswers = [answer.promise];
+            const start = begin(starter);
+            if (when === 'after') engine.ensureSessionReady.mockImplementation(async () => look('s1'));
+            else {
+                look('s1');
+                leave();
+            }
+            answer.resolve({ type: 'success', sessionId: 's1' });
+            expect(await start).toBe(true);
+            expect([sentTexts(), requestsOf('stop-session'), form().input]).toEqual([['Mend the login'], [], '']);
+        },
+    );
 
     it('stays once its first message is queued', async () => {
         const starter = new SessionStarter(view);

@@ -172,7 +172,8 @@ export class SessionStart {
     // --- On the phone
 
     private async takeOver(sessionId: string, isKnown: boolean): Promise<boolean> {
-        if (this.isCanceled || (this.manner.endsWithView && !this.view.isShown())) return this.giveUp(sessionId);
+        const hasLeft = this.manner.endsWithView && !this.view.isShown() && !engineAccess().wasOpened(sessionId);
+        if (this.isCanceled || hasLeft) return this.giveUp(sessionId);
         const abandon = () => {
             this.cancel();
             this.stop(sessionId);
@@ -274,9 +275,9 @@ export class SessionStart {
 
     // --- Taking it back
 
-    /** Whether the user still waits for just this session. */
+    /** Whether the first message is still meant for this session. Its user may be looking at it already. */
     private isWanted(): boolean {
-        return !this.isCanceled && this.mayStop && this.order.startedDraft.isCurrent();
+        return !this.isCanceled && this.order.startedDraft.isCurrent();
     }
 
     private untilCanceled<Result>(work: Promise<Result>): Promise<Result | undefined> {
@@ -290,7 +291,8 @@ export class SessionStart {
     }
 
     private stop(sessionId: string): void {
-        if (!this.mayStop) return;
+        // A list may have shown it to its user before the computer's answer came.
+        if (!this.mayStop || engineAccess().wasOpened(sessionId)) return;
         this.mayStop = false;
         this.manner
             .putAway(this.order.plan, sessionId)
