@@ -209,7 +209,7 @@ function response({ status, text, bytes }: RelayAnswer): Response {
 class SimulatedConnection implements RelayConnection {
     recovered = false;
     active = true;
-    private isOpen = false;
+    connected = false;
     private readonly listeners = new Map<string, Listener[]>();
     private readonly anyListeners: ((event: string, payload: unknown) => void)[] = [];
     private readonly undelivered = new Set<{ event: string; payload: string }>();
@@ -239,20 +239,20 @@ class SimulatedConnection implements RelayConnection {
 
     connect(): void {
         setTimeout(() => {
-            if (this.active && !this.isOpen) this.network.connect(this);
+            if (this.active && !this.connected) this.network.connect(this);
         }, 1_000);
     }
 
     disconnect(): void {
         this.active = false;
-        this.isOpen = false;
+        this.connected = false;
         this.undelivered.clear();
         this.dropExchanges();
     }
 
     begin(recovered: boolean): void {
         this.recovered = recovered;
-        this.isOpen = true;
+        this.connected = true;
         this.tell('connect');
         for (const exchange of this.exchanges) if (!exchange.isSent) void this.send(exchange);
     }
@@ -263,7 +263,7 @@ class SimulatedConnection implements RelayConnection {
     }
 
     lose(): void {
-        this.isOpen = false;
+        this.connected = false;
         this.undelivered.clear();
         this.dropExchanges();
         this.tell('disconnect', 'transport close');
@@ -290,7 +290,7 @@ class SimulatedConnection implements RelayConnection {
             const exchange = { event, payload: JSON.stringify(payload), isSent: false, resolve, reject };
             this.exchanges.add(exchange);
             if (patience) setTimeout(() => this.drop(exchange, 'operation has timed out'), patience);
-            if (this.isOpen) void this.send(exchange);
+            if (this.connected) void this.send(exchange);
         });
     }
 

@@ -10,6 +10,7 @@ export interface RelayConnection {
     readonly recovered: boolean;
     /** The connection looks after its own return. False once the relay has closed or refused it. */
     readonly active: boolean;
+    readonly connected: boolean;
     on(event: 'connect' | 'disconnect' | 'connect_error' | 'error', listener: AnyListener): unknown;
     onAny(listener: (event: string, payload: unknown) => void): unknown;
     emit(event: string, payload: unknown): unknown;
@@ -32,6 +33,16 @@ function spareLongAnswersACopy(socket: Socket): void {
             return undefined;
         }
     };
+}
+
+/**
+ * Whether what is sent now leaves at once. Anything else would wait in the connection for its return. After a phone has
+ * slept the library takes a dead line for a living one until something is sent. It can be asked how long the relay has
+ * been silent, and then ends such a line itself.
+ */
+export function isOpen(connection: RelayConnection): boolean {
+    const { engine } = (connection as Partial<Socket>).io ?? {};
+    return connection.connected && engine?._hasPingExpired?.() !== true;
 }
 
 /** The handshake is asked for afresh at every attempt, so that it carries the current token and app state. */

@@ -37,7 +37,10 @@ const connected = () => until(() => statuses.at(-1) === 'connected');
 
 beforeEach(async () => {
     http = createServer();
-    relay = new Server(http, { path: '/v1/updates', connectionStateRecovery: { maxDisconnectionDuration: 10_000 } });
+    relay = new Server(http, {
+        path: '/v1/updates',
+        connectionStateRecovery: { maxDisconnectionDuration: 10_000, skipMiddlewares: false },
+    });
     handshakes = [];
     onConnection = () => {};
     relay.on('connection', (socket) => {
@@ -200,6 +203,37 @@ describe('calls', () => {
         await connected();
         await client.sessionRPC('s1', 'bash', {}).catch(() => {});
         expect(calls).toEqual(['s1:bash']);
+    });
+
+    it.each([
+        ['a "Stop"', 'without a line', {}],
+        ['a "Stop"', 'on a line that has died unseen', {}],
+        ['a start', 'without a line', { lineMs: 7_000 }],
+        ['a start', 'on a line that has died unseen', { lineMs: 7_000 }],
+    ])('do not go out late: %s, pressed %s before the phone slept', async (_, line, patience) => {
+        const calls: string[] = [];
+        onConnection = (socket) => socket.on('rpc-call', ({ method }, acknowledge) => acknowledge(calls.push(method)));
+        let refuse = line === 'without a line';
+        relay.use((_socket, next) => (refuse ? next(new Error('not now')) : next()));
+        let slept = 0;
+        // Its timers stand still for as long as the test runs, but for the client's next attempt to connect.
+        const clock = { ...hurriedClock, now: () => Date.now() + slept };
+        clock.setTimeout = (callback, ms) => setTimeout(callback, ms > 5_000 ? ms : 5);
+        client = new SocketClient({ clock, callTimeoutMs: 50_000 });
+        client.onStatusChange((status) => statuses.push(status));
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await until(() => statuses.at(-1) === (refuse ? 'error' : 'connected'));
+        refuse = true;
+        const realNow = Date.now;
+        const time = vi.spyOn(Date, 'now').mockImplementation(() => realNow() + 3_600_000);
+        const outcome = client.machineRPC('m1', 'abort', {}, patience).catch((error: Error) => error.message);
+        await until(() => statuses.at(-1) === 'error');
+        time.mockRestore();
+        slept = 2 * 3_600_000;
+        refuse = false;
+        await connected();
+        expect(await outcome).toMatch(/did not respond|Can't connect/);
+        expect(calls).toEqual([]);
     });
 
     it('end with the connection', async () => {

@@ -6,7 +6,13 @@ import { getCurrentAppState, getJorviClientId } from '../clientIdentity';
 import type { Credentials } from '../credentials';
 import type { HttpAnswer } from '../httpAnswer';
 import { sendToRelay } from '../relayCall';
-import { FIRST_RECONNECT_MS, LONGEST_RECONNECT_MS, openRelayConnection, type RelayConnection } from './relayConnection';
+import {
+    FIRST_RECONNECT_MS,
+    isOpen,
+    LONGEST_RECONNECT_MS,
+    openRelayConnection,
+    type RelayConnection,
+} from './relayConnection';
 
 /** Seals what goes to one session or computer, and opens what comes back. */
 interface RecordCipher {
@@ -155,11 +161,11 @@ export class SocketClient {
 
     async rpcCall(method: string, params: string, answerMs = Number.POSITIVE_INFINITY): Promise<CallAnswer> {
         if (!this.socket) throw new Error('Not connected to the server');
+        const { clock, callTimeoutMs } = this.environment;
+        const end = clock.now() + Math.min(callTimeoutMs, answerMs);
         try {
-            // The connection's own time limit also takes back a call that it has not sent yet.
-            const call = this.socket
-                .timeout(Math.min(this.environment.callTimeoutMs, answerMs))
-                .emitWithAck('rpc-call', { method, params });
+            const socket = await this.openWithin(end - clock.now());
+            const call = socket.timeout(Math.max(end - clock.now(), 1)).emitWithAck('rpc-call', { method, params });
             return ((await this.untilClosed(call)) ?? {}) as CallAnswer;
         } catch (error) {
             throw new Error('The computer did not respond', { cause: error });
@@ -175,8 +181,8 @@ export class SocketClient {
     ): Promise<T | null> {
         const cipher = this.keys?.getSessionEncryption(sessionId);
         if (!cipher) throw new Error(`Session encryption not found for ${sessionId}`);
-        if (lineMs !== undefined) await this.connectedWithin(lineMs);
         const sealed = await labelled('encrypting the request', () => cipher.encryptRaw(params));
+        if (lineMs !== undefined) await this.openWithin(lineMs);
         const answer = await labelled('sending the request', () =>
             this.rpcCall(`${sessionId}:${method}`, sealed, answerMs),
         );
@@ -193,8 +199,9 @@ export class SocketClient {
     ): Promise<T | null> {
         const cipher = this.keys?.getMachineEncryption(machineId);
         if (!cipher) throw new Error(`Machine encryption not found for ${machineId}`);
-        if (lineMs !== undefined) await this.connectedWithin(lineMs);
-        const answer = await this.rpcCall(`${machineId}:${method}`, await cipher.encryptRaw(params), answerMs);
+        const sealed = await cipher.encryptRaw(params);
+        if (lineMs !== undefined) await this.openWithin(lineMs);
+        const answer = await this.rpcCall(`${machineId}:${method}`, sealed, answerMs);
         return (await cipher.decryptRaw(resultOf(answer))) as T | null;
     }
 
@@ -287,23 +294,29 @@ export class SocketClient {
         for (const listener of [...this.statusListeners]) guarded(() => listener(status));
     }
 
-    private connectedWithin(milliseconds: number): Promise<void> {
+    /**
+     * The connection, once it sends at once. A call that was handed to it earlier would rest in it until the line is back:
+     * on a phone that slept, whose timers stand still meanwhile, that may be hours after the press. So the clock has to
+     * agree as well.
+     */
+    private openWithin(milliseconds: number): Promise<RelayConnection> {
         return new Promise((resolve, reject) => {
             const { clock } = this.environment;
+            const deadline = clock.now() + milliseconds;
             const end = (settle: () => void) => {
                 clock.clearTimeout(timer);
-                this.statusListeners.delete(listener);
+                this.statusListeners.delete(look);
                 settle();
             };
-            const listener = (status: SocketStatus) => {
-                if (status === 'connected') end(resolve);
+            const giveUp = () => end(() => reject(new Error(t('modals.serverUnreachable'))));
+            const look = () => {
+                const { socket } = this;
+                if (clock.now() > deadline) giveUp();
+                else if (socket && isOpen(socket)) end(() => resolve(socket));
             };
-            const timer = clock.setTimeout(
-                () => end(() => reject(new Error(t('modals.serverUnreachable')))),
-                milliseconds,
-            );
-            this.statusListeners.add(listener);
-            listener(this.status);
+            const timer = clock.setTimeout(giveUp, milliseconds);
+            this.statusListeners.add(look);
+            look();
         });
     }
 
