@@ -124,6 +124,8 @@ describe('pictures', () => {
 });
 
 describe('nothing is sent', () => {
+    const young = sampleSession({ active: false, metadata: sampleMetadata({ flavor: 'agy' }) });
+
     it('in a mode that the command line does not know, and nothing is uploaded', async () => {
         const metadata = sampleMetadata({ version: '1.0.0' });
         await played.hold(sampleSession({ metadata }));
@@ -147,7 +149,8 @@ describe('nothing is sent', () => {
     });
 
     it('to an agent that has ended for good, but for all that its phone may not have heard', async () => {
-        await played.hold(sampleSession({ active: false, metadata: sampleMetadata({ flavor: 'agy' }) }));
+        const metadata = sampleMetadata({ flavor: 'agy', lifecycleState: 'archived' });
+        await played.hold(sampleSession({ active: false, metadata }));
         played.state.applyMachines([sampleMachine()]);
         played.state.setSocketStatus('connecting');
         expect(await send('Before the line is up')).toBe(true);
@@ -157,6 +160,23 @@ describe('nothing is sent', () => {
         clearSessionEntry('s1');
         expect([await send('Too late'), (await sent()).length]).toEqual([false, 2]);
         expect(played.alerts).toEqual([expect.stringMatching(/^Message Not Sent: This session has ended/)]);
+    });
+
+    it.each<[string, () => void, boolean]>([
+        ['its first sign of life', () => played.hold(sampleSession({ ...young, active: true })), true],
+        ['word that its computer has gone', () => played.state.applyMachines([sampleMachine({ active: false })]), true],
+        ['nothing', () => {}, false],
+    ])('to an agent that may have just started before four seconds have brought %s', async (_, happens, leaves) => {
+        vi.useFakeTimers();
+        await played.hold(young);
+        played.state.applyMachines([sampleMachine()]);
+        const onAccepted = vi.fn();
+        const outcome = send('Hi', { onAccepted });
+        await vi.advanceTimersByTimeAsync(3_900);
+        expect([onAccepted.mock.calls, played.alerts]).toEqual([[], []]);
+        happens();
+        await vi.advanceTimersByTimeAsync(200);
+        expect([await outcome, played.alerts.length]).toEqual([leaves, leaves ? 0 : 1]);
     });
 
     it.each<[string, (cancel: AbortController) => void]>([

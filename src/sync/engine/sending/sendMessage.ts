@@ -14,6 +14,7 @@ import {
     UnsupportedPermissionModeError,
 } from '../../sessions/messageMeta';
 import { hasEndedForGood } from '../../sessions/resumeAvailability';
+import { untilOnline } from '../../storage/signOfLife';
 import { hasWaitingMessage } from '../../storage/slices/sessionMessages';
 import { trackMessageSent } from '../../track';
 import type { EngineContext } from '../engineContext';
@@ -52,14 +53,13 @@ export async function sendMessage(
         if (isWanted()) engine.alert(t('common.error'), errorMessage(error, 'Failed to sync session'));
         return false;
     }
+    if (source !== 'new_session' && looksEnded(engine, sessionId) && (await hasEnded(engine, sessionId))) {
+        if (isWanted()) engine.alert(t('message.notSentTitle'), t('message.sessionEnded'));
+        return false;
+    }
     const session = readSession();
     const keys = encryption?.getSessionEncryption(sessionId);
     if (!isWanted() || !session || !keys) return false;
-
-    if (source !== 'new_session' && isUnheard(engine, session)) {
-        engine.alert(t('message.notSentTitle'), t('message.sessionEnded'));
-        return false;
-    }
     const modes = resolveModes(engine, session);
     const images = modes && (await uploadMessageImages(engine, session, text, attachments));
     if (!images) return false;
@@ -123,10 +123,18 @@ function queue(
 }
 
 /** Only what a living connection has told is certain, and a session that still comes up does not run yet. */
-function isUnheard({ storage }: EngineContext, session: Session): boolean {
-    const { machines, socketStatus } = storage.getState();
-    if (socketStatus !== 'connected' || ownEntry(sessionEntries.getState(), session.id)) return false;
+function looksEnded({ storage }: EngineContext, sessionId: string): boolean {
+    const { sessions, machines, socketStatus } = storage.getState();
+    const session = ownEntry(sessions, sessionId);
+    if (!session || socketStatus !== 'connected' || ownEntry(sessionEntries.getState(), sessionId)) return false;
     return hasEndedForGood(session, ownEntry(machines, session.metadata?.machineId ?? '') ?? null);
+}
+
+/** An agent that has only just started, or whose computer has just woken, looks ended until its first sign of life. */
+async function hasEnded(engine: EngineContext, sessionId: string): Promise<boolean> {
+    const { storage: store, clock } = engine;
+    const isArchived = ownEntry(store.getState().sessions, sessionId)?.metadata?.lifecycleState === 'archived';
+    return isArchived || (!(await untilOnline(sessionId, { store, clock })) && looksEnded(engine, sessionId));
 }
 
 /** Null after a refusal, which comes before anything is uploaded. */
