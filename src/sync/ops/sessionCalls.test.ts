@@ -76,7 +76,7 @@ describe('what each call says', () => {
         expect([id, sentMethod, JSON.parse(JSON.stringify(sent))]).toEqual(['s1', method, parameters]);
     });
 
-    it('a Kez session is stopped without a reason', async () => {
+    it('a Kez session is stopped without a reason, and none without a line for longer than a person waits', async () => {
         const files = { browse: false, read: false, search: false, write: false };
         holdSessions(
             sampleSession({
@@ -85,7 +85,7 @@ describe('what each call says', () => {
         );
         rpc.mockResolvedValue(null);
         await sessionAbort('s1');
-        expect(rpc).toHaveBeenCalledWith('s1', 'abort', {});
+        expect(rpc).toHaveBeenCalledWith('s1', 'abort', {}, { lineMs: 7_000 });
     });
 });
 

@@ -2,7 +2,7 @@ import type { AgentQuestionAnswer } from '@/wire/agentState';
 import { kezCanAbort } from '../agents/kezCapabilities';
 import { isKezMetadata } from '../agents/kezMetadata';
 import { apiSocket } from '../relay/socket/apiSocket';
-import { folded, type Outcome, readable } from './callAnswers';
+import { folded, LINE_PATIENCE_MS, type Outcome, readable } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 
 /** The harness shows this to its agent, so the words are part of the call. */
@@ -14,7 +14,8 @@ const ABORT_REASON =
 export async function sessionAbort(sessionId: string): Promise<void> {
     const metadata = metadataOf(sessionId);
     if (!kezCanAbort(metadata)) throw new Error('Abort is not available for this session');
-    await apiSocket.sessionRPC(sessionId, 'abort', isKezMetadata(metadata) ? {} : { reason: ABORT_REASON });
+    const parameters = isKezMetadata(metadata) ? {} : { reason: ABORT_REASON };
+    await apiSocket.sessionRPC(sessionId, 'abort', parameters, { lineMs: LINE_PATIENCE_MS });
 }
 
 type PermissionDecision = 'approved' | 'approved_for_session' | 'denied' | 'abort';
