@@ -75,6 +75,8 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         }),
         streams: new SessionStreams((stream) => createListLoop(() => fetchMessages(engine, stream()))),
         machineNews: new AsyncLock(),
+        machineKeys: new Map(),
+        machinesListedAt: new Map(),
         deletedIds: [],
         openReviews: new Set(),
         soughtIds: new Set(),

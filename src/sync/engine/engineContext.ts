@@ -102,6 +102,10 @@ export interface EngineContext extends EngineFacilities {
     readonly streams: SessionStreams;
     /** News of computers count one by one: each takes its time to open, and the latest must have the last word. */
     readonly machineNews: AsyncLock;
+    /** By computer its data key as the relay holds it, sealed, or null if it has none. Use `collections/machineKeys`. */
+    readonly machineKeys: Map<string, string | null>;
+    /** By computer the latest moment of which a list has told, by the relay's clock. */
+    readonly machinesListedAt: Map<string, number>;
     /** Sessions and computers that were deleted in this run, in that order. Use `watchDeletions`. */
     readonly deletedIds: string[];
     /** An entry with the session for each open screen that tells of its changes, also where no transcript lies below it. */

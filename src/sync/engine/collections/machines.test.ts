@@ -1,4 +1,6 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { encodeBase64 } from '@/encryption/base64';
+import { sealText } from '@/encryption/sealedText';
 import { sampleMachine } from '../../storage/testing/sampleRecords';
 import { PlayedEngine } from '../testing/playedEngine';
 import { handleEphemeralUpdate } from '../updates/ephemeral';
@@ -57,6 +59,69 @@ it('what changed while the list was under way is newer than the list', async () 
     await fetchMachines(played.engine);
     expect(Object.keys(played.state.machines)).toEqual(['m1', 'paired']);
     expect(played.state.machines.m1).toMatchObject({ metadata: renamed, metadataVersion: 2, active: false });
+});
+
+it('believes a list, though news is dated later than its record, and no news from before the list', async () => {
+    const isOnline = async (active: boolean, activeAt: number) => {
+        played.answers['GET /v1/machines'] = async () => [await listed('m1', { updatedAt: 1_990, active, activeAt })];
+        await fetchMachines(played.engine);
+        return played.state.machines.m1?.active;
+    };
+    const push = async (active: boolean, createdAt: number) => {
+        await played.push({ t: 'update-machine', machineId: 'm1', active, activeAt: 1_990 }, { createdAt });
+        return played.state.machines.m1?.active;
+    };
+    expect(await isOnline(true, 1_990)).toBe(true);
+    expect(await push(true, 2_000)).toBe(true);
+    expect(await isOnline(false, 3_000)).toBe(false);
+    // A connection that recovers brings it only now.
+    expect(await push(true, 2_500)).toBe(false);
+    expect(await push(true, 3_500)).toBe(true);
+});
+
+describe('a computer that is paired anew makes another key', () => {
+    async function sealedAnew(displayName: string) {
+        const { encryption } = played;
+        const dataKey = crypto.getRandomValues(new Uint8Array(32));
+        const encryptor = await encryption.openEncryption(dataKey);
+        return {
+            metadata: await sealText(encryptor, { ...metadata, displayName }),
+            dataEncryptionKey: encodeBase64(await encryption.encryptEncryptionKey(dataKey)),
+        };
+    }
+    const register = async (fields: object, createdAt: number) => {
+        const { id: machineId, daemonState, ...machine } = sampleMachine({ updatedAt: createdAt });
+        const body = { t: 'new-machine', machineId, ...machine, metadata: '', ...fields } as const;
+        await played.push(body, { createdAt });
+    };
+    const list = async (fields: object) => {
+        played.answers['GET /v1/machines'] = async () => [await listed('m1', fields)];
+        await fetchMachines(played.engine);
+    };
+    const name = () => played.state.machines.m1?.metadata?.displayName;
+
+    it('which a list or its registration brings', async () => {
+        await list(await sealedAnew('First'));
+        const second = await sealedAnew('Second');
+        await list({ ...second, metadataVersion: 7 });
+        expect(name()).toBe('Second');
+        await register(await sealedAnew('Third'), 4_000);
+        expect(name()).toBe('Third');
+        // A connection that recovers brings the one before.
+        await register(second, 3_000);
+        expect(name()).toBe('Third');
+    });
+
+    it('which an older list does not take away', async () => {
+        const first = await sealedAnew('First');
+        await list(first);
+        played.answers['GET /v1/machines'] = async () => {
+            await register(await sealedAnew('Second'), 4_000);
+            return [await listed('m1', { ...first, metadataVersion: 7 })];
+        };
+        await fetchMachines(played.engine);
+        expect(name()).toBe('Second');
+    });
 });
 
 it('takes the word of a relay that was restored from a copy', async () => {

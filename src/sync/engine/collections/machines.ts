@@ -2,37 +2,69 @@ import type { Encryption } from '@/encryption/encryption';
 import { log } from '@/log';
 import { isLasting } from '@/utils/async/time';
 import { errorMessage } from '@/utils/errors/errorMessage';
-import { ownEntry } from '@/utils/values/ownEntry';
 import type { Machine } from '../../records';
 import { attemptRelayCall, type RelayAccount } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
 import { expectList, type MachineEntry, MachineEntrySchema, readEntries } from './listEntries';
+import { hasOtherKey, registerMachineKeys, restartMachine } from './machineKeys';
 import { hasLowerVersion } from './restoredRelay';
 import { keepLiveFields, watchDeletions } from './whileListing';
 
 /** So long after an empty list another one is no accident of the relay. */
 const DOUBT_MS = 60_000;
 
-/** The list counts as a whole, but while computers are known an empty one is believed only when it comes again. */
+/** What was known when a list was asked for. */
+interface KnownMachines {
+    readonly machines: Record<string, Machine | undefined>;
+    readonly keys: EngineContext['machineKeys'];
+    readonly isDeleted: (id: string) => boolean;
+}
+
 export async function fetchMachines(engine: EngineContext): Promise<void> {
-    const { account } = engine;
+    const { account, machineNews } = engine;
     if (!account) return;
-    const isDeleted = watchDeletions(engine);
-    const before = { ...engine.storage.getState().machines };
+    // News that still waits to be written is older than the list. Written later, it would pass for newer.
+    const before = await machineNews.inLock(
+        (): KnownMachines => ({
+            machines: { ...engine.storage.getState().machines },
+            keys: new Map(engine.machineKeys),
+            isDeleted: watchDeletions(engine),
+        }),
+    );
     console.log('📊 Sync: Fetching machines...');
     const entries = await requestMachines(account.credentials);
     if (!entries) return;
     console.log(`📊 Sync: Fetched ${entries.length} machines from server`);
+    await machineNews.inLock(() => applyList(engine, account.encryption, entries, before));
+}
 
+/** The list counts as a whole, but while computers are known an empty one is believed only when it comes again. */
+async function applyList(
+    engine: EngineContext,
+    encryption: Encryption,
+    entries: readonly MachineEntry[],
+    { machines: before, keys, isDeleted }: KnownMachines,
+): Promise<void> {
     const opened: Machine[] = [];
     for (const entry of entries) {
-        const known = ownEntry(before, entry.id);
-        if (known && hasLowerVersion(entry, known, ['metadataVersion', 'daemonStateVersion'])) {
-            before[entry.id] = restartMachine(engine, account.encryption, known);
+        const { id, dataEncryptionKey, updatedAt, activeAt } = entry;
+        const isPairedAnew = hasOtherKey(engine, id, dataEncryptionKey);
+        if (isPairedAnew && engine.machineKeys.get(id) !== keys.get(id)) {
+            // It was paired anew since the list was asked for: what is held counts, until the next list tells.
+            before[id] = undefined;
+            engine.loops.machines.invalidate();
+            continue;
         }
-        await registerKeys(account.encryption, entry);
-        opened.push(await openMachine(account.encryption, entry));
+        if (isPairedAnew || hasLowerVersion(entry, before[id], ['metadataVersion', 'daemonStateVersion'])) {
+            before[id] = restartMachine(engine, id);
+        }
+        if (!(await registerMachineKeys(engine, id, dataEncryptionKey))) {
+            const consequence = 'keeping machine with undecryptable metadata';
+            console.error(`Failed to decrypt data encryption key for machine ${id} - ${consequence}`);
+        }
+        opened.push(await openMachine(encryption, entry));
+        engine.machinesListedAt.set(id, Math.max(updatedAt, activeAt));
     }
 
     const { machines: held, applyMachines, applyMachinesLoaded } = engine.storage.getState();
@@ -41,7 +73,7 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
         .filter(({ id }) => !isDeleted(id) || held[id])
         .map((machine) => mergeMachine(machine, held[machine.id], before[machine.id]));
     const heldCount = Object.keys(held).length;
-    if (opened.length === 0 && heldCount > 0 && !isBelieved(engine)) {
+    if (entries.length === 0 && heldCount > 0 && !isBelieved(engine)) {
         log.log(`🖥️ fetchMachines: empty result, keeping ${heldCount} existing machine(s)`);
         applyMachinesLoaded();
         return;
@@ -52,14 +84,6 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
     applyMachines([...machines, ...registeredMeanwhile], true);
     applyMachinesLoaded();
     log.log(`🖥️ fetchMachines completed - processed ${machines.length} machines`);
-}
-
-/** Whatever the relay says of it from now on is news. */
-function restartMachine({ storage }: EngineContext, encryption: Encryption, held: Machine): Machine {
-    const machine = { ...held, seq: 0, updatedAt: 0, metadataVersion: 0, daemonStateVersion: 0 };
-    encryption.removeMachineEncryption(held.id);
-    storage.getState().applyMachines([machine]);
-    return machine;
 }
 
 function isBelieved(engine: EngineContext): boolean {
@@ -88,17 +112,6 @@ async function requestMachines(account: RelayAccount): Promise<MachineEntry[] | 
     }
 }
 
-/** A computer whose key does not open stays in the list, though nobody can read what it says. */
-async function registerKeys(encryption: Encryption, { id, dataEncryptionKey }: MachineEntry): Promise<void> {
-    if (encryption.getMachineEncryption(id)) return;
-    const dataKey = dataEncryptionKey ? await encryption.decryptEncryptionKey(dataEncryptionKey) : null;
-    if (dataEncryptionKey && !dataKey) {
-        const consequence = 'keeping machine with undecryptable metadata';
-        console.error(`Failed to decrypt data encryption key for machine ${id} - ${consequence}`);
-    }
-    await encryption.initializeMachines([[id, dataKey]]);
-}
-
 async function openMachine(encryption: Encryption, entry: MachineEntry): Promise<Machine> {
     const { id, seq, createdAt, updatedAt, active, activeAt, metadataVersion, daemonStateVersion } = entry;
     const machine = { id, seq, createdAt, updatedAt, active, activeAt, metadataVersion };
@@ -116,16 +129,16 @@ async function openMachine(encryption: Encryption, entry: MachineEntry): Promise
     }
 }
 
-/** Lays a computer as it was told of over the one that is held. What changed since `before` is newer. */
+/**
+ * Lays a computer as it was told of over the one that is held. What changed since `before` is newer, whatever the times
+ * say: the relay dates its records and its news differently.
+ */
 export function mergeMachine(told: Machine, held: Machine | undefined, before: Machine | undefined): Machine {
     if (!held) return told;
-    // A connection that recovers brings old news, which a list may have overtaken.
-    const latest = held.updatedAt > told.updatedAt ? held : told;
     const merged: Machine = {
         ...told,
-        seq: latest.seq,
-        updatedAt: latest.updatedAt,
-        ...keepLiveFields(latest, held, before, ['active', 'activeAt']),
+        ...keepLiveFields(told, held, before, ['seq', 'updatedAt']),
+        ...keepLiveFields(told, held, before, ['active', 'activeAt']),
     };
     if (held.metadataVersion > told.metadataVersion) {
         merged.metadata = held.metadata;

@@ -48,7 +48,7 @@ async function applyUpdate(engine: EngineContext, update: ApiUpdateContainer): P
         case 'update-account':
             return handleUpdateAccount(engine, body, update);
         case 'new-machine':
-            return engine.machineNews.inLock(() => handleNewMachine(engine, body));
+            return engine.machineNews.inLock(() => handleNewMachine(engine, body, update));
         case 'update-machine':
             return engine.machineNews.inLock(() => handleUpdateMachine(engine, body, update));
         case 'delete-machine':

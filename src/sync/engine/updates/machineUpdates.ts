@@ -1,26 +1,34 @@
 import { log } from '@/log';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { Machine } from '../../records';
+import { hasOtherKey, registerMachineKeys, restartMachine } from '../collections/machineKeys';
 import { mergeMachine } from '../collections/machines';
 import type { EngineContext } from '../engineContext';
 import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
 
 /** Computers change only under the lock `machineNews`, which whoever calls these holds. */
 
-export async function handleNewMachine(engine: EngineContext, body: ApiUpdateOf<'new-machine'>): Promise<void> {
+export async function handleNewMachine(
+    engine: EngineContext,
+    body: ApiUpdateOf<'new-machine'>,
+    { createdAt: pushedAt }: UpdateStamp,
+): Promise<void> {
     if (!engine.account) return;
     const { encryption } = engine.account;
     const { machineId: id, seq, createdAt, updatedAt, active, activeAt, metadataVersion, daemonStateVersion } = body;
-    const dataKey = body.dataEncryptionKey ? await encryption.decryptEncryptionKey(body.dataEncryptionKey) : null;
-    if (body.dataEncryptionKey && !dataKey) {
+    if (hasOtherKey(engine, id, body.dataEncryptionKey)) {
+        // It was paired anew, or this tells of an earlier pairing.
+        if (isOvertaken(engine, id, pushedAt)) return;
+        restartMachine(engine, id);
+    }
+    if (!(await registerMachineKeys(engine, id, body.dataEncryptionKey))) {
         console.error(`Failed to decrypt data encryption key for new machine ${id}`);
     }
-    await encryption.initializeMachines([[id, dataKey]]);
     const keys = encryption.getMachineEncryption(id)!;
     const metadata = await keys.decryptMetadata(metadataVersion, body.metadata);
     const daemonState = await keys.decryptDaemonState(daemonStateVersion, body.daemonState);
     const machine = { id, seq, createdAt, updatedAt, active, activeAt };
-    applyMachine(engine, { ...machine, metadata, metadataVersion, daemonState, daemonStateVersion });
+    applyMachine(engine, { ...machine, metadata, metadataVersion, daemonState, daemonStateVersion }, pushedAt);
 }
 
 export async function handleUpdateMachine(
@@ -47,14 +55,20 @@ export async function handleUpdateMachine(
         machine.daemonStateVersion = body.daemonState.version;
         machine.daemonState = await keys.decryptDaemonState(body.daemonState.version, body.daemonState.value);
     }
-    applyMachine(engine, machine);
+    applyMachine(engine, machine, createdAt);
 }
 
-/** A list may have told of later things meanwhile. */
-function applyMachine({ storage }: EngineContext, machine: Machine): void {
-    const { machines, applyMachines } = storage.getState();
+function applyMachine(engine: EngineContext, machine: Machine, pushedAt: number): void {
+    const { machines, applyMachines } = engine.storage.getState();
     const held = ownEntry(machines, machine.id);
-    applyMachines([{ ...mergeMachine(machine, held, held), createdAt: held?.createdAt ?? machine.createdAt }]);
+    const merged = mergeMachine(machine, held, isOvertaken(engine, machine.id, pushedAt) ? undefined : held);
+    applyMachines([{ ...merged, createdAt: held?.createdAt ?? machine.createdAt }]);
+}
+
+/** A connection that recovers brings old news: other news, or a list, may have told of later things. */
+function isOvertaken({ storage, machinesListedAt }: EngineContext, id: string, pushedAt: number): boolean {
+    const held = ownEntry(storage.getState().machines, id);
+    return held !== undefined && pushedAt < Math.max(held.updatedAt, machinesListedAt.get(id) ?? 0);
 }
 
 export function handleDeleteMachine(engine: EngineContext, machineId: string): void {
