@@ -18,7 +18,8 @@ it.each<[string, Machine[] | null, Machine[], boolean]>([
     ['one that was away', [known, asleep], [known, { ...asleep, active: true }], true],
     ['one that has joined once more', [known], [{ ...known, daemonStateVersion: 5 }], true],
     ['a sign of life', [known], [{ ...known, activeAt: known.activeAt + 9 }], false],
-    ['a new one that is off', [known], [known, asleep], false],
+    ['a new one that has given no sign of life yet', [known], [known, asleep], true],
+    ['one that is away still', [known, asleep], [known, { ...asleep, daemonStateVersion: 5 }], false],
     ['the first list', null, [known], false],
 ])('after a pairing, %s', async (_, before, after, hasCome) => {
     if (before) list(...before);

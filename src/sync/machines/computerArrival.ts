@@ -1,14 +1,18 @@
 import { isMachineOnline } from '../sessions/sessionState';
 import { storage } from '../storage/storage';
 
-/** By the id of each daemon that is there, which start of it this is. Null before the relay has listed them. */
-function daemonsOnline(): Map<string, number> | null {
+const AWAY = -1;
+const NOT_LISTED = -2;
+
+/** By the id of each daemon which start of it is there, or `AWAY`. Null before the relay has listed them. */
+function listedDaemons(): Map<string, number> | null {
     const { machines, machinesLoaded } = storage.getState();
     if (!machinesLoaded) return null;
     return new Map(
-        Object.values(machines)
-            .filter(isMachineOnline)
-            .map(({ id, daemonStateVersion }) => [id, daemonStateVersion]),
+        Object.values(machines).map((machine) => [
+            machine.id,
+            isMachineOnline(machine) ? machine.daemonStateVersion : AWAY,
+        ]),
     );
 }
 
@@ -17,13 +21,14 @@ function daemonsOnline(): Map<string, number> | null {
  * gives tells whether one has come, as soon as it is there, or once `lastLook` has ended.
  */
 export function watchForComputer(): (lastLook: Promise<void>) => Promise<boolean> {
-    let known = daemonsOnline();
+    let known = listedDaemons();
     const hasCome = () => {
-        const online = daemonsOnline();
-        if (!online) return false;
+        const listed = listedDaemons();
+        if (!listed) return false;
         // What the first list brings may have been there for long.
-        known ??= online;
-        for (const [id, start] of online) if (start > (known.get(id) ?? -1)) return true;
+        known ??= listed;
+        // A new one may be listed as away until it has given a sign of life.
+        for (const [id, start] of listed) if (start > (known.get(id) ?? NOT_LISTED)) return true;
         return false;
     };
     return (lastLook) =>
