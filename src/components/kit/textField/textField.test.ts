@@ -64,6 +64,9 @@ it.each<[string, string, (string | number)[], string]>([
     ['Read @REA', 'Read @README.md ', ['Read @REAn'], 'Read @README.md n'],
     ['Read @REA', 'Read @README.md ', ['Read @README.md n'], 'Read @README.md n'],
     ['', 'A draft ', ['N'], 'A draft N'],
+    ['/goal\n', '/goal ', ['/goal\nk', 7, '/goal\nke'], '/goal ke'],
+    ['/goal\n', '/goal ', [6, '/goal k', 7, '/goal ke'], '/goal ke'],
+    ['/goal\n', '/goal ', [6, '/goal', 5, '/goal\n'], '/goal\n'],
 ])('knows what is meant when "%s" was replaced by "%s", and the field tells texts and carets: %j', (...row) => {
     const [old, replacement, told, meant] = row;
     const caret = { start: replacement.length, end: replacement.length };
@@ -81,6 +84,20 @@ it.each<[string, string, (string | number)[], string]>([
         expect(field.getText()).toBe(meant);
     }
 });
+
+it.each(['/goal\nx', '/goal x'])(
+    'empties a field that shows "%s", which may have taken "/goal " without a word',
+    (shown) => {
+        const { field, listeners } = openField('');
+        field.refusesFromNow(true);
+        field.typed(field.readTyped('/goal\n'), listeners);
+        field.replaced('/goal ', { start: 6, end: 6 }, listeners);
+        field.typed(field.readTyped('/goal\nx'), listeners);
+        field.rendered('');
+        field.typed(field.readTyped(`${shown}n`), listeners);
+        expect(field.getText()).toBe('n');
+    },
+);
 
 it('offers the keys that are commands, whatever the keyboard calls them', () => {
     expect(readKeyPress({ key: 'Up', shiftKey: true })).toEqual({ key: 'ArrowUp', shiftKey: true });

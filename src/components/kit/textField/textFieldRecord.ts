@@ -17,21 +17,36 @@ export interface TextFieldListeners {
     onSelectionChange?: (selection: TextSelection) => void;
 }
 
+interface ReplacedBeginning {
+    gone: string;
+    instead: string;
+}
+
+/** Both texts without the end that they share. */
+function replacedBeginning(old: string, replacement: string): ReplacedBeginning {
+    let shared = 0;
+    while (shared < Math.min(old.length, replacement.length) && old.at(-1 - shared) === replacement.at(-1 - shared)) {
+        shared++;
+    }
+    return { gone: old.slice(0, old.length - shared), instead: replacement.slice(0, replacement.length - shared) };
+}
+
 /**
  * What a text field holds, and the order in which its owner hears of it.
  *
- * A phone's field refuses a text from the program that is older than its last letter, and tells that letter behind the old
- * text, which may have been sent long since. So an old text with letters behind it counts as the new one with these
- * letters, until the caret shows that the field has taken it. A keyboard that corrects the last word, or puts a sign in the
- * place of its letters, replaces an end that both texts have.
+ * A phone's field refuses a text from the program that is older than the field's last letter, and then tells that letter
+ * behind the old text. So the record notes which beginning the program has replaced: as long as the field tells texts
+ * with the old beginning, they count as texts with the new one. Only the beginning is compared, because a keyboard may
+ * still correct the last word.
  */
 export class TextFieldRecord {
     private selection: TextSelection = { start: 0, end: 0 };
     private pendingSelection: TextSelection | undefined;
     private mayRefuse = false;
-    /** What the field has told last, while it may not have taken a replacement. */
+    /** The text that the field has told last, which is not `text` while the field has not taken a replacement. */
     private told = '';
-    private unconfirmed: { old: string; replacement: string } | undefined;
+    /** What the program's last text has replaced, until the field shows that it has taken this text. */
+    private unconfirmed: ReplacedBeginning[] = [];
 
     constructor(private text = '') {}
 
@@ -55,24 +70,19 @@ export class TextFieldRecord {
     /** Somebody begins to type in a field that may refuse a text, or ends. */
     refusesFromNow(mayRefuse: boolean): void {
         this.mayRefuse = mayRefuse;
-        this.unconfirmed = undefined;
+        this.unconfirmed = [];
     }
 
     /** What the text is to be after somebody has typed, and the field has told this one. */
     readTyped(told: string): string {
         this.told = told;
-        if (!this.unconfirmed) return told;
-        const { old, replacement } = this.unconfirmed;
-        const isTaken = replacement.length > old.length && told.startsWith(replacement);
-        const keepsLast = replacement.endsWith(old.slice(-1));
-        const parted = keepsLast ? told : partSyllable(old, told);
-        let start = 0;
-        while (start < old.length && old[start] === parted[start]) start++;
-        const rewritten = old.slice(start);
-        if (!isTaken && replacement.endsWith(rewritten)) {
-            return replacement.slice(0, replacement.length - rewritten.length) + parted.slice(start);
+        for (const { gone, instead } of this.unconfirmed) {
+            // Every text begins with a shorter one such as "": only the caret can confirm that.
+            const isTaken = instead.length >= gone.length && told.startsWith(instead);
+            const parted = partSyllable(gone, told);
+            if (!isTaken && parted.startsWith(gone)) return instead + parted.slice(gone.length);
         }
-        this.unconfirmed = undefined;
+        this.unconfirmed = [];
         return told;
     }
 
@@ -96,20 +106,22 @@ export class TextFieldRecord {
     }
 
     selected({ start, end }: TextSelection, listeners: TextFieldListeners): void {
-        if (this.unconfirmed && start === this.told.length) return;
-        this.unconfirmed = undefined;
+        if (this.unconfirmed.length > 0 && start === this.told.length) return;
+        this.unconfirmed = [];
         if (start === this.selection.start && end === this.selection.end) return;
         this.selection = { start, end };
         listeners.onSelectionChange?.(this.selection);
         listeners.onStateChange?.({ text: this.text, selection: this.selection });
     }
 
-    /** The caret tells the two texts apart only where it goes from the end of one to that of another length. */
+    /** Letters that come before the field has taken the new text stand at the end only if the caret was there. */
     private awaitConfirmation(replacement: string, caret: number): void {
-        const old = this.unconfirmed ? this.told : this.text;
-        const isTelling = this.selection.start === this.text.length && caret === replacement.length;
-        this.told = old;
-        this.unconfirmed = this.mayRefuse && isTelling && old.length !== caret ? { old, replacement } : undefined;
+        // A field that took a text of the same length has not told of it, so it may show either.
+        const shown = this.unconfirmed.length > 0 ? [this.told, this.text] : [this.text];
+        const isTypingAtEnd = this.selection.start === this.text.length && caret === replacement.length;
+        this.told = shown[0]!;
+        this.unconfirmed =
+            this.mayRefuse && isTypingAtEnd ? shown.map((old) => replacedBeginning(old, replacement)) : [];
     }
 
     private changed(text: string, selection: TextSelection, listeners: TextFieldListeners): void {
