@@ -1,5 +1,6 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { primaryColors } from '@/components/kit/buttons/primaryColors';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
@@ -24,7 +25,7 @@ const buttonTexts = {
 } as const;
 
 export function UserSearchResult({ user, onAddFriend, isProcessing = false, showDivider }: UserSearchResultProps) {
-    const { tint } = useUnistyles().theme.colors.button.primary;
+    const { tint } = primaryColors(useUnistyles().theme);
     const label = t(buttonTexts[user.status]);
     const canAdd = user.status === 'none' || user.status === 'rejected';
     return (
@@ -73,12 +74,12 @@ const styles = StyleSheet.create((theme) => ({
         borderRadius: 22,
         backgroundColor: theme.colors.surfaceHighest,
     },
-    offered: { backgroundColor: theme.colors.button.primary.background },
+    offered: { backgroundColor: primaryColors(theme).background },
     buttonText: {
         ...Typography.default('semiBold'),
         fontSize: 14,
         textAlign: 'center',
         color: theme.colors.textSecondary,
     },
-    offeredText: { color: theme.colors.button.primary.tint },
+    offeredText: { color: primaryColors(theme).tint },
 }));

@@ -8,6 +8,7 @@ import {
     type ViewStyle,
 } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { primaryColors } from '@/components/kit/buttons/primaryColors';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import { CenteredInputWidth } from '@/components/session/dock/CenteredInputWidth';
@@ -46,8 +47,9 @@ export function VoiceButton({
     style,
     onPress,
 }: ButtonProps): ReactNode {
-    const { colors } = useUnistyles().theme;
-    const { background, tint } = colors.button.primary;
+    const { theme } = useUnistyles();
+    const { colors } = theme;
+    const { background, tint } = primaryColors(theme);
     const color = {
         primary: tint,
         plain: colors.textSecondary,

@@ -1,5 +1,6 @@
 import { Pressable, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { primaryColors } from '@/components/kit/buttons/primaryColors';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { keepFieldFocus } from '@/platform/input/keepFieldFocus';
@@ -68,13 +69,14 @@ function EndRecordingButton({ onPress }: { onPress?: () => void }) {
 
 function SendButton({ host, actions: { hasContent, isNew, send } }: Pick<ActionRowProps, 'host' | 'actions'>) {
     const { blockSend, isSending, isSendDisabled } = host;
-    const { tint } = useUnistyles().theme.colors.button.primary;
+    const { tint } = primaryColors(useUnistyles().theme);
     const isAllowed = hasContent && !isSending && !isSendDisabled;
 
-    let fill = (hasContent && !isSendDisabled) || isSending ? styles.active : styles.inactive;
+    const isIdle = !isSending && (!hasContent || isSendDisabled);
+    let fill = isIdle ? styles.inactive : styles.active;
     if (blockSend) fill = styles.locked;
 
-    let face = <Icon name="arrow-up" size={18} style={styles.glyph} />;
+    let face = <Icon name="arrow-up" size={18} style={isIdle ? styles.idleGlyph : styles.glyph} />;
     if (isSending) face = <Spinner label={null} color={blockSend ? undefined : tint} />;
     else if (blockSend) face = <Icon name="lock-closed" size={15} style={styles.lock} />;
 
@@ -98,10 +100,11 @@ const styles = StyleSheet.create((theme) => ({
     send: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
     pressed: { opacity: 0.7 },
     circle: { width: 32, height: 32, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
-    active: { backgroundColor: theme.colors.button.primary.background },
-    inactive: { backgroundColor: theme.colors.button.primary.disabled },
+    active: { backgroundColor: primaryColors(theme).background },
+    inactive: { backgroundColor: primaryColors(theme).disabled },
     locked: { backgroundColor: theme.colors.surfaceHigh, borderWidth: 1, borderColor: theme.colors.divider },
-    glyph: { color: theme.colors.button.primary.tint },
+    glyph: { color: primaryColors(theme).tint },
+    idleGlyph: { color: theme.dark ? theme.colors.textSecondary : primaryColors(theme).tint },
     recording: { color: theme.colors.textDestructive },
     lock: { color: theme.colors.textSecondary },
 }));

@@ -1,5 +1,6 @@
 import { Pressable } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { primaryColors } from '@/components/kit/buttons/primaryColors';
 import { Icon } from '@/components/kit/Icon';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { Spinner } from '@/components/kit/Spinner';
@@ -9,7 +10,7 @@ import { t } from '@/text/t';
 import type { SideChatControls } from './useSideChats';
 
 export function SideChatEmptyState({ onCreateSideChat, canCreateSideChat, creatingSideChat }: SideChatControls) {
-    const { tint } = useUnistyles().theme.colors.button.primary;
+    const { tint } = primaryColors(useUnistyles().theme);
     const label = t(creatingSideChat ? 'sideChat.creating' : 'sideChat.startButton');
     const disabled = creatingSideChat || !canCreateSideChat;
     return (
@@ -45,9 +46,9 @@ const styles = StyleSheet.create((theme) => ({
         borderRadius: 22,
         borderWidth: 1,
         borderColor: theme.colors.divider,
-        backgroundColor: theme.colors.button.primary.background,
+        backgroundColor: primaryColors(theme).background,
     },
     disabled: { opacity: 0.5 },
-    label: { ...Typography.default('semiBold'), fontSize: 14, color: theme.colors.button.primary.tint },
+    label: { ...Typography.default('semiBold'), fontSize: 14, color: primaryColors(theme).tint },
     hint: { fontSize: 13, textAlign: 'center', color: theme.colors.textSecondary },
 }));

@@ -9,12 +9,13 @@ import {
 } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
-import type { lightTheme } from '@/constants/theme';
+import type { Theme } from '@/constants/theme';
 import { createSingleFlight } from '@/utils/async/singleFlight';
 import { Icon, type IconName } from '../Icon';
 import { Spinner } from '../Spinner';
 import { scaledLines } from '../scaledLines';
 import { Text } from '../Text';
+import { primaryColors } from './primaryColors';
 import { touchMargin } from './touchMargin';
 
 type Display = 'default' | 'inverted';
@@ -96,9 +97,8 @@ function Busy({ display }: { display: Display }) {
     );
 }
 
-function titleColor({ dark, colors }: typeof lightTheme, display: Display): string {
-    if (display === 'inverted') return colors.textSecondary;
-    return dark ? '#111111' : colors.button.primary.tint;
+function titleColor(theme: Theme, display: Display): string {
+    return display === 'inverted' ? theme.colors.textSecondary : primaryColors(theme).tint;
 }
 
 const styles = StyleSheet.create((theme) => ({
@@ -121,7 +121,7 @@ const styles = StyleSheet.create((theme) => ({
         paddingHorizontal: SIZES[size].padding,
         borderRadius: 9999,
     }),
-    default: { backgroundColor: theme.dark ? '#F5F5F5' : theme.colors.button.primary.background },
+    default: { backgroundColor: primaryColors(theme).background },
     defaultPressed: { backgroundColor: theme.dark ? '#D9D9D9' : '#333333' },
     inverted: { paddingVertical: 8, backgroundColor: 'transparent' },
     invertedPressed: { backgroundColor: theme.colors.surfacePressedOverlay },

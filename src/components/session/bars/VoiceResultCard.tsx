@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet, useUnistyles } from 'react-native-unistyles';
+import { primaryColors } from '@/components/kit/buttons/primaryColors';
 import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
@@ -21,7 +22,7 @@ interface Props {
 const LONGEST_SUMMARY = 20_000;
 
 export const VoiceResultCard = memo(({ resultVoice, playback, onPlay, onPause }: Props) => {
-    const { tint } = useUnistyles().theme.colors.button.primary;
+    const { tint } = primaryColors(useUnistyles().theme);
     const isPlaying = playback === 'playing';
     const hasFailed = playback === 'error';
     const onPress = isPlaying ? onPause : onPlay;
@@ -72,7 +73,7 @@ const styles = StyleSheet.create((theme) => ({
         alignItems: 'center',
         justifyContent: 'center',
         borderRadius: 22,
-        backgroundColor: theme.colors.button.primary.background,
+        backgroundColor: primaryColors(theme).background,
     },
     dimmed: { opacity: 0.5 },
     heading: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 8 },
