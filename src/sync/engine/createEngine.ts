@@ -97,7 +97,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
             },
         }),
         activity: new ActivityUpdateAccumulator(
-            (updates) => flushActivityUpdates(engine, updates),
+            (updates, newest) => flushActivityUpdates(engine, updates, newest),
             timers,
             ACTIVITY_DEBOUNCE_MS,
         ),

@@ -114,11 +114,13 @@ it('an agent that has ended works no more; one that runs works on', async () => 
     expect([session('a')?.thinking, session('b')?.thinking]).toEqual([true, false]);
 });
 
-it('knows of an agent that began to work before its session was listed', async () => {
-    const activity = { type: 'activity', id: 's1', active: true, activeAt: 1_000, thinking: true } as const;
-    meanwhile = () => played.engine.activity.addUpdate(activity);
-    await refresh(await played.listed());
-    expect(session()).toMatchObject({ thinking: true, thinkingAt: 1_000 });
+it('knows of an agent that began to work before its session was listed, whatever its computer takes the time for', async () => {
+    const activity = { type: 'activity', id: 's1', active: true, activeAt: 500, thinking: true } as const;
+    handleEphemeralUpdate(played.engine, { ...activity, id: 'ended' });
+    meanwhile = () => handleEphemeralUpdate(played.engine, activity);
+    await refresh(await played.listed({ active: false }), await played.listed({ id: 'ended', active: false }));
+    expect(session()).toMatchObject({ active: true, thinking: true, thinkingAt: 500 });
+    expect(session('ended')).toMatchObject({ active: false, thinking: false });
 });
 
 it('brings the messages of a session that was asked for before it was known', async () => {

@@ -11,6 +11,7 @@ import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
 import { avatarAfterList } from '../pictures/sessionAvatarRules';
 import { applySessions } from '../sessionWrites';
+import type { SignOfLife } from '../updates/activityAccumulator';
 import { handleDeleteSession } from '../updates/sessionUpdates';
 import { expectList, readEntries, type SessionEntry, SessionEntrySchema } from './listEntries';
 import { hasLowerVersion, reloadTranscripts, restartSessions } from './restoredRelay';
@@ -45,6 +46,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     const { encryption } = account;
     // A heartbeat that waits is older than the list. Written later, it would pass for newer.
     engine.activity.flush();
+    const toldBefore = engine.activity.allTold();
     const isDeleted = watchDeletions(engine);
     const sought = [...engine.soughtIds];
     const fallenStreams = engine.streams.all().filter((stream) => stream.hasLostMessages);
@@ -90,9 +92,13 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     }
 
     const held = engine.storage.getState().sessions;
+    const told = engine.activity.allTold();
     const sessions = opened
         .filter(({ id }) => !isDeleted(id))
-        .map((session) => mergeListed(session, held[session.id] ?? asHeard(engine, session), before[session.id]));
+        .map((session) => {
+            const { id } = session;
+            return mergeListed(session, held[id] ?? asHeard(session, told.get(id), toldBefore.get(id)), before[id]);
+        });
     engine.avatars.retryFailed();
     applySessions(engine, sessions);
     reloadTranscripts(engine, fallen);
@@ -176,10 +182,18 @@ async function openSession(
     }
 }
 
-/** Whether an agent works may have been told before anybody knew its session, and is not told again for a while. */
-function asHeard({ activity }: EngineContext, listed: Session): Session | undefined {
-    const told = activity.lastTold(listed.id);
-    return told && told.activeAt >= listed.activeAt ? { ...listed, ...told, thinkingAt: told.activeAt } : undefined;
+/**
+ * What was told of a session before it was known. Only that tells whether its agent works, and it is not told again for a
+ * while. Whether the session is online, the list tells as well: what was told since it was asked for is newer.
+ */
+function asHeard(
+    listed: Session,
+    told: SignOfLife | undefined,
+    toldBefore: SignOfLife | undefined,
+): Session | undefined {
+    if (!told) return undefined;
+    const { thinking, activeAt: thinkingAt, active, activeAt } = told;
+    return { ...listed, thinking, thinkingAt, ...(told !== toldBefore && { active, activeAt }) };
 }
 
 /** Fields that live news change together, or that tell by themselves which is newer. */

@@ -1,7 +1,7 @@
 import type { EngineTimers } from '../engineTimers';
 import type { ApiEphemeralActivityUpdate } from './apiTypes';
 
-type EmittedState = Pick<ApiEphemeralActivityUpdate, 'active' | 'thinking' | 'activeAt'>;
+export type SignOfLife = Pick<ApiEphemeralActivityUpdate, 'active' | 'thinking' | 'activeAt'>;
 
 /** A sign of life this much later than the last one told is news of its own. */
 const STALE_AFTER_MS = 60_000;
@@ -9,36 +9,43 @@ const STALE_AFTER_MS = 60_000;
 /** Sessions report that they are alive all the time. Only changes pass at once; the rest is gathered. */
 export class ActivityUpdateAccumulator {
     private readonly pending = new Map<string, ApiEphemeralActivityUpdate>();
-    private readonly emitted = new Map<string, EmittedState>();
+    private readonly emitted = new Map<string, SignOfLife>();
     private cancelTimer: (() => void) | null = null;
 
     constructor(
-        private readonly flushHandler: (updates: ReadonlyMap<string, ApiEphemeralActivityUpdate>) => void,
+        /** All but `newest` have waited. */
+        private readonly flushHandler: (
+            updates: ReadonlyMap<string, ApiEphemeralActivityUpdate>,
+            newest: ApiEphemeralActivityUpdate | undefined,
+        ) => void,
         private readonly timers: Pick<EngineTimers, 'after'>,
         private readonly debounceDelay = 500,
     ) {}
 
-    addUpdate(update: ApiEphemeralActivityUpdate): void {
+    /** `isNews` if a list, say, has told otherwise since the last sign of life. */
+    addUpdate(update: ApiEphemeralActivityUpdate, isNews = false): void {
         const waiting = this.pending.get(update.id);
-        if (waiting && update.activeAt < waiting.activeAt) return;
+        // This one was overtaken on its way. The end of a session may come from the relay, whose clock is another one.
+        if (waiting && update.active && update.activeAt < waiting.activeAt) return;
         this.pending.set(update.id, update);
-        if (this.isSignificant(update)) this.flush();
+        if (isNews || this.isSignificant(update)) this.flush(update);
         // A running timer goes on, so that nothing waits longer than one delay.
         else this.cancelTimer ??= this.timers.after(this.debounceDelay, () => this.flush());
     }
 
     /** Tells everything that waits. */
-    flush(): void {
+    flush(newest?: ApiEphemeralActivityUpdate): void {
         this.stopTimer();
         if (this.pending.size === 0) return;
         const batch = new Map(this.pending);
         this.pending.clear();
         for (const [id, { active, thinking, activeAt }] of batch) this.emitted.set(id, { active, thinking, activeAt });
-        this.flushHandler(batch);
+        this.flushHandler(batch, newest);
     }
 
-    lastTold(sessionId: string): EmittedState | undefined {
-        return this.emitted.get(sessionId);
+    /** What was told last of each session, known or not. An entry is replaced with each sign of life. */
+    allTold(): ReadonlyMap<string, SignOfLife> {
+        return new Map(this.emitted);
     }
 
     private isSignificant({ id, active, thinking, activeAt }: ApiEphemeralActivityUpdate): boolean {

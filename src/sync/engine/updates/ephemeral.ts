@@ -12,9 +12,11 @@ export function handleEphemeralUpdate(engine: EngineContext, payload: unknown): 
     }
     const update = parsed.data;
     switch (update.type) {
-        case 'activity':
-            engine.activity.addUpdate(update);
+        case 'activity': {
+            const session = ownEntry(engine.storage.getState().sessions, update.id);
+            engine.activity.addUpdate(update, session !== undefined && session.active !== update.active);
             return;
+        }
         case 'machine-activity':
             void engine.machineNews.inLock(() => {
                 const { machines, applyMachines } = engine.storage.getState();
@@ -39,17 +41,22 @@ function requestUnknownMachine({ requestedIds, loops }: EngineContext, machineId
     loops.machines.invalidate();
 }
 
+/**
+ * The clocks of relay and computers differ, so whether a session is online goes by the order in which it is told here.
+ * What waited agreed with the session when it came: if it does not now, something newer was told since.
+ */
 export function flushActivityUpdates(
     engine: EngineContext,
     updates: ReadonlyMap<string, ApiEphemeralActivityUpdate>,
+    newest?: ApiEphemeralActivityUpdate,
 ): void {
     const { sessions, currentViewingSessionId } = engine.storage.getState();
     const changed: Session[] = [];
     let isViewedBack = false;
-    for (const { id, active, activeAt, thinking } of updates.values()) {
+    for (const update of updates.values()) {
+        const { id, active, activeAt, thinking } = update;
         const session = ownEntry(sessions, id);
-        // While it waited here or on its way, a list may have told that the session has ended.
-        if (!session || activeAt < session.activeAt) continue;
+        if (!session || (active !== session.active && update !== newest)) continue;
         if (active && !session.active && id === currentViewingSessionId) isViewedBack = true;
         changed.push({ ...session, active, activeAt, thinking, thinkingAt: activeAt });
     }

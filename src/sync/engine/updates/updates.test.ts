@@ -298,8 +298,21 @@ it('the profile takes what an update carries, and null clears', async () => {
 });
 
 describe('a heartbeat', () => {
-    const beat = (activeAt: number, active = true, id = 's1') =>
-        handleEphemeralUpdate(played.engine, { type: 'activity', id, active, activeAt, thinking: false });
+    const beat = (activeAt: number, active = true, id = 's1', thinking = false) =>
+        handleEphemeralUpdate(played.engine, { type: 'activity', id, active, activeAt, thinking });
+
+    it('of a computer whose clock is slow counts, and so does the end that the relay tells by its own clock', async () => {
+        played.state.applySessions([{ ...session(), active: false, activeAt: 9_000 }]);
+        beat(3_000, true, 's1', true);
+        expect(session()).toMatchObject({ active: true, thinking: true });
+        played.state.applySessions([{ ...session(), active: false, activeAt: 9_500 }]);
+        beat(3_500, true, 's1', true);
+        expect(session().active).toBe(true);
+        beat(4_000, true, 's1', true);
+        beat(3_900, false);
+        await vi.advanceTimersByTimeAsync(5_000);
+        expect(session()).toMatchObject({ active: false, thinking: false });
+    });
 
     it('that waited does not turn a session online that has ended since', async () => {
         beat(2_000);
