@@ -1,5 +1,6 @@
 import { reloadApp } from '@/platform/app/appReload';
-import { clearPictures } from '@/platform/storage/pictureCache';
+import { pushTokens } from '@/platform/notifications/pushTokens';
+import { clearShownContent } from '@/platform/storage/shownContent';
 import { stopKeepAliveService } from '@/sync/engine/lifecycle/keepAlive';
 import { isTokenTaken } from '@/sync/relay/isTokenTaken';
 import { unregisterPushToken } from '@/sync/relay/push/apiPush';
@@ -46,9 +47,10 @@ export const account = new AccountSession({
         { name: 'huawei push token', load: loadRegisteredHuaweiPushToken },
     ],
     unregisterPushToken,
+    endPushes: () => pushTokens.unregister(),
     forgetPushRegistration: resetHuaweiPushState,
     wipe: clearPersistence,
-    clearPictures,
+    clearShownContent,
     trackLogout,
     reload: reloadApp,
 });

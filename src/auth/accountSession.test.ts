@@ -20,6 +20,7 @@ let phone: {
     keptServer: string | null;
     start: () => Promise<void>;
     unregister: (signal: AbortSignal) => Promise<void>;
+    endPushes: () => Promise<void>;
     reload: () => Promise<void>;
     canStore: boolean;
     hasSpace: boolean;
@@ -37,6 +38,7 @@ beforeEach(() => {
         keptServer: null,
         start: async () => {},
         unregister: async () => {},
+        endPushes: async () => {},
         reload: async () => {},
         canStore: true,
         hasSpace: true,
@@ -81,7 +83,11 @@ beforeEach(() => {
             phone.keptServer = null;
             events.push('wipe');
         },
-        clearPictures: async () => tell('clear pictures')(),
+        endPushes: () => {
+            events.push('end pushes');
+            return phone.endPushes();
+        },
+        clearShownContent: async () => tell('clear content')(),
         trackLogout: tell('track'),
         reload: () => {
             events.push('reload');
@@ -157,6 +163,7 @@ it('signs off at the relay that it signed in at, and leaves nothing that comes l
     await session.logout(ada, () => events.push('show signed out'));
     expect(events).toEqual([
         'track',
+        'end pushes',
         'unregister push at https://one.example',
         'unregister huawei at https://one.example',
         'forget push',
@@ -164,7 +171,7 @@ it('signs off at the relay that it signed in at, and leaves nothing that comes l
         'wipe',
         'remove credentials',
         'show signed out',
-        'clear pictures',
+        'clear content',
         'wipe',
         'reload',
     ]);
@@ -185,12 +192,13 @@ it('a silent relay and a failed new start do not keep anybody signed in', async 
     await session.restore(ada);
     phone.unregister = (signal) =>
         new Promise((_, reject) => signal.addEventListener('abort', () => reject(new Error('aborted'))));
+    phone.endPushes = () => new Promise(() => {});
     phone.reload = () => Promise.reject(new Error('not in development'));
     const left = vi.fn();
     session.logout(ada, () => {}).then(left);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(left).toHaveBeenCalled();
-    expect(events.slice(-4)).toEqual(['remove credentials', 'clear pictures', 'wipe', 'reload']);
+    expect(events.slice(-4)).toEqual(['remove credentials', 'clear content', 'wipe', 'reload']);
     // Signed out, another account may come.
     phone.reload = async () => {};
     session.login(grace);
@@ -202,7 +210,7 @@ it('asks the relay nothing about a phone that it never knew', async () => {
     phone.registered = [null, null];
     await session.restore(ada);
     await session.logout(ada, () => {});
-    expect(events.filter((event) => event.startsWith('unregister'))).toEqual([]);
+    expect(events.filter((event) => /unregister|pushes/.test(event))).toEqual([]);
 });
 
 it.each([

@@ -29,8 +29,10 @@ export interface AccountFacilities {
     forgetPushRegistration(): void;
     /** Removes everything that the device keeps of the account. */
     wipe(): void;
-    /** Takes the pictures that were shown, of people and in messages, off the disk. */
-    clearPictures(): Promise<void>;
+    /** Takes the phone off the push service's list, so that nothing reaches it, whatever the relay still holds. */
+    endPushes(): Promise<void>;
+    /** Takes the pictures and voices of the account off the disk. */
+    clearShownContent(): Promise<void>;
     trackLogout(): void;
     reload(): Promise<void>;
 }
@@ -75,7 +77,7 @@ export class AccountSession {
         const { facilities } = this;
         facilities.trackLogout();
         const server = facilities.getServerUrl();
-        if (credentials) await this.unregisterPushTokens(credentials, server);
+        if (credentials) await this.endPushes(credentials, server);
         facilities.forgetPushRegistration();
         await facilities.stopEngine();
         facilities.wipe();
@@ -84,7 +86,7 @@ export class AccountSession {
         const isRemoved = await facilities.removeCredentials();
         this.isSignedIn = false;
         showSignedOut();
-        await whilePatient(facilities.clearPictures());
+        await whilePatient(facilities.clearShownContent());
         // An answer that was on its way may have been saved meanwhile.
         facilities.wipe();
         if (!isRemoved) this.tryToKeepServer(server);
@@ -118,6 +120,15 @@ export class AccountSession {
         } catch (error) {
             console.error('Logout:', error);
         }
+    }
+
+    /** Either end of the push service is enough, and one of them may be silent. */
+    private async endPushes(credentials: Credentials, server: string): Promise<void> {
+        const { pushTokens, endPushes } = this.facilities;
+        if (pushTokens.every(({ load }) => !load())) return;
+        const ending = endPushes().catch((error) => console.log('The push service still knows this phone:', error));
+        const atRelay = this.unregisterPushTokens(credentials, server);
+        await Promise.all([atRelay, Promise.race([ending, delay(UNREGISTER_LIMIT_MS)])]);
     }
 
     /** One after the other, at the relay that knows them. */

@@ -15,4 +15,5 @@ export const pushTokens: PushTokens = {
     requestPermission: () => withChannel(() => Notifications.requestPermissionsAsync()),
     getDeviceToken: (projectId) =>
         withChannel(async () => (await Notifications.getExpoPushTokenAsync({ projectId })).data || null),
+    unregister: () => Notifications.unregisterForNotificationsAsync(),
 };

@@ -24,4 +24,7 @@ export const pushTokens: PushTokens = {
         return phone.permission;
     },
     getDeviceToken: async () => phone.token,
+    unregister: async () => {
+        phone.token = null;
+    },
 };

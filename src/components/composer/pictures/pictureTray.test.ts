@@ -64,8 +64,19 @@ it('scales what is large, and keeps the good pictures of a choice when others fa
     const failed = 'Upload Failed: One image could not be uploaded and was not sent.';
     expect(alerts).toEqual(['File Too Large: "heavy.png" exceeds the 10MB limit and was not added.', failed, failed]);
 
+    expect(await files.size('file:///library/wide.HEIC')).toBeGreaterThan(0);
+
     tray.removeImage(tray.getImages()[1]!.id);
     expect(tray.getImages().map(({ name }) => name)).toEqual(['wide.jpg', 'thread.jpg', 'small.jpg']);
+});
+
+it('keeps no copy of a photo as it was taken', async () => {
+    const copies = ['good.jpg', 'broken.jpg'].map((name) => `${files.cacheDirectory}ImagePicker/${name}`);
+    await files.write(copies[0]!, new TextEncoder().encode('10 10 100'));
+    await files.write(copies[1]!, new TextEncoder().encode('x'));
+    await pick(copies.map((uri) => ({ uri })));
+    expect(await Promise.all(copies.map(files.size))).toEqual([0, 0]);
+    expect(await files.size(tray.getImages()[0]!.uri)).toBe(100);
 });
 
 it('tells of the pictures that are on their way, also before the system has told how many', async () => {

@@ -108,6 +108,7 @@ async function writePasted(base64: string): Promise<string> {
 
 export async function previewForAsset(picture: LibraryPicture): Promise<ImagePickerItem | null> {
     const jpeg = await normalizePickedAssetForUpload(picture).catch(tellFailed);
+    discardCopy(picture);
     if (!jpeg) return null;
     if (jpeg.size > MAX_FILE_SIZE - SEAL_BYTES) {
         const facts = { name: picture.fileName || 'image', maxMb: MAX_MEGABYTES };
@@ -115,4 +116,9 @@ export async function previewForAsset(picture: LibraryPicture): Promise<ImagePic
         return null;
     }
     return { id: `${Date.now()}_${Math.random().toString(36).slice(2)}`, ...jpeg };
+}
+
+/** What was chosen or pasted came as a copy of full size, which may tell where a photo was taken. */
+function discardCopy({ uri }: LibraryPicture): void {
+    if (files.cacheDirectory && uri.startsWith(files.cacheDirectory)) files.delete(uri).catch(() => {});
 }

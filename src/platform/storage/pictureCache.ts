@@ -1,6 +1,0 @@
-import { Image } from 'expo-image';
-import type { ClearPictures } from './pictureCache.types';
-
-export const clearPictures: ClearPictures = async () => {
-    await Image.clearDiskCache();
-};
