@@ -4,16 +4,20 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { NativeSettingsMenu } from '@/components/kit/menu/NativeSettingsMenu';
 import { Text } from '@/components/kit/Text';
+import { useAgingText } from '@/hooks/useAgingText';
 import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { t } from '@/text/t';
 import type { UsageProps } from '../agentInputProps';
 import { ContextGaugeIcon } from './ContextGaugeIcon';
-import { type ContextStatus, getContextStatus, getPlanUsage, type UsageMenuLine } from './usageFigures';
+import { type ContextStatus, getContextStatus, getPlanUsage, type PlanUsage, type UsageMenuLine } from './usageFigures';
 
 /** The week's figure comes and goes with that of the context. */
 export const ComposerUsage = memo(({ usageData, alwaysShowContextSize, sessionStatusUsageLimits }: UsageProps) => {
     const { theme } = useUnistyles();
-    const { weekPercent, lines } = getPlanUsage(sessionStatusUsageLimits, useSetting('usageLimitShowRemaining'));
+    const showsRemaining = useSetting('usageLimitShowRemaining');
+    // A window may be reset while the composer is left as it is. As a text, figures that stay the same draw nothing anew.
+    const planUsage = useAgingText(() => JSON.stringify(getPlanUsage(sessionStatusUsageLimits, showsRemaining)));
+    const { weekPercent, lines }: PlanUsage = JSON.parse(planUsage);
     const contextStatus = usageData?.contextSize
         ? getContextStatus(usageData.contextSize, alwaysShowContextSize, theme, usageData.contextWindow)
         : null;

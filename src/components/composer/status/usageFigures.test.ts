@@ -25,7 +25,7 @@ it.each([
 it('tells what is used of the plan, or what is left', () => {
     const windows = [
         { id: 'seven_day', utilization: 63 },
-        { id: 'five_hour', utilization: 42, resetsAt: Date.now() },
+        { id: 'five_hour', utilization: 42, resetsAt: Date.now() + 60_000 },
     ];
     const left = getPlanUsage({ capturedAt: 0, windows }, true);
     expect([left.weekPercent, ...left.lines.map(({ label }) => label)]).toEqual([
@@ -33,8 +33,8 @@ it('tells what is used of the plan, or what is left', () => {
         expect.stringMatching(/^Session · 58%\nResets \d\d/),
         'Week · 37%',
     ]);
-    expect(getPlanUsage({ capturedAt: 0, windows: [{ id: 'seven_day' }] }, false)).toEqual({
-        weekPercent: null,
-        lines: [],
-    });
+    const reset = { id: 'seven_day', utilization: 100, resetsAt: Date.now() - 1 };
+    for (const window of [{ id: 'seven_day' }, reset]) {
+        expect(getPlanUsage({ capturedAt: 0, windows: [window] }, false)).toEqual({ weekPercent: null, lines: [] });
+    }
 });

@@ -48,9 +48,17 @@ const PLAN_WINDOWS = [
     { id: 'seven_day', key: 'week' },
 ] as const;
 
-/** The week's share of the plan, and a line for each of its two windows that has a figure. */
-export function getPlanUsage(limits: UsageLimits | null | undefined, showRemaining: boolean) {
-    const rows = getUsageLimitRows(limits);
+export interface PlanUsage {
+    /** The week's share. */
+    weekPercent: number | null;
+    /** One for each of the plan's two windows that has a figure. */
+    lines: UsageMenuLine[];
+}
+
+/** An agent tells of its limits only while it works, so of a window that was reset since then nothing is known. */
+export function getPlanUsage(limits: UsageLimits | null | undefined, showRemaining: boolean): PlanUsage {
+    const now = Date.now();
+    const rows = getUsageLimitRows(limits).filter(({ resetsAt }) => resetsAt === null || resetsAt >= now);
     const lines: UsageMenuLine[] = [];
     let weekPercent: number | null = null;
     for (const { id, key } of PLAN_WINDOWS) {
