@@ -28,6 +28,8 @@ test('a command is recorded as the payload says, checked and approved', async ()
             outputFormat: 'mpeg4',
             audioEncoder: 'aac',
             sampleRate: 44_100,
+            numberOfChannels: 1,
+            bitRate: 32_000,
             audioSource: 'voice_recognition',
         },
     ]);

@@ -2,15 +2,25 @@ import {
     AudioModule,
     type AudioRecorder,
     getRecordingPermissionsAsync,
-    RecordingPresets,
     requestRecordingPermissionsAsync,
     setAudioModeAsync,
 } from 'expo-audio';
 import type { Microphone, Recorder } from './microphone.types';
 
-// AAC in M4A at 44,100 Hz. The native side reads Android's own options from the top level.
-const { android, ios: _, web: __, ...preset } = RecordingPresets.HIGH_QUALITY;
-const options = { ...preset, ...android, isMeteringEnabled: true, audioSource: 'voice_recognition' };
+/**
+ * What a computer takes, in a size that leaves a phone within the time of a call also where the line is slow: 30 seconds
+ * are 120 KB. The native side reads Android's own options from the top level, too.
+ */
+const options = {
+    extension: '.m4a',
+    outputFormat: 'mpeg4',
+    audioEncoder: 'aac',
+    sampleRate: 44_100,
+    numberOfChannels: 1,
+    bitRate: 32_000,
+    isMeteringEnabled: true,
+    audioSource: 'voice_recognition',
+};
 
 function createRecorder(): Recorder {
     let native: AudioRecorder | null = null;
