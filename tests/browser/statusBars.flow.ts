@@ -44,9 +44,27 @@ it('edits and clears a goal, and offers no stop', async () => {
     await text('Not now').waitFor();
     await button('OK').click();
     await button('Edit goal').click();
-    expect(await goal.inputValue()).toBe(' Ship it ');
+    expect(await goal.inputValue()).toBe('Ship it');
     await button('Save').click();
     await text('Ship it').waitFor();
+
+    // Neither what was saved without a change nor what was refused comes back in place of the agent's next goal.
+    await button('Edit goal').click();
+    await button('Save').click();
+    await command('goal "Write the docs"');
+    await text('Write the docs').waitFor();
+    await button('Edit goal').click();
+    expect(await goal.inputValue()).toBe('Write the docs');
+    await goal.fill('Rest');
+    relay.faults.set({ kind: 'callAnswer', at: 'goal-action', answer: 'notOk', text: 'Not now', times: 1 });
+    await button('Save').click();
+    await text('Not now').waitFor();
+    await button('OK').click();
+    await command('goal "Tidy up"');
+    await text('Tidy up').waitFor();
+    await button('Edit goal').click();
+    expect(await goal.inputValue()).toBe('Tidy up');
+    await button('Cancel').click();
     await button('Clear goal').click();
     await text('Current goal').waitFor({ state: 'detached' });
 });

@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
+import { useKept } from '@/hooks/useKept';
 import { Modal } from '@/modal/Modal';
 import { sessionGoalAction } from '@/sync/ops/sessionCalls';
 import { type ActiveAgentGoal, type AgentGoalAction, performAgentGoalAction } from '@/sync/sessions/agentProgress';
@@ -15,22 +16,30 @@ const promptEditGoal = (defaultValue: string) =>
         confirmText: t('common.save'),
     });
 
+/** What the computer has not taken: it has refused, or has not answered. */
+interface Unsaved {
+    text: string;
+    /** The goal that it was to replace. Beside any other goal it is out of date. */
+    replaces: string;
+}
+
 /** Joins the goal's bar to the computer. It changes only when the computer tells of a new goal. */
 export function SessionGoal({ sessionId, goal }: { sessionId: string; goal: ActiveAgentGoal }) {
     const [inFlightAction, setInFlight] = useState<AgentGoalAction | null>(null);
-    /** What the computer has not taken. The next dialog offers it again. */
-    const unsaved = useRef<string>(null);
+    const [unsaved, setUnsaved] = useKept<Unsaved>(`unsaved goal ${sessionId}`);
     const perform = (action: AgentGoalAction) =>
         void performAgentGoalAction({
             action,
             currentGoalText: goal.text,
             promptEditGoal: async (current) => {
-                unsaved.current = await promptEditGoal(unsaved.current ?? current);
-                return unsaved.current;
+                const text = await promptEditGoal(unsaved?.replaces === current ? unsaved.text : current);
+                setUnsaved(() => undefined);
+                return text;
             },
-            dispatchGoalAction: async (...sent) => {
-                await sessionGoalAction(sessionId, ...sent);
-                unsaved.current = null;
+            dispatchGoalAction: async (sent, text) => {
+                if (text) setUnsaved(() => ({ text, replaces: goal.text }));
+                await sessionGoalAction(sessionId, sent, text);
+                if (text) setUnsaved(() => undefined);
             },
             setInFlight,
             onError: (error) => {
