@@ -3,6 +3,7 @@ import { compareByAge } from '@/sync/transcript/messageSortKey';
 import type { Message, NormalizedMessage } from '@/sync/transcript/messageTypes';
 import { normalizeRawMessage } from '@/sync/transcript/normalizeRawMessage';
 import { createReducer, reducer, registerUserMessageServerIds } from '@/sync/transcript/reducer/reducer';
+import type { AgentState } from '@/wire/agentState';
 import { Pace } from '../computer/pace';
 import { type RandomSession, randomSession, type StoredRecord, withGaps } from './randomSession';
 
@@ -15,11 +16,11 @@ class Reader {
 
     constructor(
         private readonly session: RandomSession,
-        private knowsState = true,
+        private agentState: AgentState | null = session.agentState,
     ) {}
 
-    learnState(): void {
-        this.knowsState = true;
+    learnState(agentState: AgentState): void {
+        this.agentState = agentState;
         this.fold([]);
     }
 
@@ -64,8 +65,7 @@ class Reader {
 
     private fold(records: NormalizedMessage[]): void {
         const { receipts } = this.session;
-        const agentState = this.knowsState ? this.session.agentState : null;
-        const { hasMoreOlder } = this;
+        const { agentState, hasMoreOlder } = this;
         const { messages, removedMessageIds, todos, usage } = reducer(this.state, records, agentState, {
             holdUserMessagesUntilAccepted: receipts,
             hasMoreOlder,
@@ -113,6 +113,7 @@ function checkSeed(seed: number): void {
     const pace = new Pace({ seed });
     const session = randomSession(pace);
     checkSession(session, pace, `seed ${seed}`);
+    checkRequests(session, `seed ${seed}`);
     checkSession(withGaps(session, pace), pace, `seed ${seed} with gaps`);
 }
 
@@ -125,14 +126,53 @@ function checkSession(session: RandomSession, pace: Pace, name: string): void {
     for (const record of session.records) live.receive([record]);
     expect(live.read(), `${name}, live`).toEqual(expected);
 
-    const late = new Reader(session, false);
+    const late = new Reader(session, null);
     late.receive(session.records);
-    late.learnState();
+    late.learnState(session.agentState);
     expect(late.readCalls(), `${name}, with the agent state last`).toEqual(whole.readCalls());
 
     const paged = new Reader(session);
     readInPages(paged, session.records, pace);
     expect(paged.read(), `${name}, in pages`).toEqual(expected);
+}
+
+/**
+ * A phone that is there all the time learns of each request when it is made, first as an open one. Where the record of an
+ * allowed call is lost it takes that call for running, so this holds only for whole sessions.
+ */
+function checkRequests(session: RandomSession, name: string): void {
+    const { records, agentState, ahead } = session;
+    const { requests, completedRequests } = agentState;
+    const all = [
+        ...Object.entries(completedRequests ?? {}).map(([id, request]) => ({ id, request, isDecided: true })),
+        ...Object.entries(requests ?? {}).map(([id, request]) => ({ id, request, isDecided: false })),
+    ];
+    const open: NonNullable<typeof requests> = {};
+    const decided: NonNullable<typeof completedRequests> = {};
+    const live = new Reader(session, {});
+    const learn = () => live.learnState({ requests: { ...open }, completedRequests: { ...decided } });
+    const learnUntil = (time: number) => {
+        for (let next = all[0]; next && next.request.createdAt! - ahead <= time; next = all[0]) {
+            const { id, request, isDecided } = next;
+            const { tool, arguments: input, createdAt, toolUseId } = request;
+            all.shift();
+            open[id] = { tool, arguments: input, createdAt, toolUseId };
+            learn();
+            if (!isDecided) continue;
+            delete open[id];
+            decided[id] = request;
+            learn();
+        }
+    };
+    for (const record of records) {
+        learnUntil(record.createdAt);
+        live.receive([record]);
+    }
+    learnUntil(Number.POSITIVE_INFINITY);
+
+    const whole = new Reader(session);
+    whole.receive(records);
+    expect(live.read(), `${name}, with each request when it is made`).toEqual(whole.read());
 }
 
 /** Sessions that once came out differently. */

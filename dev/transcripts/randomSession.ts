@@ -23,6 +23,8 @@ export interface StoredRecord {
 export interface RandomSession {
     records: StoredRecord[];
     agentState: AgentState;
+    /** By how much the clock that times its requests is ahead of the records' clock. */
+    ahead: number;
     /** The agent confirms the user's messages. */
     receipts: boolean;
 }
@@ -95,8 +97,8 @@ class SessionWriter {
     write(): RandomSession {
         for (let turn = 1 + this.below(3); turn > 0; turn--) this.writeTurn(`turn-${turn}`);
         this.ask();
-        const { records, requests, completedRequests } = this;
-        return { records, agentState: { requests, completedRequests }, receipts: this.harness === 'kez' };
+        const { records, requests, completedRequests, ahead } = this;
+        return { records, agentState: { requests, completedRequests }, ahead, receipts: this.harness === 'kez' };
     }
 
     /** The session ends in the middle of things, with open questions. */

@@ -11,6 +11,7 @@ import {
     type ToolRequest,
 } from './latestRequests';
 import type { PermissionEntry, ToolEntry } from './state';
+import { endAsOwnCall } from './toolResults';
 
 /**
  * Permission requests live in the agent state, their tool calls in the transcript. Either may come first: a request
@@ -144,13 +145,21 @@ function addRequestedCall(fold: Fold, callId: string, name = 'tool', known: Perm
     showAmongWork(fold, callId, known);
 }
 
-/** The request of a sub-agent's call, which has its record among that one's work. */
+/** The request of a sub-agent's call, which has its record, and its result, among that one's work. */
 export function placeAtRecord(fold: Fold, asked: ToolEntry, { createdAt, order, tool }: ToolEntry): void {
     const { description, title = asked.tool.title } = tool;
     Object.assign(asked, { createdAt, order });
-    const isRunning = asked.tool.state === 'running';
-    changeTool(fold, asked, { createdAt, ...(isRunning && { startedAt: createdAt, description, title }) });
+    const isUnfinished = asked.tool.state === 'running' || isOnlyAllowed(asked.tool);
+    changeTool(fold, asked, {
+        createdAt,
+        ...(isUnfinished && { ...RUNNING, startedAt: createdAt, description, title }),
+    });
+    endAsOwnCall(fold, tool.callId);
 }
+
+/** "Approved" was only what the request could tell: the call has yet to run, or its result to be put in. */
+export const isOnlyAllowed = ({ permission, state }: ToolCall): boolean =>
+    permission?.status === 'approved' && state === 'completed';
 
 // --- Decided requests
 
@@ -195,7 +204,7 @@ function decideCall(fold: Fold, entry: ToolEntry, asked: DecidedRequest): void {
     changePermission(fold, entry, known, changes);
 }
 
-const RUNNING: Partial<ToolCall> = { state: 'running', completedAt: null, result: undefined };
+export const RUNNING: Partial<ToolCall> = { state: 'running', completedAt: null, result: undefined };
 
 function changePermission(fold: Fold, entry: ToolEntry, known: PermissionEntry, changes: Partial<ToolCall> = {}): void {
     const { permission, arguments: asked } = known;

@@ -2,7 +2,8 @@ import type { NormalizedAgentMessage, NormalizedBlock } from '../messageTypes';
 import { addEntry, addText, blocksOf, type Fold, findMainCall, inReadingOrder } from './entries';
 import { mergeInputs, placeAtRecord } from './permissions';
 import type { ReducerState } from './state';
-import { finishCall, keepEarlyResult, startCall, takeEarlyResult } from './toolCalls';
+import { startCall } from './toolCalls';
+import { endAsOwnCall, finishCall, keepEarlyResult, takeEarlyResult } from './toolResults';
 import type { TracedMessage } from './tracer';
 
 /** The work of sub-agents, shown under the tool calls that started them. */
@@ -51,7 +52,9 @@ export function foldSidechains(fold: Fold, records: SidechainRecord[]): void {
     }
     for (const { content } of records) {
         for (const block of content) {
-            if (block.type === 'tool-call') takeEarlyResult(fold, sidechainCalls.get(block.id), block.id);
+            if (block.type !== 'tool-call') continue;
+            takeEarlyResult(fold, sidechainCalls.get(block.id), block.id);
+            endAsOwnCall(fold, block.id);
         }
     }
 }
