@@ -125,6 +125,9 @@ export interface EngineContext extends EngineFacilities {
     readonly unsentMessages: UnsentMessages;
     /** Opened data keys by artifact. */
     readonly artifactDataKeys: Map<string, Uint8Array>;
-    /** Every key that was changed here and not accepted by the relay yet, with its latest value. */
+    /**
+     * Every key that was changed here and not accepted by the relay yet, with its latest value; of the agents' defaults
+     * only the changes (`agents/overrideChanges`).
+     */
     changedSettings: Partial<Settings>;
 }

@@ -22,7 +22,7 @@ export function AgentsSettings() {
     const [overrides, setOverrides] = useSettingMutable('agentDefaultOverrides');
     const [open, setOpen] = useState<string | null>(null);
     const choose = (agent: AgentKey, field: AgentDefaultField, key: string | null) => {
-        // The whole record is written, and another device may have changed it while a model's name was being typed.
+        // Another device may have changed something while a model's name was being typed: that is no change made here.
         setOverrides(setAgentDefaultOverride(storage.getState().settings.agentDefaultOverrides, agent, field, key));
     };
     return (

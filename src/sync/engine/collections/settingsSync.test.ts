@@ -63,6 +63,39 @@ it('two devices that change different things at once both keep theirs', async ()
     expect(played.state.settings).toMatchObject({ diffStyle: 'split', avatarStyle: 'pixel' });
 });
 
+it("of the agents' defaults only those go out that were changed here, or taken back, also after a restart", async () => {
+    const plan = { permissionMode: 'plan', modelMode: 'claude-opus-5' };
+    await store({ agentDefaultOverrides: { claude: plan, codex: { effortLevel: 'high' } } });
+    await syncSettings(played.engine);
+    changeSettings(played.engine, {
+        agentDefaultOverrides: { claude: { ...plan, permissionMode: 'default' }, gemini: { modelMode: 'pro' } },
+    });
+    changeSettings(played.engine, { agentDefaultOverrides: { claude: { ...plan, permissionMode: 'default' } } });
+    expect(played.state.settings.agentDefaultOverrides).toEqual({ claude: { ...plan, permissionMode: 'default' } });
+
+    const { settingsVersion } = stored;
+    await play(JSON.parse(JSON.stringify(played.savedSettings)));
+    stored.settingsVersion = settingsVersion;
+    await store({
+        agentDefaultOverrides: {
+            claude: { ...plan, modelMode: 'claude-sonnet-5' },
+            codex: { effortLevel: 'high' },
+            gemini: { effortLevel: 'low' },
+        },
+    });
+    await syncSettings(played.engine);
+    const expected = {
+        claude: { permissionMode: 'default', modelMode: 'claude-sonnet-5' },
+        gemini: { effortLevel: 'low' },
+    };
+    expect(await atRelay()).toMatchObject({ agentDefaultOverrides: expected });
+    expect(played.state.settings.agentDefaultOverrides).toEqual(expected);
+
+    changeSettings(played.engine, { agentDefaultOverrides: {} });
+    await syncSettings(played.engine);
+    expect(await atRelay()).not.toHaveProperty('agentDefaultOverrides');
+});
+
 it('what this phone cannot read holds up nothing beside it, and stays as it is for those that can', async () => {
     const claude = { permissionMode: 'plan', modelMode: { newer: 1 } };
     const odd = { agentDefaultOverrides: { claude, codex: 7 }, diffStyle: 'woven', future: [1] };

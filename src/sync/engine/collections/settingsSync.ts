@@ -1,6 +1,7 @@
 import type { Encryption } from '@/encryption/encryption';
 import { deepEqual } from '@/utils/values/deepEqual';
 import { isFields } from '@/utils/values/fields';
+import { changeOverrides, changesOfOverrides, joinOverrideChanges } from '../../agents/overrideChanges';
 import { attemptRelayCall, type RelayAccount, sendToRelay } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import {
@@ -38,9 +39,16 @@ interface WriteAnswer {
 }
 
 export function changeSettings(engine: EngineContext, changes: Partial<Settings>): void {
-    const { applySettingsLocal } = engine.storage.getState();
+    const { applySettingsLocal, settings } = engine.storage.getState();
+    const pending = { ...engine.changedSettings, ...changes };
+    if (changes.agentDefaultOverrides) {
+        pending.agentDefaultOverrides = joinOverrideChanges(
+            engine.changedSettings.agentDefaultOverrides ?? {},
+            changesOfOverrides(settings.agentDefaultOverrides, changes.agentDefaultOverrides),
+        );
+    }
     applySettingsLocal(changes);
-    setPending(engine, { ...engine.changedSettings, ...changes });
+    setPending(engine, pending);
     if ('analyticsOptOut' in changes) followAnalyticsChoice(engine.storage.getState().settings);
     engine.loops.settings.invalidate();
 }
@@ -144,9 +152,12 @@ function withChanges(engine: EngineContext, { content }: AccountRecord): Record<
     );
     if (!content) return payload;
     const changed = { ...content };
-    for (const key of Object.keys(engine.changedSettings)) {
-        if (key in payload) changed[key] = payload[key];
-        else delete changed[key];
+    for (const key of Object.keys(engine.changedSettings)) changed[key] = payload[key];
+    const { agentDefaultOverrides } = engine.changedSettings;
+    if (agentDefaultOverrides) {
+        const overrides = changeOverrides(content.agentDefaultOverrides, agentDefaultOverrides);
+        // Without any there is no trace of them: JSON knows no undefined.
+        changed.agentDefaultOverrides = Object.keys(overrides).length > 0 ? overrides : undefined;
     }
     return changed;
 }
@@ -183,8 +194,14 @@ export async function openRecord(
     return { settings: settingsParse(content), content };
 }
 
-function withPending(engine: EngineContext, settings: Settings): Settings {
-    return applySettings(settings, engine.changedSettings);
+function withPending({ changedSettings }: EngineContext, settings: Settings): Settings {
+    const changed = applySettings(settings, changedSettings);
+    const { agentDefaultOverrides } = changedSettings;
+    if (!agentDefaultOverrides) return changed;
+    return {
+        ...changed,
+        agentDefaultOverrides: changeOverrides(settings.agentDefaultOverrides, agentDefaultOverrides),
+    };
 }
 
 function setPending(engine: EngineContext, changes: Partial<Settings>): void {
