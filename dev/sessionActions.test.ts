@@ -17,6 +17,7 @@ import { setServerUrl } from '@/sync/relay/serverConfig';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
+import { delay } from '@/utils/async/time';
 import { runShell } from './computer/scratch/shell';
 import { createWorktree } from './computer/scratch/worktree';
 import type { Session as Agent } from './computer/session';
@@ -76,11 +77,82 @@ describe('resume', () => {
         if (how === 'new') expect(held(session.id).draft).toBeNull();
     });
 
-    it('starts no second agent when somebody else was quicker', async () => {
-        const { id } = await start();
-        const call = vi.spyOn(apiSocket, 'machineRPC');
-        expect(await resumeSession(held(id))).toBe(id);
-        expect(call).not.toHaveBeenCalled();
+    describe('starts no second agent', () => {
+        /** The agent begins at once, but its record and its first sign of life come later. */
+        const tellLate = ({ record }: Agent) => {
+            const [write, tell] = [record.updateMetadata.bind(record), record.setActivity.bind(record)];
+            vi.spyOn(record, 'updateMetadata').mockImplementationOnce((change) => delay(500).then(() => write(change)));
+            vi.spyOn(record, 'setActivity').mockImplementation((...told) => {
+                setTimeout(() => tell(...told), 1_000);
+            });
+        };
+        const wake = async (agent: Agent) => {
+            await local.command('machine offline');
+            await untilHeld(agent.id, (session) => !session.active);
+            tellLate(agent);
+            void local.command('machine online');
+            await vi.waitFor(() => expect(storage.getState().machines[local.computer.machine.id]?.active).toBe(true));
+        };
+
+        it.each<[string, number, (agent: Agent) => Promise<unknown>]>([
+            [
+                'after a hasty second press',
+                1,
+                async (agent) => {
+                    tellLate(agent);
+                    await resumeSession(held(agent.id));
+                },
+            ],
+            [
+                'after an answer that was lost',
+                1,
+                async (agent) => {
+                    tellLate(agent);
+                    const ask = apiSocket.machineRPC.bind(apiSocket);
+                    vi.spyOn(apiSocket, 'machineRPC').mockImplementationOnce(async (...call) => {
+                        void ask(...call);
+                        throw new Error('The computer did not respond');
+                    });
+                    await expect(resumeSession(held(agent.id))).rejects.toThrow('did not respond');
+                },
+            ],
+            [
+                'where the computer has resumed it while the phone slept',
+                0,
+                async (agent) => {
+                    const asleep = held(agent.id);
+                    await agent.revive();
+                    await untilHeld(agent.id, (session) => session.active);
+                    storage.getState().applySessions([asleep]);
+                },
+            ],
+            [
+                'on a laptop that has just woken',
+                0,
+                async (agent) => {
+                    await agent.revive();
+                    await untilHeld(agent.id, (session) => session.active);
+                    await wake(agent);
+                },
+            ],
+        ])('%s', async (_, expected, prepare) => {
+            const { id } = await end('same');
+            const call = vi.spyOn(apiSocket, 'rpcCall');
+            await prepare(local.computer.sessions.get(id)!);
+            expect(await resumeSession(held(id))).toBe(id);
+            expect(held(id).active).toBe(true);
+            const resumes = call.mock.calls.filter(([method]) => method.endsWith(':resume-jorvi-session'));
+            expect(resumes).toHaveLength(expected);
+        });
+
+        it('where a terminal has resumed the conversation under a new id, and takes the draft there', async () => {
+            const session = await end('same');
+            storage.getState().updateSessionDraft(session.id, 'And then');
+            const copy = await local.computer.startSession({ conversationId: session.metadata!.claudeSessionId });
+            expect(await resumeSession(session)).toBe(copy.id);
+            expect([held(session.id).draft, held(copy.id).draft]).toEqual([null, 'And then']);
+            expect(held(session.id).active).toBe(false);
+        });
     });
 
     it('tells what the computer or the phone has against it', async () => {

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Metadata } from '@/wire/metadata';
 import type { RecordSeal } from '../../computer/accountKeys';
 import type { Dialect, TranscriptRecord } from '../../computer/agent/dialect';
@@ -71,7 +72,7 @@ export class ModeAgent {
         changes: Partial<Metadata>,
         ...rest: [Dice, AgentManner, AgentEvents]
     ): Promise<ModeAgent> {
-        const place = { path: '/home/ada/app', homeDir: '/home/ada', machineId: 'm1', conversationId: 'c' };
+        const place = { path: '/home/ada/app', homeDir: '/home/ada', machineId: 'm1', conversationId: randomUUID() };
         const metadata = { ...newSessionMetadata({ harness, ...place }), ...changes };
         const record = await SessionRecord.create(sessions, new RecordFaults(), seal, metadata, { active: true });
         const agent = new ModeAgent(harness, record, ...rest);

@@ -1,6 +1,8 @@
 import { Modal } from '@/modal/Modal';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
+import { LINE_PATIENCE_MS } from '@/sync/ops/callAnswers';
 import { type ForkOptions, forkAndSpawn, type SessionForkSource, takeUp } from '@/sync/ops/conversations';
+import { isRunningByNow, noteResume, runningCopy } from '@/sync/ops/runningAgent';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { moveDraft } from '@/sync/ops/sessionDraft';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
@@ -8,17 +10,20 @@ import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
 import { sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import type { Session } from '@/sync/records';
+import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { isAsleep, isMachineOnline, isSessionOnline, resolveSessionState } from '@/sync/sessions/sessionState';
 import { isSessionArchived } from '@/sync/storage/sessionList/sessionRowData';
 import { sessionOf } from '@/sync/storage/sessionOf';
+import { SIGN_OF_LIFE_MS, untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { whilePatient } from '@/utils/async/time';
+import { errorMessage } from '@/utils/errors/errorMessage';
 import { JorviError } from '@/utils/errors/jorviError';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
@@ -38,25 +43,35 @@ export function getSessionResume(state: StorageState, session: Session): ResumeA
     return getResumeAvailability(session, machineOf(state, session), isSessionOnline(session));
 }
 
-/** Starts the agent of an ended session again, and gives the session it runs in: some go on under a new id. */
-export async function resumeSession(session: Session): Promise<string | null> {
-    // Somebody was quicker. A second agent would write into the same conversation.
-    if (isSessionOnline(session)) return session.id;
-    const { canResume, message } = getSessionResume(storage.getState(), session);
-    const machineId = session.metadata?.machineId;
-    // Without a message it was not on offer either: the computer has changed since the menu opened.
-    if (!canResume || !machineId) throw message ? failure(message) : new Error('Nothing to resume');
+/** Longer than a person waits for the line and for a sign of life: a press that is older belongs to a phone that slept. */
+const PRESS_HOLDS_MS = LINE_PATIENCE_MS + 2 * SIGN_OF_LIFE_MS;
 
-    const { model, permissionMode } = modesOf(session);
-    const result = await machineResumeSession({
-        machineId,
-        sessionId: session.id,
-        model: model ?? undefined,
-        permissionMode,
-    });
+/**
+ * Starts the agent of an ended session again, and gives the session it runs in: some go on under a new id. Where somebody
+ * else was quicker, a second agent would write into the same conversation.
+ */
+export async function resumeSession(session: Session): Promise<string | null> {
+    const { id } = session;
+    const pressedAt = Date.now();
+    if (isSessionOnline(session)) return id;
+    resumeRequest(session);
+    await connected();
+    if (await isRunningByNow(id)) return id;
+    const latest = sessionOf(id);
+    if (!latest || Date.now() - pressedAt > PRESS_HOLDS_MS) return null;
+    const copy = runningCopy(latest);
+    if (copy) {
+        moveDraft(id, copy.id);
+        return copy.id;
+    }
+
+    const request = resumeRequest(latest);
+    noteResume(latest);
+    const result = await machineResumeSession(request);
     switch (result.type) {
         case 'success':
-            await whilePatient(carryOver(session.id, result.sessionId));
+            // It would be on offer again before the agent's first sign of life.
+            await whilePatient(Promise.all([carryOver(id, result.sessionId), untilOnline(result.sessionId)]));
             return result.sessionId;
         case 'requestToApproveDirectoryCreation':
             throw failure(t('sessionInfo.resumeSessionUnexpectedDirectoryPrompt'));
@@ -65,6 +80,22 @@ export async function resumeSession(session: Session): Promise<string | null> {
         default:
             return null;
     }
+}
+
+/** Fails where the session cannot be resumed. */
+function resumeRequest(session: Session) {
+    const { canResume, message } = getSessionResume(storage.getState(), session);
+    const machineId = session.metadata?.machineId;
+    // Without a message it was not on offer either: the computer has changed since the menu opened.
+    if (!canResume || !machineId) throw message ? failure(message) : new Error('Nothing to resume');
+    const { model, permissionMode } = modesOf(session);
+    return { machineId, sessionId: session.id, model: model ?? undefined, permissionMode };
+}
+
+async function connected(): Promise<void> {
+    await apiSocket.connectedWithin(LINE_PATIENCE_MS).catch((error) => {
+        throw failure(errorMessage(error));
+    });
 }
 
 async function carryOver(from: string, to: string): Promise<void> {

@@ -159,12 +159,38 @@ export class SocketClient {
         return (await this.untilClosed(socket.emitWithAck(event, data))) as T;
     }
 
+    /**
+     * The connection, once it sends at once. A call that was handed to it earlier would rest in it until the line is back:
+     * on a phone that slept, whose timers stand still meanwhile, that may be hours after the press. So the clock has to
+     * agree as well.
+     */
+    connectedWithin(milliseconds: number): Promise<RelayConnection> {
+        return new Promise((resolve, reject) => {
+            const { clock } = this.environment;
+            const deadline = clock.now() + milliseconds;
+            const end = (settle: () => void) => {
+                clock.clearTimeout(timer);
+                this.statusListeners.delete(look);
+                settle();
+            };
+            const giveUp = () => end(() => reject(new Error(t('modals.serverUnreachable'))));
+            const look = () => {
+                const { socket } = this;
+                if (clock.now() > deadline) giveUp();
+                else if (socket && isOpen(socket)) end(() => resolve(socket));
+            };
+            const timer = clock.setTimeout(giveUp, milliseconds);
+            this.statusListeners.add(look);
+            look();
+        });
+    }
+
     async rpcCall(method: string, params: string, answerMs = Number.POSITIVE_INFINITY): Promise<CallAnswer> {
         if (!this.socket) throw new Error('Not connected to the server');
         const { clock, callTimeoutMs } = this.environment;
         const end = clock.now() + Math.min(callTimeoutMs, answerMs);
         try {
-            const socket = await this.openWithin(end - clock.now());
+            const socket = await this.connectedWithin(end - clock.now());
             const call = socket.timeout(Math.max(end - clock.now(), 1)).emitWithAck('rpc-call', { method, params });
             return ((await this.untilClosed(call)) ?? {}) as CallAnswer;
         } catch (error) {
@@ -182,7 +208,7 @@ export class SocketClient {
         const cipher = this.keys?.getSessionEncryption(sessionId);
         if (!cipher) throw new Error(`Session encryption not found for ${sessionId}`);
         const sealed = await labelled('encrypting the request', () => cipher.encryptRaw(params));
-        if (lineMs !== undefined) await this.openWithin(lineMs);
+        if (lineMs !== undefined) await this.connectedWithin(lineMs);
         const answer = await labelled('sending the request', () =>
             this.rpcCall(`${sessionId}:${method}`, sealed, answerMs),
         );
@@ -200,7 +226,7 @@ export class SocketClient {
         const cipher = this.keys?.getMachineEncryption(machineId);
         if (!cipher) throw new Error(`Machine encryption not found for ${machineId}`);
         const sealed = await cipher.encryptRaw(params);
-        if (lineMs !== undefined) await this.openWithin(lineMs);
+        if (lineMs !== undefined) await this.connectedWithin(lineMs);
         const answer = await this.rpcCall(`${machineId}:${method}`, sealed, answerMs);
         return (await cipher.decryptRaw(resultOf(answer))) as T | null;
     }
@@ -292,32 +318,6 @@ export class SocketClient {
         if (status === this.status) return;
         this.status = status;
         for (const listener of [...this.statusListeners]) guarded(() => listener(status));
-    }
-
-    /**
-     * The connection, once it sends at once. A call that was handed to it earlier would rest in it until the line is back:
-     * on a phone that slept, whose timers stand still meanwhile, that may be hours after the press. So the clock has to
-     * agree as well.
-     */
-    private openWithin(milliseconds: number): Promise<RelayConnection> {
-        return new Promise((resolve, reject) => {
-            const { clock } = this.environment;
-            const deadline = clock.now() + milliseconds;
-            const end = (settle: () => void) => {
-                clock.clearTimeout(timer);
-                this.statusListeners.delete(look);
-                settle();
-            };
-            const giveUp = () => end(() => reject(new Error(t('modals.serverUnreachable'))));
-            const look = () => {
-                const { socket } = this;
-                if (clock.now() > deadline) giveUp();
-                else if (socket && isOpen(socket)) end(() => resolve(socket));
-            };
-            const timer = clock.setTimeout(giveUp, milliseconds);
-            this.statusListeners.add(look);
-            look();
-        });
     }
 
     private untilClosed<T>(exchange: Promise<T>): Promise<T> {

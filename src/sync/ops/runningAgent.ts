@@ -1,0 +1,45 @@
+import type { Metadata } from '@/wire/metadata';
+import { engineAccess } from '../engineAccess';
+import type { Session } from '../records';
+import { isSessionOnline } from '../sessions/sessionState';
+import { sessionOf } from '../storage/sessionOf';
+import { untilOnline } from '../storage/signOfLife';
+import { storage } from '../storage/storage';
+
+/** When the sessions ended that were resumed from here: what such a record tells of its end is over by then. */
+const endsBeforeResume = new Map<string, number | undefined>();
+
+/** To be called before the computer is asked: its agent may run though the answer is lost, and the record tells late. */
+export function noteResume({ id, metadata }: Session): void {
+    endsBeforeResume.set(id, metadata?.lifecycleStateSince);
+}
+
+/** By the session's record. Without that word its agent may be starting, or its computer may just have woken. */
+function isKnownToHaveEnded({ id, metadata }: Session): boolean {
+    if (metadata?.lifecycleState !== 'archived') return false;
+    return !endsBeforeResume.has(id) || endsBeforeResume.get(id) !== metadata.lifecycleStateSince;
+}
+
+/**
+ * Whether an agent runs the session, which another device may have resumed while this one slept. A fresh list and, unless
+ * the session is known to have ended, the agent's first sign of life share four seconds.
+ */
+export async function isRunningByNow(sessionId: string): Promise<boolean> {
+    const sign = untilOnline(sessionId);
+    const list = engineAccess().refreshSessions();
+    await Promise.race([sign, list.catch(() => {})]);
+    const session = sessionOf(sessionId);
+    if (!session || isKnownToHaveEnded(session)) return session !== undefined && isSessionOnline(session);
+    return sign;
+}
+
+/** The session in which an agent goes on with the same conversation: a terminal resumes it under a new id. */
+export function runningCopy({ id, metadata }: Session): Session | undefined {
+    const conversation = conversationOf(metadata);
+    if (!conversation) return undefined;
+    return Object.values(storage.getState().sessions).find(
+        (other) => other.id !== id && isSessionOnline(other) && conversationOf(other.metadata) === conversation,
+    );
+}
+
+const conversationOf = (metadata: Metadata | null) => metadata?.claudeSessionId || metadata?.codexThreadId;
