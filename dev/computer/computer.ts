@@ -16,6 +16,7 @@ import { VoiceConfig } from './facilities/voiceConfig';
 import { VoiceGate } from './facilities/voiceGate';
 import { LaunchPlans } from './launchPlans';
 import { Machine, type MachineKind } from './machine';
+import { beforeFirstSign } from './manners';
 import { Pace, type PaceOptions } from './pace';
 import { Places } from './places';
 import { RecordFaults } from './recordFaults';
@@ -45,7 +46,9 @@ export interface SessionStart {
     metadata?: Partial<Metadata>;
     /** The agent's own conversation that goes on here. */
     conversationId?: string;
+    /** Of one that began earlier, and has long been heard. */
     createdAt?: number;
+    /** False for one whose agent has gone: it answers after a resume. */
     active?: boolean;
     /** Missing makes a new key. */
     seal?: RecordSeal;
@@ -161,7 +164,9 @@ export class Computer {
                     : commandLineMachineMetadata(home)),
         );
         this.machines.set(kind, machine);
-        this.connectMachine(machine);
+        await beforeFirstSign();
+        // It may have left the account meanwhile.
+        if (this.machines.get(kind) === machine) this.connectMachine(machine);
         return machine;
     }
 
@@ -195,7 +200,8 @@ export class Computer {
 
     /** Creates the session and connects its agent; it says nothing by itself. */
     async startSession(start: SessionStart = {}): Promise<Session> {
-        const { harness = 'claude', path = 'app', conversationId = random.uuid(), title, createdAt, active } = start;
+        const { harness = 'claude', path = 'app', conversationId = random.uuid(), title, createdAt } = start;
+        const { active = true } = start;
         const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
         const folder = this.scratch.inside(path);
         const plan = {
@@ -212,12 +218,15 @@ export class Computer {
         const { seal = this.keys.newSeal() } = start;
         const record = await SessionRecord.create(this.account.sessions, this.recordFaults, seal, metadata, {
             createdAt,
-            active,
+            active: active && createdAt !== undefined,
             projectId,
         });
         const earlier = this.conversations.recordsOf(start.conversationId);
         if (earlier.length > 0) await record.append(earlier, { silent: true });
-        return this.connectSession(record, harness, folder, machine, metadata);
+        const session = this.connectSession(record, harness, folder, machine, metadata);
+        if (active && createdAt === undefined) await beforeFirstSign();
+        if (active && this.sessions.get(session.id) === session) session.arrive();
+        return session;
     }
 
     /** Takes over a session whose process this computer has forgotten. */
@@ -226,7 +235,6 @@ export class Computer {
         if (!record) return null;
         const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
         const session = this.connectSession(record, harness, this.scratch.inside(metadata.path), machine, metadata);
-        session.running = false;
         // Nobody runs it yet: this only fills its inbox.
         await session.receive(await record.unanswered());
         return session;

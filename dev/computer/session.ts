@@ -46,7 +46,7 @@ export class Session implements TurnHost {
     readonly answers: UserAnswers;
     readonly toolbox: Toolbox;
     /** Whether the agent's process lives. */
-    running = true;
+    running = false;
     /** The permission mode that holds now. */
     mode = 'default';
 
@@ -84,10 +84,18 @@ export class Session implements TurnHost {
         return this.turn !== null;
     }
 
-    /** `serve` begins to answer remote calls and gives the way to stop; it is used again after every resume. */
+    /** `serve` begins to answer remote calls and gives the way to stop; every process of the agent uses it. */
     connect(serve: () => () => void): void {
         this.serve = serve;
-        this.disconnect = serve();
+    }
+
+    /** The agent's process gives its first sign of life, and reads what was written to it before. */
+    arrive(): void {
+        this.running = true;
+        this.disconnect();
+        this.disconnect = this.serve();
+        this.record.setActivity(true, false);
+        this.receive([]).catch((error) => this.setup.log(`Session ${this.id} could not go on: ${error}`));
     }
 
     asksFor({ kind, name, rule = name }: Tool): boolean {
@@ -141,8 +149,6 @@ export class Session implements TurnHost {
 
     /** A new process for a session that had ended. */
     async revive(): Promise<void> {
-        this.running = true;
-        this.disconnect = this.serve();
         await this.record.updateMetadata((metadata) => {
             // Or it would stay in the archive while it runs.
             delete metadata.lifecycleState;
@@ -150,9 +156,7 @@ export class Session implements TurnHost {
             delete metadata.archivedBy;
             delete metadata.archiveReason;
         });
-        // It may have ended meanwhile.
-        this.record.setActivity(this.running, false);
-        this.receive([]).catch((error) => this.setup.log(`Session ${this.id} could not go on: ${error}`));
+        this.arrive();
     }
 
     /** Ends the agent's process and puts the session into the archive. */

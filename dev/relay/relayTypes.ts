@@ -78,8 +78,6 @@ export interface NewMachine {
     daemonState?: Sealed | null;
     /** Phones keep the first key of an id, so a computer that returns brings the same one. */
     dataEncryptionKey: Base64 | null;
-    /** Missing means true. */
-    active?: boolean;
 }
 
 export interface SessionEntry extends LiveEntry {
@@ -97,7 +95,7 @@ export interface NewSession {
     agentState?: Sealed | null;
     dataEncryptionKey: Base64 | null;
     projectId?: string | null;
-    /** Missing means true. */
+    /** Missing means false: a new session is away until its agent gives a sign of life. */
     active?: boolean;
     /** For histories that began before today. */
     createdAt?: number;

@@ -68,6 +68,7 @@ test('refusals: no token, a forged one, no client name, malformed bodies', async
 
 test('records of another account do not exist for a stranger', async () => {
     const id = session();
+    phone.account.sessions.setActivity(id, { active: true, thinking: false });
     phone.account.machines.register({ id: 'm-1', metadata: seal('{}'), dataEncryptionKey: null });
     phone.account.artifacts.create({ id: 'a-1', header: seal('h'), body: seal('b'), dataEncryptionKey: seal('k') });
     const ref = phone.account.attachments.store(id, randomBytes(50));

@@ -9,6 +9,9 @@ interface Update {
     body: UpdateBody | { t: string };
 }
 
+/** A record is written first, and the news of it is made and dated after that. */
+const WRITING_MS = 3;
+
 /** The numbered updates of one account, on their way to its sockets. */
 export class UpdateStream {
     private seq = 0;
@@ -34,12 +37,12 @@ export class UpdateStream {
     push(changed: { seq: number; updatedAt: number } | null, body: () => UpdateBody): void {
         const { newId, now } = this.options;
         this.seq += 1;
-        const createdAt = now();
+        const writtenAt = now();
         if (changed !== null) {
             changed.seq = this.seq;
-            changed.updatedAt = createdAt;
+            changed.updatedAt = writtenAt;
         }
-        this.deliver({ id: newId(), seq: this.seq, createdAt, body: body() });
+        this.deliver({ id: newId(), seq: this.seq, createdAt: writtenAt + WRITING_MS, body: body() });
     }
 
     private deliver(update: Update): void {

@@ -9,6 +9,9 @@ import type { Dice } from './dice';
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
+/** From the moment in which a session or a computer is listed until its first sign of life. */
+export const SLOWEST_SIGN_MS = 3_000;
+
 /** The agents of one computer. They answer what the phones write, ask for leave, and start and end sessions. */
 export class SimulatedAgents {
     private readonly dialect: EnvelopeDialect;
@@ -46,6 +49,7 @@ export class SimulatedAgents {
         const { id } = this.account.sessions.create({ metadata: sealed, dataEncryptionKey: null });
         this.metadata.set(id, metadata);
         this.states.set(id, {});
+        setTimeout(() => this.beat(id), this.dice.below(SLOWEST_SIGN_MS));
     }
 
     async rename(sessionId: string): Promise<void> {
@@ -67,8 +71,8 @@ export class SimulatedAgents {
 
     /** Says that a session is alive and at rest. */
     beat(sessionId: string): void {
-        const session = this.account.sessions.get(sessionId);
-        if (session) this.account.sessions.setActivity(sessionId, { active: session.active, thinking: false });
+        const { sessions } = this.account;
+        if (sessions.get(sessionId)) sessions.setActivity(sessionId, { active: true, thinking: false });
     }
 
     private async runTool(sessionId: string, turn: string): Promise<void> {

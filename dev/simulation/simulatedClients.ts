@@ -4,6 +4,7 @@ import { sampleMachine, sampleMetadata } from '@/sync/storage/testing/sampleReco
 import { PICTURE_PREVIEW } from '../computer/media/samples';
 import type { Account } from '../relay/accountContext';
 import type { Dice } from './dice';
+import { SLOWEST_SIGN_MS } from './simulatedAgents';
 
 const MACHINES = ['m1', 'm2', 'm3'];
 /** One begins as another does. */
@@ -43,6 +44,8 @@ export class SimulatedClients {
     private async register(id: string): Promise<void> {
         const metadata = await this.encryption.encryptRaw(this.newName());
         this.account.machines.register({ id, metadata, dataEncryptionKey: null });
+        await this.beforeFirstSign();
+        if (this.account.machines.get(id)) this.account.machines.setActive(id, true);
     }
 
     private async rename(id: string): Promise<void> {
@@ -60,7 +63,14 @@ export class SimulatedClients {
 
     private async startSession(): Promise<void> {
         const metadata = await this.encryption.encryptRaw(sampleMetadata());
-        this.account.sessions.create({ metadata, dataEncryptionKey: null, projectId: this.dice.any(PROJECTS) });
+        const { sessions } = this.account;
+        const { id } = sessions.create({ metadata, dataEncryptionKey: null, projectId: this.dice.any(PROJECTS) });
+        await this.beforeFirstSign();
+        if (sessions.get(id)) sessions.setActivity(id, { active: true, thinking: false });
+    }
+
+    private beforeFirstSign(): Promise<void> {
+        return new Promise((resolve) => setTimeout(resolve, this.dice.below(SLOWEST_SIGN_MS)));
     }
 
     private async changePicture(sessionId: string): Promise<void> {

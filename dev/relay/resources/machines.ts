@@ -17,7 +17,7 @@ export class Machines {
         };
     }
 
-    /** Pushes "new-machine". A known id takes the new values under raised versions. */
+    /** Pushes "new-machine". A known id takes the new values under raised versions. Only "machine-activity" says that it lives. */
     register(machine: NewMachine): MachineEntry {
         const earlier = this.entries.get(machine.id) ?? this.removed.get(machine.id);
         const now = this.context.now();
@@ -26,7 +26,7 @@ export class Machines {
             seq: 0,
             createdAt: this.entries.get(machine.id)?.createdAt ?? now,
             updatedAt: now,
-            active: machine.active ?? true,
+            active: this.entries.get(machine.id)?.active ?? false,
             activeAt: now,
             metadata: machine.metadata,
             metadataVersion: (earlier?.metadataVersion ?? 0) + 1,

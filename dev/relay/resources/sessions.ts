@@ -39,7 +39,7 @@ export class Sessions {
         };
     }
 
-    /** Pushes "new-session" and sends "activity". */
+    /** Pushes "new-session". Its first "activity" comes from the agent. */
     create(session: NewSession): SessionEntry {
         const id = session.id ?? this.context.newId();
         if (this.stored.has(id)) {
@@ -54,7 +54,7 @@ export class Sessions {
             seq: 0,
             createdAt,
             updatedAt,
-            active: session.active ?? true,
+            active: session.active ?? false,
             activeAt: updatedAt,
             metadata: session.metadata,
             metadataVersion: (earlier?.metadataVersion ?? 0) + 1,
@@ -75,7 +75,6 @@ export class Sessions {
         }));
         // A history that began in the past keeps its place in the lists.
         entry.updatedAt = updatedAt;
-        this.sendActivity(entry, false);
         return entry;
     }
 
