@@ -144,18 +144,20 @@ describe('answers of the computer', () => {
         expect([await begin(), told, sessions().length]).toEqual([true, [], count + 1]);
     });
 
-    it('a lost answer, asked for again, is one session in one worktree', async () => {
-        const count = sessions().length;
-        const copies = (await workingCopies()).length;
-        form().setAgentType('kez');
-        form().setSessionType('worktree');
-        local.relay.faults.set({ kind: 'lostAnswer', at: 'spawn-jorvi-session', times: 1 });
-        expect([await begin(), told.length, form().input]).toEqual([false, 1, 'What is this?']);
-        await vi.waitFor(() => expect(storage.getState().socketStatus).toBe('connected'), 9_000);
-        expect([await begin(), sessions().length]).toEqual([true, count + 1]);
-        // A worktree and its branch.
-        expect(await workingCopies()).toHaveLength(copies + 2);
-    });
+    it.each(['claude', 'kez'])(
+        'a lost answer of %s costs nobody a word, nor makes a second session',
+        async (agentType) => {
+            const count = sessions().length;
+            const copies = (await workingCopies()).length;
+            form().setAgentType(agentType);
+            form().setSessionType('worktree');
+            local.relay.faults.set({ kind: 'lostAnswer', at: 'spawn-jorvi-session', times: 1 });
+            expect([await begin(), told, sessions().length]).toEqual([true, [], count + 1]);
+            await expectMessage(openedSession());
+            // A worktree and its branch.
+            expect(await workingCopies()).toHaveLength(copies + 2);
+        },
+    );
 });
 
 describe('canceled', () => {

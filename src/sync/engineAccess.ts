@@ -13,6 +13,8 @@ export interface EngineAccess {
     refreshSessions(): Promise<void>;
     /** Fails when the session or its keys do not come in time. */
     ensureSessionReady(sessionId: string): Promise<void>;
+    /** Resolves when the session and its latest messages are as the relay has them, to false where they cannot be had. */
+    bringUpToDate(sessionId: string): Promise<boolean>;
     /** Whether a screen has shown the session since the app's start. */
     wasOpened(sessionId: string): boolean;
     /** Whether the message was queued. */

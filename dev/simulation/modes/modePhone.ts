@@ -132,7 +132,7 @@ export class ModePhone {
             entersEarly: false,
         };
         const view = { isShown: () => true, showPhase: () => {}, alert: () => {}, confirmNewFolder: async () => true };
-        const manner = { putAway: app.stopInAnyWay, endsWithView: false, beginsAnewForFolder: false };
+        const manner = { putAway: app.stopInAnyWay, endsWithView: false, beginsAnewForFolder: false, givesWay: true };
         await new app.SessionStart(order, view, manner).run();
         return opened;
     }

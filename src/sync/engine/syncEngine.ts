@@ -13,7 +13,7 @@ import { closeEngine, createEngine } from './createEngine';
 import type { EngineContext, EngineFacilities, SignedInAccount } from './engineContext';
 import { openReview, showSession } from './lifecycle/lifecycle';
 import { refetchMachinesAfterPairing } from './lifecycle/pairingRefetch';
-import { seekSession } from './lifecycle/sessionRefresh';
+import { bringUpToDate, seekSession } from './lifecycle/sessionRefresh';
 import { startUp } from './lifecycle/startUp';
 import { loadOlderMessages } from './messages/olderMessages';
 import { uploadSessionBlob } from './sending/attachments';
@@ -62,6 +62,7 @@ export class Sync implements EngineAccess {
     preloadSession = (sessionId: string): void => this.engine.preloader.preload(sessionId);
     loadOlderMessages = (sessionId: string): Promise<boolean> => loadOlderMessages(this.engine, sessionId);
     ensureSessionReady = (sessionId: string): Promise<void> => ensureSessionReady(this.engine, sessionId);
+    bringUpToDate = (sessionId: string): Promise<boolean> => bringUpToDate(this.engine, sessionId);
     wasOpened = (sessionId: string): boolean => this.engine.streams.get(sessionId)?.wasOpened === true;
     /** Whether the message was queued. Why it was not, the user has been told. */
     sendMessage = (sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean> =>

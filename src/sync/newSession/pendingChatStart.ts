@@ -2,6 +2,7 @@ import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
 import type { Metadata } from '@/wire/metadata';
+import { agentTypeOf } from '../agents/agentTypeOf';
 import { isKezMetadata } from '../agents/kezMetadata';
 import { getKezReasoningSelection, getKezSelectedModelKey } from '../agents/kezModels';
 import { engineAccess } from '../engineAccess';
@@ -10,13 +11,7 @@ import type { JorviAgentTarget } from '../ops/spawnSession';
 import type { Session } from '../records';
 import { userAlert } from '../userAlert';
 import { failPendingChat, getPendingChat, settlePendingChat } from './pendingChats';
-import { SessionStarter, type StarterView, type StartRequest } from './start/sessionStarter';
-
-const HARNESSES = ['claude', 'codex', 'gemini', 'openclaw', 'agy', 'kez'];
-
-export function agentTypeOf(metadata: Metadata | null): string {
-    return isKezMetadata(metadata) ? 'kez' : (HARNESSES.find((key) => key === metadata?.flavor) ?? 'claude');
-}
+import { SessionStarter, type StarterView, type StartRequest, startsOfChats } from './start/sessionStarter';
 
 function kezTargetOf({ workspace, project }: Metadata): JorviAgentTarget | null {
     if (workspace?.id) return { kind: 'workspace', id: workspace.id };
@@ -51,7 +46,7 @@ export function newSessionLikeSession(session: Session): Omit<StartRequest, 'ope
 
 let chain: Promise<unknown> = Promise.resolve();
 
-/** One start at a time: the app remembers one request, and a second would abandon the first. */
+/** One start at a time, in the order of the presses. */
 export function enqueueStart(job: () => Promise<unknown>): void {
     chain = chain.then(job, job);
 }
@@ -59,7 +54,7 @@ export function enqueueStart(job: () => Promise<unknown>): void {
 /** The start belongs to no screen: it asks and tells wherever the person is by then. */
 export function startPendingChat(id: string, like: Session, dialogs: Omit<StarterView, 'showPhase'>): void {
     enqueueStart(async () => {
-        const starter = new SessionStarter({ ...dialogs, showPhase: () => {} });
+        const starter = new SessionStarter({ ...dialogs, showPhase: () => {} }, startsOfChats);
         const openSession = (sessionId: string) => handOverPendingChat(id, sessionId);
         const hasStarted = await starter.start({ ...newSessionLikeSession(like), openSession }).catch(() => false);
         if (!hasStarted) retirePendingChat(id);

@@ -48,6 +48,18 @@ export function resolveSpawnRequestId(signature: string): string {
     return clientRequestId;
 }
 
+/** Whether an earlier attempt with the same choices has made the request already. */
+export const isRepeatedRequest = (signature: string): boolean => current?.signature === signature;
+
+/** Somebody else uses the request's session: from now on the same choices are another request. Gives its id. */
+export function renewSpawnRequest(clientRequestId: string): string {
+    const renewedId = random.uuid();
+    if (current?.clientRequestId === clientRequestId) {
+        current = { signature: current.signature, clientRequestId: renewedId };
+    }
+    return renewedId;
+}
+
 export function getSpawnedSessionId(clientRequestId: string): string | undefined {
     return current?.clientRequestId === clientRequestId ? current.started?.sessionId : undefined;
 }

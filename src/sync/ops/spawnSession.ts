@@ -2,6 +2,7 @@ import { encodeBase64 } from '@/encryption/base64';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
+import { NoAnswerError } from '../relay/socket/socketClient';
 import { sessionOf } from '../storage/sessionOf';
 import { folded, LINE_PATIENCE_MS } from './callAnswers';
 
@@ -44,6 +45,8 @@ export interface FailedCall {
     errorMessage: string;
     /** No answer came, or none to be understood: the computer may have done it all the same. */
     isUncertain?: true;
+    /** The request went out, and nothing came back. */
+    isUnanswered?: true;
 }
 
 export type SpawnSessionResult =
@@ -56,7 +59,11 @@ export type SpawnSessionResult =
 export const failed = (message: string): FailedCall => ({ type: 'error', errorMessage: message });
 const uncertain = (message: string): FailedCall => ({ ...failed(message), isUncertain: true });
 
-export async function machineSpawnNewSession(options: SpawnSessionOptions): Promise<SpawnSessionResult> {
+/** `answerMs` is for a request that was made before, and whose session should be there. */
+export async function machineSpawnNewSession(
+    options: SpawnSessionOptions,
+    answerMs?: number,
+): Promise<SpawnSessionResult> {
     const isKez = options.agent === 'kez';
     if (isKez && !options.clientRequestId) return failed('Kez session creation requires a client request ID');
     if (options.jorviAgentTarget && !isKez) {
@@ -65,10 +72,14 @@ export async function machineSpawnNewSession(options: SpawnSessionOptions): Prom
     try {
         const request = spawnRequest(options);
         return normalizeSpawnSessionResult(
-            await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request, { lineMs: LINE_PATIENCE_MS }),
+            await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request, {
+                lineMs: LINE_PATIENCE_MS,
+                answerMs,
+            }),
         );
     } catch (error) {
-        return uncertain(errorMessage(error, 'Failed to spawn session'));
+        const failure = uncertain(errorMessage(error, 'Failed to spawn session'));
+        return error instanceof NoAnswerError ? { ...failure, isUnanswered: true } : failure;
     }
 }
 

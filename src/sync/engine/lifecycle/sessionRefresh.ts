@@ -16,6 +16,14 @@ export function refreshSessionData(engine: EngineContext, sessionId: string): vo
     engine.operations.gitStatus.getSync(sessionId).invalidate();
 }
 
+/** Resolves to whether the session's record and transcript are now as the relay has them. */
+export async function bringUpToDate({ loops, streams }: EngineContext, sessionId: string): Promise<boolean> {
+    await loops.sessions.invalidateAndAwait();
+    const stream = streams.of(sessionId);
+    await stream.loop.invalidateAndAwait();
+    return !stream.hasFailed;
+}
+
 /**
  * Somebody has the session, or the review of its changes, before their eyes. A screen that is only covered by another
  * one of its session counts.

@@ -1,6 +1,8 @@
 import { delay } from '@/utils/async/time';
 import { machineSpawnNewSession, type SpawnSessionOptions, type SpawnSessionResult } from '../../ops/spawnSession';
+import { storage } from '../../storage/storage';
 import { buildKezSpawnConfiguration, resolveKezPendingRetryDelayMs } from './kezSpawn';
+import { findUnnamedSession, lookForHalfAMinute } from './lostAnswer';
 import type { StartPlan } from './startPlan';
 
 /** How long the request is sent again while the computer is still making the session. */
@@ -36,15 +38,45 @@ function spawnOptions(
     };
 }
 
-/** The computer's last word. After "pending" the same request is sent again, as long as somebody waits for it. */
+/** Of a request that was made before. The session should be there by now. */
+const SECOND_ANSWER_MS = 10_000;
+
+/**
+ * The computer's last word. Where the line went before it came, the session may be there all the same: Kez knows it by
+ * the request's id, and the other harnesses' sessions are looked through for it.
+ */
 export async function askForSession(
     plan: StartPlan,
     request: { clientRequestId: string; directory: string; approvedNewDirectoryCreation: boolean },
     isAwaited: () => boolean,
 ): Promise<SpawnSessionResult> {
     const options = spawnOptions(plan, request);
+    const askedAt = Date.now();
+    const knownIds = new Set(Object.keys(storage.getState().sessions));
+    const answer = await askUntilMade(plan, options, isAwaited);
+    if (answer.type !== 'error' || !answer.isUnanswered) return answer;
+
+    const { directory } = request;
+    const look = async (): Promise<SpawnSessionResult | undefined> => {
+        if (plan.harness === 'kez') {
+            const second = await askUntilMade(plan, options, isAwaited, SECOND_ANSWER_MS);
+            return second.type === 'error' && second.isUncertain ? undefined : second;
+        }
+        const sessionId = await findUnnamedSession({ plan, directory, askedAt, knownIds });
+        return sessionId === undefined ? undefined : { type: 'success', sessionId };
+    };
+    return (await lookForHalfAMinute(askedAt, look, isAwaited)) ?? answer;
+}
+
+/** After "pending" the same request is sent again, as long as somebody waits for it. */
+async function askUntilMade(
+    plan: StartPlan,
+    options: SpawnSessionOptions,
+    isAwaited: () => boolean,
+    answerMs?: number,
+): Promise<SpawnSessionResult> {
     for (const end = Date.now() + PATIENCE_MS; ; ) {
-        const answer = await machineSpawnNewSession(options);
+        const answer = await machineSpawnNewSession(options, answerMs);
         if (answer.type !== 'pending' || Date.now() >= end) return answer;
         await delay(resolveKezPendingRetryDelayMs(answer.retryAfterMs, plan.kez?.pendingRetryAfterMs));
         if (!isAwaited()) return answer;

@@ -23,12 +23,17 @@ const startsOfAnyScreen: StartManner = {
     putAway: stopAndRefresh,
     endsWithView: false,
     beginsAnewForFolder: false,
+    givesWay: true,
 };
+
+/** Somebody may write in the chat already while its session is being made. */
+export const startsOfChats: StartManner = { ...startsOfAnyScreen, givesWay: false };
 
 export const startsOfTheForm: StartManner = {
     putAway: stopInAnyWay,
     endsWithView: true,
     beginsAnewForFolder: true,
+    givesWay: true,
 };
 
 export interface StarterView extends Pick<StartView, 'alert' | 'confirmNewFolder'> {

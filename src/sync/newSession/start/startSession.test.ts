@@ -2,12 +2,14 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type EngineAccess, provideEngine } from '../../engineAccess';
 import { sessionSetAgentModes } from '../../ops/agentModes';
 import { completeSpawnRequest, releaseSpawnedSession } from '../../ops/spawnRequestId';
+import type { Session } from '../../records';
 import { apiSocket } from '../../relay/socket/apiSocket';
+import { NoAnswerError } from '../../relay/socket/socketClient';
 import { storage } from '../../storage/storage';
 import { sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { useNewSessionDraft } from '../newSessionDraft';
 import { retrySessionEntry, sessionEntries } from './sessionEntry';
-import { SessionStarter, type StartRequest, startsOfTheForm } from './sessionStarter';
+import { SessionStarter, type StartRequest, startsOfChats, startsOfTheForm } from './sessionStarter';
 
 vi.mock('../../ops/agentModes', () => ({ sessionSetAgentModes: vi.fn() }));
 
@@ -26,6 +28,8 @@ let engine: { [Name in 'ensureSessionReady' | 'refreshSessions']: ReturnType<typ
 let accepts: boolean;
 /** Sessions that a screen of the phone has shown. */
 let seen: Set<string>;
+/** The relay tells what it knows. */
+let hasLine: boolean;
 /** Sessions can be stopped. */
 let isReachable: boolean;
 let opened: string[];
@@ -85,12 +89,14 @@ beforeEach(() => {
     phases = [];
     accepts = true;
     isReachable = true;
+    hasLine = true;
     seen = new Set();
     agrees = true;
     spawned = 0;
     engine = { ensureSessionReady: vi.fn(async () => {}), refreshSessions: vi.fn(async () => {}) };
     provideEngine({
         ...engine,
+        bringUpToDate: async () => hasLine,
         wasOpened: (id) => seen.has(id),
         sendMessage: async (sessionId, text, { signal, isCurrent, onAccepted } = {}) => {
             if (!accepts || signal?.aborted || !isCurrent?.()) return false;
@@ -120,6 +126,7 @@ beforeEach(() => {
         isDataReady: true,
         socketStatus: 'connected',
         sessions: {},
+        sessionMessages: {},
         machines: { m1: sampleMachine(), k1: sampleMachine({ id: 'k1', metadata: kez }) },
     });
     useNewSessionDraft.setState({
@@ -287,6 +294,151 @@ describe('trying again', () => {
         expect([added().length, opened]).toEqual([2, ['s1']]);
         expect(phases.slice(-4)).toEqual(['worktree', 'spawning', 'opening', null]);
     });
+});
+
+describe('an answer that was lost on the way', () => {
+    const lost = () => new NoAnswerError('The computer did not respond');
+    const press = Date.parse('2026-01-02T08:00:00Z');
+    const listed = (id: string, fields: Partial<Session> = {}) =>
+        sampleSession({ id, createdAt: press + 500, ...fields });
+    const list = (...sessions: Session[]) =>
+        engine.refreshSessions.mockImplementation(async () => storage.getState().applySessions(sessions));
+    beforeEach(() => {
+        vi.useFakeTimers();
+        vi.setSystemTime(press);
+        storage.getState().applySessions([sampleSession({ id: 'earlier' })]);
+        form().setPath('~/app');
+    });
+
+    it('Kez is asked again under the same id', async () => {
+        form().setAgentType('kez');
+        spawnAnswers = [lost(), { type: 'pending', retryAfterMs: 500 }];
+        const start = begin(new SessionStarter(view));
+        await vi.advanceTimersByTimeAsync(1_000);
+        expect([await start, told, sentTexts()]).toEqual([true, [], ['Mend the login']]);
+        const ids = requestsOf('spawn-jorvi-session').map(({ clientRequestId }) => clientRequestId);
+        expect([ids.length, new Set(ids).size]).toEqual([3, 1]);
+    });
+
+    const elsewhere = sampleMetadata({ path: '/home/ada/other' });
+    it.each<[string, Session[], boolean]>([
+        ['the new one', [listed('s7')], true],
+        ['the new one beside others', [listed('s7'), listed('s8', { metadata: elsewhere })], true],
+        ['two that may be it', [listed('s7'), listed('s8')], false],
+        ['one in another folder', [listed('s7', { metadata: elsewhere })], false],
+        ['one of another agent', [listed('s7', { metadata: sampleMetadata({ flavor: 'codex' }) })], false],
+        ['one that was made long before', [listed('s7', { createdAt: press - 600_000 })], false],
+        ['one that is at work', [listed('s7', { thinking: true })], false],
+    ])('among the sessions there is %s', async (_, sessions, isFound) => {
+        spawnAnswers = [lost()];
+        list();
+        const start = begin(new SessionStarter(view));
+        await vi.advanceTimersByTimeAsync(20_000);
+        list(...sessions);
+        await vi.advanceTimersByTimeAsync(12_000);
+        expect([await start, opened]).toEqual(isFound ? [true, ['s7']] : [false, []]);
+        expect([told, sentTexts()]).toEqual(
+            isFound ? [[], ['Mend the login']] : [['The computer did not respond'], []],
+        );
+        expect([requestsOf('spawn-jorvi-session').length, form().input]).toEqual([
+            1,
+            isFound ? '' : ' Mend the login ',
+        ]);
+    });
+
+    it('is looked for once more by a phone that has slept meanwhile, when somebody uses it', async () => {
+        spawnAnswers = [lost()];
+        list();
+        const { setAppState } = (globalThis as unknown as { ombrixTest: { setAppState(state: string): void } })
+            .ombrixTest;
+        setAppState('background');
+        const start = begin(new SessionStarter(view));
+        await vi.advanceTimersByTimeAsync(1_000);
+        vi.setSystemTime(press + 3 * 3_600_000);
+        await vi.advanceTimersByTimeAsync(60_000);
+        expect(told).toEqual([]);
+        list(listed('s7'));
+        setAppState('active');
+        expect([await start, opened, told]).toEqual([true, ['s7'], []]);
+    });
+});
+
+describe('a session of an earlier attempt that somebody has used since', () => {
+    const use: Record<string, () => void> = {
+        'was archived': () => hold({ metadata: sampleMetadata({ lifecycleState: 'archived' }) }),
+        works: () => hold({ thinking: true }),
+        'was written to': () => {
+            hold({});
+            const messages = [{ kind: 'agent-event' }, { kind: 'user-text' }];
+            storage.setState({ sessionMessages: { s1: { messages } } } as never);
+        },
+    };
+    const hold = (fields: Partial<Session>) =>
+        storage.getState().applySessions([sampleSession({ id: 's1', ...fields })]);
+
+    it.each(Object.keys(use))('it %s: neither the same choices go on in it, nor do others stop it', async (fate) => {
+        for (const choose of [() => {}, () => form().setEffortLevel('high')]) {
+            completeSpawnRequest();
+            [spawned, accepts, opened, calls] = [0, false, [], []];
+            const starter = new SessionStarter(view);
+            await begin(starter);
+            accepts = true;
+            use[fate]!();
+            choose();
+            expect(await begin(starter)).toBe(true);
+            await settled();
+            expect([opened, requestsOf('stop-session')]).toEqual([['s2'], []]);
+            expect(requestsOf('message')).toEqual([{ sessionId: 's2', text: 'Mend the login' }]);
+            form().setInput('Mend the login');
+        }
+    });
+
+    it('Kez gives it under the old id, and is asked once more under another one', async () => {
+        form().setAgentType('kez');
+        spawnAnswers = [
+            new Error('Too late'),
+            { type: 'success', sessionId: 's1' },
+            { type: 'success', sessionId: 's2' },
+        ];
+        const starter = new SessionStarter(view);
+        await begin(starter);
+        use['was written to']!();
+        expect([await begin(starter), opened]).toEqual([true, ['s2']]);
+        const [first, second, third] = requestsOf('spawn-jorvi-session').map(({ clientRequestId }) => clientRequestId);
+        expect([second === first, third === first]).toEqual([true, false]);
+        // What a new request gives is new, whatever its agent has done by then.
+        hold({ id: 's3', thinking: true });
+        spawnAnswers = [{ type: 'success', sessionId: 's3' }];
+        expect([await begin(starter), opened.at(-1)]).toEqual([true, 's3']);
+    });
+
+    it('nothing is written where nobody can tell', async () => {
+        const starter = new SessionStarter(view);
+        accepts = false;
+        await begin(starter);
+        accepts = true;
+        hasLine = false;
+        expect([await begin(starter), sentTexts(), told.length, form().input]).toEqual([
+            false,
+            [],
+            1,
+            ' Mend the login ',
+        ]);
+        hasLine = true;
+        expect([await begin(starter), opened]).toEqual([true, ['s1']]);
+    });
+});
+
+it('the start of a chat gives way to no other', async () => {
+    const answer = later<object>();
+    spawnAnswers = [answer.promise];
+    const chat = begin(new SessionStarter(view, startsOfChats), { input: '' });
+    await settled();
+    expect(await begin(new SessionStarter(view))).toBe(true);
+    answer.resolve({ type: 'success', sessionId: 'chat' });
+    expect(await chat).toBe(true);
+    await settled();
+    expect([opened, requestsOf('stop-session')]).toEqual([['s1', 'chat'], []]);
 });
 
 describe('a session that is no longer wanted', () => {

@@ -1,3 +1,4 @@
+import { random } from '@/platform/cryptography/random';
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { engineAccess } from '../../engineAccess';
@@ -5,10 +6,12 @@ import { sessionSetAgentModes } from '../../ops/agentModes';
 import {
     completeSpawnRequest,
     getSpawnedSessionId,
+    isRepeatedRequest,
     rememberSpawnedSession,
+    renewSpawnRequest,
     resolveSpawnRequestId,
 } from '../../ops/spawnRequestId';
-import { sessionOf } from '../../storage/sessionOf';
+import { untilOnline } from '../../storage/signOfLife';
 import { storage } from '../../storage/storage';
 import { askForSession } from './askForSession';
 import { NEW_WORKTREE, NO_WORKTREE } from './jorviAgentSpawn';
@@ -18,6 +21,7 @@ import type { StartedDraft } from './startedDraft';
 import type { StartPlan } from './startPlan';
 import type { StartPhase } from './startProgress';
 import { discardUnusedWorktree, keepWorktree, keepWorktreeAt, worktreeForRequest } from './startWorktree';
+import { lookWhetherUnused } from './unusedSession';
 
 /** Whoever shows a start to the user. */
 export interface StartView {
@@ -35,6 +39,8 @@ export interface StartManner {
     endsWithView: boolean;
     /** The user's leave for a new folder begins the start anew, with all that has changed since. */
     beginsAnewForFolder: boolean;
+    /** The next start that wants something else stops what this one has made. The same choices go on with it. */
+    givesWay: boolean;
 }
 
 interface StartOrder {
@@ -47,25 +53,19 @@ interface StartOrder {
     entersEarly: boolean;
 }
 
-/** The same choices are the same request, and go on in its session. Of one that was archived since, nobody hears. */
-function requestFor({ signature }: StartPlan): string {
-    const clientRequestId = resolveSpawnRequestId(signature);
-    const sessionId = getSpawnedSessionId(clientRequestId);
-    const session = sessionId === undefined ? undefined : sessionOf(sessionId);
-    if (session?.metadata?.lifecycleState !== 'archived') return clientRequestId;
-    completeSpawnRequest(clientRequestId);
-    return resolveSpawnRequestId(signature);
-}
-
 /** One way from a plan to a session that has its first message. */
 export class SessionStart {
-    readonly clientRequestId: string;
+    clientRequestId: string;
     /** The first message is queued: nobody can take the start back. */
     isAccepted = false;
     /** The user agreed to a new folder, and the start ended for another one that has this leave. */
     wantsNewFolder = false;
     private readonly cancellation = new AbortController();
     private readonly canceled: Promise<undefined>;
+    /** An earlier attempt has made the request already, and others may have used its session since. */
+    private isRepeated: boolean;
+    /** Others may use its session from now on. */
+    private isOver = false;
     private hasOpened = false;
     private hasModes = false;
     /** Until the session is used or stopped. */
@@ -80,7 +80,9 @@ export class SessionStart {
     ) {
         // First: a new request abandons the start before it, which may have made this very folder.
         for (const folder of [order.plan.directory, order.plan.worktree]) keepWorktreeAt(folder);
-        this.clientRequestId = requestFor(order.plan);
+        const { signature } = order.plan;
+        this.isRepeated = manner.givesWay && isRepeatedRequest(signature);
+        this.clientRequestId = manner.givesWay ? resolveSpawnRequestId(signature) : random.uuid();
         const { signal } = this.cancellation;
         this.canceled = new Promise((resolve) => signal.addEventListener('abort', () => resolve(undefined)));
     }
@@ -102,12 +104,13 @@ export class SessionStart {
     private async perform(): Promise<boolean> {
         try {
             this.showPhase(this.order.plan.worktree === NEW_WORKTREE ? 'worktree' : 'spawning');
-            const earlier = getSpawnedSessionId(this.clientRequestId);
-            const sessionId = earlier ?? (await this.makeSession());
-            return sessionId !== undefined && (await this.takeOver(sessionId, earlier !== undefined));
+            const sessionId = await this.findOrMakeSession();
+            return sessionId !== undefined && (await this.takeOver(sessionId));
         } catch (error) {
             if (!this.isCanceled) this.view.alert(errorMessage(error, 'Failed to start session'));
             return false;
+        } finally {
+            this.isOver = true;
         }
     }
 
@@ -116,6 +119,23 @@ export class SessionStart {
     }
 
     // --- On the computer
+
+    /** What a new request gives is new. An old one may give a session that others use by now: then another is asked for. */
+    private async findOrMakeSession(): Promise<string | undefined> {
+        const sessionId = getSpawnedSessionId(this.clientRequestId) ?? (await this.makeSession());
+        if (sessionId === undefined || !this.isRepeated || (await this.isStillOurs(sessionId))) return sessionId;
+        keepWorktree(this.clientRequestId);
+        this.clientRequestId = renewSpawnRequest(this.clientRequestId);
+        this.isRepeated = false;
+        return this.isCanceled ? undefined : this.makeSession();
+    }
+
+    /** Where nobody can tell, the first message might go to somebody else's conversation. */
+    private async isStillOurs(sessionId: string): Promise<boolean> {
+        const use = await lookWhetherUnused(sessionId);
+        if (use === 'unknown') throw new Error(t('modals.serverUnreachable'));
+        return use === 'unlisted' || (use === 'unused' && (await untilOnline(sessionId)));
+    }
 
     private async makeSession(): Promise<string | undefined> {
         let sessionId: string | undefined;
@@ -171,7 +191,7 @@ export class SessionStart {
 
     // --- On the phone
 
-    private async takeOver(sessionId: string, isKnown: boolean): Promise<boolean> {
+    private async takeOver(sessionId: string): Promise<boolean> {
         const hasLeft = this.manner.endsWithView && !this.view.isShown() && !engineAccess().wasOpened(sessionId);
         if (this.isCanceled || hasLeft) return this.giveUp(sessionId);
         const abandon = () => {
@@ -182,20 +202,21 @@ export class SessionStart {
             this.mayStop = false;
             keepWorktree(this.clientRequestId);
         };
-        rememberSpawnedSession(this.clientRequestId, sessionId, abandon, release);
+        if (this.manner.givesWay) rememberSpawnedSession(this.clientRequestId, sessionId, abandon, release);
         // Another start has taken the place of this one, which is abandoned by now.
         if (this.isCanceled) return false;
         this.showPhase('opening');
-        return this.order.entersEarly ? this.enter(sessionId) : this.open(sessionId, isKnown);
+        return this.order.entersEarly ? this.enter(sessionId) : this.open(sessionId);
     }
 
     /** Opens the session when it has all that it needs. */
-    private async open(sessionId: string, isKnown: boolean): Promise<boolean> {
+    private async open(sessionId: string): Promise<boolean> {
         try {
             await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
         } catch (error) {
-            // Not for the first time, though the phone is online. It may be deleted: the next start makes a new one.
-            if (isKnown && storage.getState().socketStatus === 'connected') this.giveUp(sessionId);
+            // Nobody else goes on with it, or not for the first time. It may be deleted: the next start makes a new one.
+            if ((this.isRepeated || !this.manner.givesWay) && storage.getState().socketStatus === 'connected')
+                this.giveUp(sessionId);
             throw error;
         }
         if (!this.isWanted()) return this.giveUp(sessionId);
@@ -294,11 +315,16 @@ export class SessionStart {
         // A list may have shown it to its user before the computer's answer came.
         if (!this.mayStop || engineAccess().wasOpened(sessionId)) return;
         this.mayStop = false;
-        this.manner
-            .putAway(this.order.plan, sessionId)
+        this.putAway(sessionId)
             .then((hasEnded) =>
                 hasEnded ? discardUnusedWorktree(this.clientRequestId) : keepWorktree(this.clientRequestId),
             )
             .catch((error) => console.error('Failed to stop abandoned session:', error));
+    }
+    /** Whether it has ended. What an earlier start has left may have found somebody else. */
+    private async putAway(sessionId: string): Promise<boolean> {
+        const use = this.isOver && (await lookWhetherUnused(sessionId));
+        if (use === 'used' || use === 'unknown') return false;
+        return this.manner.putAway(this.order.plan, sessionId);
     }
 }

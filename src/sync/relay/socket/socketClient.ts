@@ -55,6 +55,11 @@ interface Patience {
     lineMs?: number;
 }
 
+/** The computer may have done what it was asked for. */
+export class NoAnswerError extends Error {
+    override readonly name = 'NoAnswerError';
+}
+
 /** The one live channel to the relay. It carries only what the keys have sealed. */
 export class SocketClient {
     private readonly environment: typeof defaults;
@@ -194,7 +199,7 @@ export class SocketClient {
             const call = socket.timeout(Math.max(end - clock.now(), 1)).emitWithAck('rpc-call', { method, params });
             return ((await this.untilClosed(call)) ?? {}) as CallAnswer;
         } catch (error) {
-            throw new Error('The computer did not respond', { cause: error });
+            throw new NoAnswerError('The computer did not respond', { cause: error });
         }
     }
 

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest';
+import { TABLET } from './support/phone';
+import { onSessionScreen, receivedBy } from './support/sessionScreen';
+import { openStage } from './support/stage';
+
+// What happens to a start while the phone, its line or its user is elsewhere.
+
+const { local, app, openSignedIn } = await openStage();
+const { computer, relay } = local;
+await local.command('machine kez');
+await computer.startSession({ path: 'app' });
+const phone = onSessionScreen(await openSignedIn('/new', { size: TABLET }));
+const { page, button } = phone;
+
+const prompt = page.getByPlaceholder(/^Ask /);
+const newest = () => [...computer.sessions.values()].at(-1)!;
+const running = () => [...computer.sessions.values()].filter((session) => session.running);
+
+async function write(text: string): Promise<void> {
+    await page.goto(`${app.url}/new`);
+    await button("Ada's laptop").first().waitFor();
+    await prompt.fill(text);
+}
+
+it('a session that is tapped in the sidebar while the form still spins gets its message', async () => {
+    await write('Mend the login');
+    relay.faults.set({ kind: 'delay', at: 'spawn-jorvi-session', ms: 4_000, times: 1 });
+    const before = running().length;
+    await button('Send').click();
+    await expect.poll(() => running().length).toBe(before + 1);
+    const { id, record } = newest();
+    await record.updateMetadata((metadata) => {
+        metadata.summary = { text: 'Just begun', updatedAt: Date.now() };
+    });
+    await phone.picture('start-meanwhile-spinning');
+    await phone.text('Just begun').first().click();
+    await page.waitForURL(`**/session/${id}`);
+    await expect
+        .poll(async () => (await receivedBy(newest())).map(({ text }) => text), { timeout: 15_000 })
+        .toEqual(['Mend the login']);
+    await phone.text('Mend the login').first().waitFor();
+    await phone.picture('start-meanwhile-tapped');
+    expect(newest().running).toBe(true);
+});
