@@ -68,6 +68,35 @@ it('keeps what was typed through the background, a change elsewhere and the back
     await sees(other, 'Travel plan 2');
 });
 
+it('brings no old text back with a new title, also while the newer text cannot be fetched', async () => {
+    await press(one, 'Edit Artifact');
+    await field(one, 'TITLE').fill('Travel plan 3');
+    local.relay.faults.set({ kind: 'updates', at: 'update-artifact', change: 'missing', times: 1 });
+    await press(other, 'Edit Artifact');
+    await field(other, 'CONTENT').fill('Newer');
+    await press(other, 'Save');
+    await sees(other, 'Newer');
+    const heal = local.relay.faults.set({ kind: 'status', at: 'GET /v1/artifacts/{id}', status: 403 });
+    const listed = one.page.waitForResponse((answer) => answer.url().endsWith('/v1/artifacts') && answer.ok());
+    local.relay.faults.set({
+        kind: 'connection',
+        at: local.testAccount!.account.id,
+        action: 'dropWithoutRecovery',
+    });
+    await listed;
+    await one.page.waitForTimeout(500);
+
+    await press(one, 'Save');
+    await dismiss(one, 'Failed to update artifact');
+    heal();
+    await press(one, 'Save');
+    await dismiss(one, 'Failed to update artifact');
+    expect(await field(one, 'CONTENT').inputValue()).toBe('Newer');
+    await press(one, 'Save');
+    await other.page.getByRole('heading', { name: 'Travel plan 3' }).first().waitFor();
+    await sees(other, 'Newer');
+});
+
 it('keeps the text of a save that finds no relay, and of a document that is deleted meanwhile', async () => {
     await press(one, 'Edit Artifact');
     await field(one, 'CONTENT').fill('Last words');

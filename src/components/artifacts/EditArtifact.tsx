@@ -2,8 +2,10 @@ import { router, Stack } from 'expo-router';
 import { useState } from 'react';
 import { PageNotice } from '@/components/kit/PageNotice';
 import { useArtifact } from '@/sync/storage/hooks/artifactHooks';
+import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
+import { ownEntry } from '@/utils/values/ownEntry';
 import { ArtifactForm } from './ArtifactForm';
 import { type ArtifactFields, differsFrom, fieldsOf, isNewerThan, movedOnto } from './artifactFields';
 import { useArtifactListing } from './useArtifactListing';
@@ -37,14 +39,18 @@ export function EditArtifact({ id }: { id: string }) {
 
     const fields = typed ?? fieldsOf(filling);
     const save = async (title: string | null, body: string | null) => {
-        // Where the list names no version of the body, only the fetched document tells of a change.
-        const latest = whole?.kind === 'loaded' ? whole.artifact : stored;
+        // Only the whole document tells what somebody else has written: a change in the list comes without its text.
+        const latest = whole && (whole.kind === 'loaded' ? whole.artifact : await sync.fetchArtifactWithBody(id));
+        if (whole && !latest) throw new Error('The newest text could not be fetched');
         if (latest && isNewerThan(latest, filling)) {
             // The person has been warned: their next Save writes over it.
             setTyped(movedOnto(latest, filling, fields));
             setFilling(latest);
             throw new Error('Somebody else has changed the document');
         }
+        // The update goes by the versions that are held now, and more may have come during the fetch.
+        const held = ownEntry(storage.getState().artifacts, id);
+        if (held && isNewerThan(held, filling)) throw new Error('Somebody else has just changed the document');
         await sync.updateArtifact(id, title, body, stored?.sessions, stored?.draft).catch((error: unknown) => {
             // The change that stood in the way may be one that this phone never heard of.
             sync.fetchArtifactsList().catch(() => {});

@@ -20,7 +20,7 @@ export const movedOnto = (newer: Artifact, earlier: Artifact, { title, body }: A
     const [before, now] = [fieldsOf(earlier), fieldsOf(newer)];
     return {
         title: title === before.title ? now.title : title,
-        body: body === before.body && newer.body !== undefined ? now.body : body,
+        body: body === before.body ? now.body : body,
     };
 };
 
