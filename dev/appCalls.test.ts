@@ -44,6 +44,14 @@ async function refreshSessions(): Promise<void> {
     storage.setState({ sessions: records });
 }
 
+/** The relay lists a session after the computer's answer, and its agent comes last. */
+async function ensureSessionReady(id: string): Promise<void> {
+    await vi.waitFor(async () => {
+        await refreshSessions();
+        expect(sessionOf(id)?.active).toBe(true);
+    });
+}
+
 async function metadataAtRelay(sessionId: string) {
     const entry = local.testAccount!.account.sessions.get(sessionId)!;
     return encryption.getSessionEncryption(sessionId)!.decryptRaw(entry.metadata) as Promise<Record<string, unknown>>;
@@ -59,7 +67,7 @@ beforeAll(async () => {
     local = await startLocal({ testAccount: true, tempo: 0, seed: 1 });
     const { credentials } = local.testAccount!;
     encryption = await Encryption.create(decodeBase64(credentials.secret));
-    provideEngine({ encryption, refreshSessions } as EngineAccess);
+    provideEngine({ encryption, refreshSessions, ensureSessionReady } as EngineAccess);
     apiSocket.initialize({ endpoint: local.relay.url, token: credentials.token }, encryption);
     apiSocket.onStatusChange((status) => storage.getState().setSocketStatus(status));
     machineId = local.computer.machine.id;
@@ -142,7 +150,7 @@ describe('sessions', () => {
         expect(spawned).toEqual({ type: 'success', sessionId: expect.any(String) });
         if (spawned.type !== 'success') return;
         const { sessionId } = spawned;
-        await refreshSessions();
+        await ensureSessionReady(sessionId);
         await sessionAbort(sessionId);
         expect(await sessionKill(sessionId)).toMatchObject({ success: true });
         await refreshSessions();

@@ -6,6 +6,7 @@ import type { Account } from '../relay/accountContext';
 import type { AccountListener } from '../relay/relayTypes';
 import type { Relay } from '../relay/startRelay';
 import type { AccountKeys, RecordSeal } from './accountKeys';
+import type { TranscriptRecord } from './agent/dialect';
 import { answerCall } from './calls/answerCall';
 import { machineCalls } from './calls/machineCalls';
 import { sessionCalls } from './calls/sessionCalls';
@@ -16,7 +17,7 @@ import { VoiceConfig } from './facilities/voiceConfig';
 import { VoiceGate } from './facilities/voiceGate';
 import { LaunchPlans } from './launchPlans';
 import { Machine, type MachineKind } from './machine';
-import { beforeFirstSign } from './manners';
+import { afterAnswer, beforeFirstSign } from './manners';
 import { Pace, type PaceOptions } from './pace';
 import { Places } from './places';
 import { RecordFaults } from './recordFaults';
@@ -38,6 +39,8 @@ export interface ComputerOptions extends PaceOptions {
 }
 
 export interface SessionStart {
+    /** Missing lets the relay choose. */
+    id?: string;
     harness?: Harness;
     /** Absolute, or relative to the home folder. */
     path?: string;
@@ -46,6 +49,8 @@ export interface SessionStart {
     metadata?: Partial<Metadata>;
     /** The agent's own conversation that goes on here. */
     conversationId?: string;
+    /** What was said in it before. */
+    transcript?: TranscriptRecord[];
     /** Of one that began earlier, and has long been heard. */
     createdAt?: number;
     /** False for one whose agent has gone: it answers after a resume. */
@@ -81,6 +86,8 @@ export class Computer {
     private readonly onJoined: ComputerOptions['onJoined'];
     private membership: Membership | null = null;
     private chosen: Session | null = null;
+    /** Started by a call, and not listed yet. */
+    private readonly promised = new Set<string>();
     /** Sessions that go on when the computer is back. */
     private asleep: Session[] = [];
 
@@ -198,6 +205,30 @@ export class Computer {
         );
     }
 
+    /** Does what a call has asked for once its caller has the answer. */
+    afterAnswer(work: () => Promise<unknown>): void {
+        const { membership } = this;
+        afterAnswer()
+            .then(() => this.membership === membership && work())
+            .catch((error) => this.log(`The computer failed after its answer: ${error}`));
+    }
+
+    /** Gives the id with which the session will be listed in a moment. */
+    promiseSession(start: SessionStart): string {
+        const id = random.uuid();
+        this.promised.add(id);
+        this.afterAnswer(async () => this.promised.delete(id) && this.startSession({ ...start, id }));
+        return id;
+    }
+
+    /** Ends an agent, also one that is only starting. Gives whether there was any. */
+    async stopSession(id: string): Promise<boolean> {
+        const session = this.sessions.get(id);
+        if (!session || session.isOver) return this.promised.delete(id);
+        await session.end('app');
+        return true;
+    }
+
     /** Creates the session and connects its agent; it says nothing by itself. */
     async startSession(start: SessionStart = {}): Promise<Session> {
         const { harness = 'claude', path = 'app', conversationId = random.uuid(), title, createdAt } = start;
@@ -217,15 +248,16 @@ export class Computer {
         const projectId = harness === 'kez' ? await this.places.projectOf(folder) : undefined;
         const { seal = this.keys.newSeal() } = start;
         const record = await SessionRecord.create(this.account.sessions, this.recordFaults, seal, metadata, {
+            id: start.id,
             createdAt,
             active: active && createdAt !== undefined,
             projectId,
         });
-        const earlier = this.conversations.recordsOf(start.conversationId);
+        const earlier = start.transcript ?? this.conversations.recordsOf(start.conversationId);
         if (earlier.length > 0) await record.append(earlier, { silent: true });
         const session = this.connectSession(record, harness, folder, machine, metadata);
         if (active && createdAt === undefined) await beforeFirstSign();
-        if (active && this.sessions.get(session.id) === session) session.arrive();
+        if (active && !session.isOver) session.arrive();
         return session;
     }
 

@@ -21,12 +21,13 @@ const start = (directory: string, more: Record<string, unknown> = {}) => ({
     ...more,
 });
 const spawn = (params: unknown) => phone.callMachine<Record<string, string>>('spawn-jorvi-session', params);
+const untilActive = (id: string) => eventually(async () => expect((await phone.session(id)).entry.active).toBe(true));
 
 test('a started session is in the list, readable, active, and has the modes it was started with', async () => {
     const { type, sessionId } = await spawn(start(join(home, 'app'), { permissionMode: 'plan', isSideChat: true }));
     expect(type).toBe('success');
-    const { entry, metadata } = await phone.session(sessionId!);
-    expect(entry.active).toBe(true);
+    const { metadata } = await eventually(() => phone.session(sessionId!));
+    await untilActive(sessionId!);
     expect(metadata).toMatchObject({ flavor: 'claude', permissionMode: 'plan', isSideChat: true });
 });
 
@@ -67,9 +68,8 @@ test('a killed session goes into the archive, leaves it when resumed, and answer
     await phone.send(id, 'Are you there?');
     const resume = { sessionId: id, fallbackReason: 'client-has-no-data-key' };
     expect(await phone.callMachine('resume-jorvi-session', resume)).toEqual({ type: 'success', sessionId: id });
-    const resumed = await phone.session(id);
-    expect(resumed.entry.active).toBe(true);
-    expect(resumed.metadata).not.toHaveProperty('lifecycleState');
+    await untilActive(id);
+    expect((await phone.session(id)).metadata).not.toHaveProperty('lifecycleState');
     await eventually(async () => expect(JSON.stringify(await phone.transcript(id))).toContain('That is done'));
 });
 
@@ -90,6 +90,7 @@ test('a restarted daemon takes up a session again only with what the phone tells
     };
     const resumed = await phone.callMachine('resume-jorvi-session', { ...forgotten, fallback, fallbackReason: 'ok' });
     expect(resumed).toEqual({ type: 'success', sessionId: id });
+    await untilActive(id);
     expect(await phone.callSession(id, 'bash', { command: 'echo back' })).toMatchObject({ stdout: 'back\n' });
 });
 
@@ -109,6 +110,7 @@ test('a copy that is cut after a turn keeps this turn whole, and the new session
     });
     const copy = { resumeClaudeSessionId: newClaudeSessionId, parentSessionId: parent.id };
     const { sessionId } = await spawn(start(parent.path, copy));
+    await untilActive(sessionId!);
     const text = JSON.stringify(await phone.transcript(sessionId!));
     expect(text).toContain('Answer number 2');
     expect(text).not.toContain('Wish number 3');

@@ -47,6 +47,10 @@ export class Session implements TurnHost {
     readonly toolbox: Toolbox;
     /** Whether the agent's process lives. */
     running = false;
+    /** Its last process has ended, or was stopped while it started. */
+    isOver = false;
+    /** More than one when a session was resumed while it ran: each answers every message. */
+    private agents = 0;
     /** The permission mode that holds now. */
     mode = 'default';
 
@@ -91,6 +95,7 @@ export class Session implements TurnHost {
 
     /** The agent's process gives its first sign of life, and reads what was written to it before. */
     arrive(): void {
+        this.agents = this.running ? this.agents + 1 : 1;
         this.running = true;
         this.disconnect();
         this.disconnect = this.serve();
@@ -137,7 +142,10 @@ export class Session implements TurnHost {
             for (const [index, { id }] of messages.entries()) await this.read(id, records[index] as TranscriptRecord);
         });
         await this.turns.inLock(async () => {
-            while (this.running && this.inbox.length > 0) await this.answer(this.inbox.shift()!);
+            while (this.running && this.inbox.length > 0) {
+                const message = this.inbox.shift()!;
+                for (let agent = 0; agent < this.agents; agent++) await this.answer(message);
+            }
         });
     }
 
@@ -149,6 +157,7 @@ export class Session implements TurnHost {
 
     /** A new process for a session that had ended. */
     async revive(): Promise<void> {
+        this.isOver = false;
         await this.record.updateMetadata((metadata) => {
             // Or it would stay in the archive while it runs.
             delete metadata.lifecycleState;
@@ -169,6 +178,7 @@ export class Session implements TurnHost {
 
     /** The process is gone without a farewell, as when the computer is switched off. */
     die(): void {
+        this.isOver = true;
         this.running = false;
         this.disconnect();
         this.abort();

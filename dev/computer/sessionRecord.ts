@@ -25,7 +25,7 @@ export class SessionRecord {
         faults: RecordFaults,
         seal: RecordSeal,
         metadata: Metadata,
-        options: { projectId?: string; createdAt?: number; active?: boolean } = {},
+        options: { id?: string; projectId?: string; createdAt?: number; active?: boolean } = {},
     ): Promise<SessionRecord> {
         const { id } = relay.create({
             metadata: await seal.seal(metadata),

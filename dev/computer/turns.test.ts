@@ -94,8 +94,11 @@ test('a question with choices goes out as a form and comes back as its answer', 
     const [question] = Object.keys((await phone.session(id)).state.communications ?? {});
     const answers = { db: { options: ['SQLite'] } };
     await phone.callSession(id, 'communication', { id: question, kind: 'form', status: 'answered', answers });
-    const { state } = await phone.session(id);
-    expect(state.communications).toEqual({});
+    const state = await eventually(async () => {
+        const { state } = await phone.session(id);
+        expect(state.communications).toEqual({});
+        return state;
+    });
     expect(state.completedCommunications?.[question!]).toMatchObject({ status: 'answered', answers });
     await eventually(async () => expect(JSON.stringify(await phone.transcript(id))).toContain('Thank you'));
 });

@@ -145,7 +145,11 @@ export async function forkAndSpawn(source: SessionForkSource, options: ForkOptio
  * can be written only with the keys that come with the list.
  */
 export async function takeUp(from: string, to: string): Promise<void> {
-    if (!sessionOf(to)) await engineAccess().refreshSessions();
+    // The relay may list it some seconds after the computer's answer.
+    if (!sessionOf(to))
+        await engineAccess()
+            .ensureSessionReady(to)
+            .catch(() => undefined);
     sessionSetAgentModes(to, chosenAgentModes(from));
 }
 

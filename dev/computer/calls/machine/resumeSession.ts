@@ -36,8 +36,9 @@ export const resumeSession = machineCall('resume-jorvi-session', params, async (
         if (resume === 'error') throw new Error('The agent could not find its conversation any more');
         const session = computer.sessions.get(given.sessionId) ?? (await adopt(computer, given));
         if (given.permissionMode) session.mode = given.permissionMode;
-        if (resume === 'new') return { type: 'success', sessionId: (await continueElsewhere(computer, session)).id };
-        if (!session.running) await session.revive();
+        if (resume === 'new') return { type: 'success', sessionId: await continueElsewhere(computer, session) };
+        // It does not look whether one runs: whoever asks twice gets two agents in one conversation.
+        computer.afterAnswer(() => session.revive());
         return { type: 'success', sessionId: session.id };
     } catch (error) {
         return { type: 'error', errorMessage: (error as Error).message };
@@ -58,17 +59,13 @@ function harnessOf({ flavor, client }: Metadata) {
 }
 
 /** A new session with the same context: some agents cannot go on under the old id. */
-async function continueElsewhere(computer: Computer, session: Session): Promise<Session> {
+async function continueElsewhere(computer: Computer, session: Session): Promise<string> {
     const { summary, permissionMode, modelMode, effortLevel } = await session.record.metadata();
     const transcript = await session.record.readTranscript();
-    const next = await computer.startSession({
+    return computer.promiseSession({
         harness: session.harness,
         path: session.path,
         metadata: { summary, permissionMode, modelMode, effortLevel },
+        transcript: transcript.map(({ record }) => record),
     });
-    await next.record.append(
-        transcript.map(({ record }) => record),
-        { silent: true },
-    );
-    return next;
 }

@@ -88,16 +88,16 @@ async function launch(computer: Computer, start: Start): Promise<string> {
     if (start.type === 'jorvi-agent-spawn') {
         const bot = start.target.kind === 'bot' ? newBot(start.target.name, computer.pace.id()) : {};
         const metadata = { ...kezMode(start.agentConfiguration), ...bot };
-        return (await computer.startSession({ harness: 'kez', path: folder, metadata })).id;
+        return computer.promiseSession({ harness: 'kez', path: folder, metadata });
     }
     if (start.agent === 'kez') {
-        return (await computer.startSession({ harness: 'kez', path: folder, metadata: kezMode(start) })).id;
+        return computer.promiseSession({ harness: 'kez', path: folder, metadata: kezMode(start) });
     }
     const { agent, permissionMode, modelMode, effortLevel, parentSessionId, forkedFromMessageId, isSideChat } = start;
     const given = { permissionMode, modelMode, effortLevel, parentSessionId, forkedFromMessageId, isSideChat };
     const metadata = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined));
     const conversationId = start.resumeClaudeSessionId ?? start.resumeCodexThreadId;
-    return (await computer.startSession({ harness: agent, path: folder, metadata, conversationId })).id;
+    return computer.promiseSession({ harness: agent, path: folder, metadata, conversationId });
 }
 
 function kezMode(given: z.infer<z.ZodObject<typeof kezModes>>): Partial<Metadata> {

@@ -12,7 +12,11 @@ const params = z.discriminatedUnion('status', [
     z.object({ id: z.string(), kind: z.string(), status: z.literal('cancelled') }),
 ]);
 
-export const communication = sessionCall('communication', params, async ({ session }, { id, kind: _, ...answer }) => {
-    await session.answers.answerForm(id, answer);
-    return {};
-});
+export const communication = sessionCall(
+    'communication',
+    params,
+    ({ computer, session }, { id, kind: _, ...answer }) => {
+        computer.afterAnswer(() => session.answers.answerForm(id, answer));
+        return {};
+    },
+);
