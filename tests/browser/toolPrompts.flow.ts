@@ -103,6 +103,22 @@ it('one answer is under way at a time, and one that fails changes nothing and ca
     expect(takeFailures()).toEqual([expect.stringContaining('Failed to approve all edits:')]);
 });
 
+it.each([
+    ['with the answer', { kind: 'callAnswer', answer: 'never' }],
+    ['with the word that the answer has arrived', { kind: 'lostAnswer' }],
+] as const)('an answer that is given as the line goes reaches the agent once: the line goes %s', async (_, fault) => {
+    const { answers } = await play('permission bash');
+    const { faults } = local.relay;
+    faults.set({ ...fault, at: 'permission', times: 1 });
+    await decide(screen.button('Yes'));
+    await expect.poll(() => faults.list()).toEqual([]);
+    faults.set({ kind: 'connection', at: local.testAccount!.account.id, action: 'dropWithoutRecovery' });
+    await screen.text('Thank you, that worked.').waitFor();
+    await expect.poll(marked).toEqual(['Yes']);
+    expect(answers()).toStrictEqual([{ id, approved: true }]);
+    expect(takeFailures()).toEqual([]);
+});
+
 it('a refusal on another phone counts: what is allowed here too late lifts no restriction', async () => {
     const { session } = await play('permission plan');
     const { answers } = session;

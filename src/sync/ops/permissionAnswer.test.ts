@@ -39,14 +39,21 @@ const record = (permissionMode: string, written: object = {}) => {
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 let call: ReturnType<typeof vi.spyOn>;
+const refreshSessions = vi.fn(async () => {});
 beforeEach(async () => {
-    await playAccount();
+    await playAccount({ refreshSessions });
     vi.spyOn(apiSocket, 'emitWithAck').mockReturnValue(new Promise(() => {}));
     call = vi.spyOn(apiSocket, 'sessionRPC').mockResolvedValue(null);
     hold({ requests: { r1: plan } });
     storage.setState({ socketStatus: 'connected' });
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+    // No answer is followed beyond its test.
+    holdSessions();
+    refreshSessions.mockReset();
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+});
 
 it.each<[string, PermissionReply, object, string, string?]>([
     ['this very answer', EVERYTHING, { status: 'approved', mode: 'bypassPermissions' }, 'bypassPermissions'],
@@ -162,4 +169,42 @@ it('a request that asks again under its id is not decided by the earlier decisio
     decide({ ...earlier, completedAt: 2 });
     await answered;
     expect(mode()).toBe('bypassPermissions');
+});
+
+it.each<[string, () => void, number, 'sending' | 'failed' | undefined]>([
+    ['the agent still asks the very same thing', () => hold({ requests: { r1: { ...plan } } }), 2, 'sending'],
+    ['it has arrived after all', () => decide({ status: 'approved', mode: 'bypassPermissions' }), 1, undefined],
+    ['another phone has refused', () => decide({ status: 'denied' }), 1, undefined],
+    [
+        'the agent has asked the same thing once more since it was decided',
+        () => decide({ status: 'denied' }, { requests: { r1: plan } }),
+        1,
+        undefined,
+    ],
+    ['the agent asks something else under that id', () => hold({ requests: { r1: { tool: 'Bash' } } }), 1, 'failed'],
+    ['the phone has slept meanwhile', () => vi.setSystemTime(Date.now() + 60_000), 1, 'failed'],
+])('an answer that went with the line, as the next line tells: %s', async (_, finds, calls, state) => {
+    vi.useFakeTimers();
+    call.mockImplementationOnce(async () => {
+        storage.setState({ socketStatus: 'disconnected' });
+        throw new Error('The computer did not respond');
+    });
+    void answerPermission('s1', 'r1', EVERYTHING).catch(() => {});
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect([refreshSessions.mock.calls.length, call.mock.calls.length]).toEqual([0, 1]);
+    refreshSessions.mockImplementationOnce(async () => finds());
+    storage.setState({ socketStatus: 'connected' });
+    await vi.advanceTimersByTimeAsync(3_000);
+    expect([call.mock.calls.length, sentAnswers.of('s1', 'r1')?.state]).toEqual([calls, state]);
+});
+
+it('an answer without a line has failed after a minute', async () => {
+    vi.useFakeTimers();
+    call.mockRejectedValueOnce(new Error('The computer did not respond'));
+    storage.setState({ socketStatus: 'disconnected' });
+    void answerPermission('s1', 'r1', YES).catch(() => {});
+    await vi.advanceTimersByTimeAsync(59_000);
+    expect(sentAnswers.of('s1', 'r1')?.state).toBe('sending');
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(sentAnswers.of('s1', 'r1')?.state).toBe('failed');
 });

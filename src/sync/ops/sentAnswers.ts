@@ -5,6 +5,7 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import type { AgentState } from '@/wire/agentState';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
+import { deliverAnswer } from './answerDelivery';
 
 /**
  * What was answered to an agent's requests, from the press until the agent state shows the decision. It outlives the
@@ -56,7 +57,7 @@ export async function sendAnswer({ sessionId, requestId, choice, send, onDecided
         if (isDecided) onDecided?.(wasCut);
     });
     try {
-        await send();
+        await deliverAnswer({ sessionId, requestId, send, isUndecided: isCurrent });
     } catch (error) {
         if (isCurrent()) keep(key, { choice, state: 'failed' });
         throw error;

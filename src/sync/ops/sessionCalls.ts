@@ -2,6 +2,7 @@ import type { AgentQuestionAnswer } from '@/wire/agentState';
 import { kezCanAbort } from '../agents/kezCapabilities';
 import { isKezMetadata } from '../agents/kezMetadata';
 import { apiSocket } from '../relay/socket/apiSocket';
+import { deliverAnswer } from './answerDelivery';
 import { folded, LINE_PATIENCE_MS, type Outcome, readable } from './callAnswers';
 import { metadataOf } from './sessionMetadata';
 
@@ -52,8 +53,11 @@ export async function sessionAnswerQuestion(
     await apiSocket.sessionRPC(sessionId, 'communication', { id: questionId, kind, status: 'answered', answers });
 }
 
-export async function sessionCancelCommunication(sessionId: string, questionId: string, kind = 'form'): Promise<void> {
-    await apiSocket.sessionRPC(sessionId, 'communication', { id: questionId, kind, status: 'cancelled' });
+export function sessionCancelCommunication(sessionId: string, questionId: string, kind = 'form'): Promise<void> {
+    const send = async () => {
+        await apiSocket.sessionRPC(sessionId, 'communication', { id: questionId, kind, status: 'cancelled' });
+    };
+    return deliverAnswer({ sessionId, requestId: questionId, send });
 }
 
 export async function sessionGoalAction(
