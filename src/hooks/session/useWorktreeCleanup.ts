@@ -4,7 +4,7 @@ import { isSessionOnline } from '@/sync/sessions/sessionState';
 import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
-import { getWorktreeFolder, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
+import { getWorktreeFolder, getWorktreeName, isSameWorktree, isWorktreePath } from '@/utils/paths/worktreePath';
 
 /**
  * Before a session is put away: offers to delete its worktree, when nothing in there waits to be committed and no other
@@ -34,9 +34,8 @@ export async function maybeCleanupWorktree(sessionId: string, path?: string, mac
  * folder may stay for nothing. One that is away may be starting, or its computer may just have woken.
  */
 async function isSharedBy(sessionId: string, path: string): Promise<boolean> {
-    const name = getWorktreeName(path);
     const others = Object.values(storage.getState().sessions).filter(
-        ({ id, metadata }) => id !== sessionId && getWorktreeName(metadata?.path ?? '') === name,
+        ({ id, metadata }) => id !== sessionId && isSameWorktree(path, metadata?.path ?? ''),
     );
     if (others.some(isSessionOnline)) return true;
     const away = others.filter(({ metadata }) => metadata?.lifecycleState !== 'archived');

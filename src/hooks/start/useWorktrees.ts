@@ -3,16 +3,18 @@ import { useStore } from 'zustand';
 import { WorktreeList } from '@/sync/newSession/places/worktreeList';
 import type { WorktreeEntry } from '@/sync/newSession/places/worktrees';
 
-/** The worktrees of a folder on a computer, listed anew with each change. */
+/** The worktrees of a folder on a computer, listed anew with each change. `isListed`: they are all of them. */
 export function useWorktrees(
     machineId: string | null,
     path: string | null,
     enabled: boolean,
-): { worktrees: readonly WorktreeEntry[]; listedPath: string | null; refresh: () => void } {
+): { worktrees: readonly WorktreeEntry[]; isListed: boolean; refresh: () => void } {
     const [list] = useState(() => new WorktreeList());
     useEffect(() => {
         list.show(enabled ? machineId : null, path);
         return list.leave;
     }, [list, machineId, path, enabled]);
-    return { worktrees: useStore(list.entries), listedPath: useStore(list.listedPath), refresh: list.refresh };
+    const listed = useStore(list.listed);
+    const isListed = listed !== null && listed.machineId === machineId && listed.path === path;
+    return { worktrees: useStore(list.entries), isListed, refresh: list.refresh };
 }

@@ -25,10 +25,15 @@ export function getWorktreeFolder(path: string): string {
     return end < 0 ? path : path.slice(0, end);
 }
 
-/**
- * The name of that worktree, which is also the name of its branch. One folder has many paths, through links and on
- * Windows, but its name is the same in each: whether two paths mean one worktree is seen by it.
- */
+/** The name of that worktree, which is also the name of its branch. */
 export function getWorktreeName(path: string): string {
     return withSlashes(getWorktreeFolder(path)).split('/').at(-1) ?? '';
+}
+
+/**
+ * Whether both paths are, or lie in, one worktree of the same repository. A folder has several paths, through links and on
+ * Windows, but its name is the same in each.
+ */
+export function isSameWorktree(path: string, other: string): boolean {
+    return path === other || (isWorktreePath(path) && getWorktreeName(path) === getWorktreeName(other));
 }

@@ -119,7 +119,9 @@ function MainPicker({ picker, form, worktree, onClose }: Props) {
                     items={worktree.rows}
                     selectedKey={worktree.selection}
                     searchPlaceholder={form.usesProject ? 'search workspaces...' : 'search worktrees...'}
-                    onSelect={closeAfter(chooseWorktree)}
+                    onSelect={(key) => {
+                        if (worktree.hasSettled()) closeAfter(chooseWorktree)(key);
+                    }}
                 />
             );
         case 'agent':

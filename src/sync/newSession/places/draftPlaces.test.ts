@@ -22,6 +22,7 @@ it.each([
     // The neighbour's folder is not inside the own home.
     ['/home/adam/app', { selectedPath: '/home/adam/app', sessionType: 'simple', worktreeKey: null }],
     [tree, { selectedPath: '~/app', sessionType: 'worktree', worktreeKey: tree }],
+    [`${tree}/src`, { selectedPath: '~/app', sessionType: 'worktree', worktreeKey: tree }],
 ])('another session in %s', (path, place) => {
     draftSamePlace({ ...row, path });
     expect(form()).toMatchObject({ selectedMachineId: 'desk', selectedProjectId: null, agentType: 'codex', ...place });

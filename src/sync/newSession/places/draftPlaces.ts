@@ -1,5 +1,5 @@
 import { formatPathRelativeToHome } from '@/utils/paths/homePath';
-import { getRepoPath, isWorktreePath } from '@/utils/paths/worktreePath';
+import { getRepoPath, getWorktreeFolder } from '@/utils/paths/worktreePath';
 import type { WorkspaceOrigin } from '../../storage/sessionList/projectWorktrees';
 import type { SessionRowData } from '../../storage/sessionList/sessionRowData';
 import { useNewSessionDraft } from '../newSessionDraft';
@@ -21,14 +21,14 @@ export function draftNewWorkspace({ machineId, projectId, path }: WorkspaceOrigi
     draft.setWorktreeKey(null);
 }
 
-/** The same folder, which may be a worktree. */
+/** The same folder, or the worktree that it lies in. */
 export function draftSamePlace({ machineId, homeDir, path }: SessionRowData): void {
     const draft = useNewSessionDraft.getState();
     const folder = path ?? '';
-    const isWorktree = isWorktreePath(folder);
+    const worktree = getWorktreeFolder(folder);
     const root = getRepoPath(folder);
     if (machineId) draft.setMachineId(machineId);
     if (root) draft.setPath(formatPathRelativeToHome(root, homeDir));
-    draft.setSessionType(isWorktree ? 'worktree' : 'simple');
-    draft.setWorktreeKey(isWorktree ? folder : null);
+    draft.setSessionType(worktree ? 'worktree' : 'simple');
+    draft.setWorktreeKey(worktree || null);
 }

@@ -1,12 +1,17 @@
 import { createStore } from 'zustand/vanilla';
 import { askForWorktrees, type WorktreeEntry } from './worktrees';
 
+interface Folder {
+    machineId: string;
+    path: string;
+}
+
 /** The worktrees of the folder that a screen shows now. */
 export class WorktreeList {
     readonly entries = createStore<readonly WorktreeEntry[]>(() => []);
     /** The folder of which the entries are all the worktrees. Null while it is asked, and when the computer did not tell. */
-    readonly listedPath = createStore<string | null>(() => null);
-    private folder: { machineId: string; path: string } | null = null;
+    readonly listed = createStore<Folder | null>(() => null);
+    private folder: Folder | null = null;
     /** Only the answer to the newest question counts. */
     private question = 0;
 
@@ -19,7 +24,7 @@ export class WorktreeList {
     readonly refresh = (): void => {
         const question = ++this.question;
         const { folder } = this;
-        this.listedPath.setState(null, true);
+        this.listed.setState(null, true);
         if (!folder) {
             this.entries.setState([], true);
             return;
@@ -27,7 +32,7 @@ export class WorktreeList {
         void askForWorktrees(folder.machineId, folder.path).then((entries) => {
             if (question !== this.question) return;
             this.entries.setState(entries ?? [], true);
-            if (entries) this.listedPath.setState(folder.path, true);
+            if (entries) this.listed.setState(folder, true);
         });
     };
 

@@ -1,3 +1,4 @@
+import { isSameWorktree } from '@/utils/paths/worktreePath';
 import type { JorviAgentTarget } from '../../ops/spawnSession';
 import type { SessionWorkspace } from '../places/sessionPlaces';
 
@@ -19,7 +20,7 @@ export function resolveJorviAgentSpawnTarget({
     if (!projectId) return null;
     if (workspaceSelection === NEW_WORKTREE) return { kind: 'newWorkspace', projectId };
     if (workspaceSelection === NO_WORKTREE) return { kind: 'project', id: projectId };
-    const workspace = workspaces.find(({ path }) => path === workspaceSelection);
+    const workspace = workspaces.find(({ path }) => isSameWorktree(path, workspaceSelection));
     if (!workspace) throw new Error('The selected Ombrix Agent workspace is no longer available.');
     return { kind: 'workspace', id: workspace.id };
 }

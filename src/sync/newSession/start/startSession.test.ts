@@ -445,6 +445,7 @@ describe('a session that is no longer wanted', () => {
     it.each([
         ['the worktree', (path: string) => form().setWorktreeKey(path), 0],
         ['a folder in it', (path: string) => form().setPath(`${path}/src`), 0],
+        ['as git names it', (path: string) => form().setWorktreeKey(path.replace('/home', '/disk/home')), 0],
         ['another one', (path: string) => form().setWorktreeKey(`${path}-2`), 1],
     ])('takes its worktree along unless the next start has chosen it: %s', async (_, choose, removals) => {
         form().setSessionType('worktree');

@@ -1,3 +1,4 @@
+import { isSameWorktree } from '@/utils/paths/worktreePath';
 import { type CreateWorktreeResult, createWorktree, discardWorktree, isWorktreeClean } from '../places/worktrees';
 
 interface MadeWorktree extends CreateWorktreeResult {
@@ -29,7 +30,7 @@ export function keepWorktree(clientRequestId: string): void {
 
 /** A folder that somebody has chosen is in use, whichever start made it. */
 export function keepWorktreeAt(folder: string): void {
-    const holdsFolder = ({ worktreePath }: MadeWorktree) => `${folder}/`.startsWith(`${worktreePath}/`);
+    const holdsFolder = ({ worktreePath }: MadeWorktree) => isSameWorktree(worktreePath, folder);
     for (const [clientRequestId, held] of unused) if (holdsFolder(held)) unused.delete(clientRequestId);
     for (const held of leaving) if (holdsFolder(held)) leaving.delete(held);
 }

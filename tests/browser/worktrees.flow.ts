@@ -1,0 +1,59 @@
+import { symlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, expect, it } from 'vitest';
+import { Computer } from '../../dev/computer/computer';
+import { createWorktree } from '../../dev/computer/scratch/worktree';
+import { decide } from './support/controls';
+import { TABLET } from './support/phone';
+import { onSessionScreen } from './support/sessionScreen';
+import { openStage } from './support/stage';
+
+// A tablet shows the sidebar beside the form: "+" at a worktree chooses it in the form that is open.
+const { local, openSignedIn } = await openStage();
+const { computer, testAccount } = local;
+const { scratch } = computer;
+await local.command('setting sessionListGrouping project');
+symlinkSync(scratch.inside('app'), join(scratch.home, 'linked'));
+
+/** Another computer with the same folders. */
+const second = Object.assign(await Computer.start({ relay: local.relay, tempo: 0 }), { scratch });
+await second.join(testAccount!.account, testAccount!.keys);
+afterAll(() => second.leave());
+
+/** A session in a new worktree, with the path that it was started by. */
+async function workIn(name: string, pathOf = (folder: string) => folder, on = computer): Promise<string> {
+    const folder = await createWorktree(scratch, scratch.inside('app'), name);
+    await on.startSession({ path: folder, title: `At ${name}`, metadata: { path: pathOf(folder) } });
+    return folder;
+}
+await workIn('first-look');
+const phone = onSessionScreen(await openSignedIn('/new', { size: TABLET }));
+const { page, button } = phone;
+const panel = page.getByTestId('new-session-panel').filter({ visible: true });
+
+/** Returns once the form has the list of the worktree's repository. */
+async function pressPlusAt(name: string): Promise<void> {
+    const heading = page.getByText(name, { exact: true }).first();
+    const plus = heading.locator('xpath=ancestor::*[.//*[@role="button"]][1]').getByRole('button');
+    await decide(plus);
+    await page.waitForTimeout(1_000);
+    await panel.getByText(name, { exact: true }).waitFor();
+}
+
+it.each([
+    ['is newer than the list', 'new-river', undefined, computer],
+    ['is on another computer', 'other-cloud', undefined, second],
+    ['was reached through a link', 'linked-star', (path: string) => path.replace('/app/', '/linked/'), computer],
+    ['has its session in a folder inside', 'deep-forest', (path: string) => `${path}/src`, computer],
+])('"+" at a worktree that %s starts there', async (_, name, pathOf, on) => {
+    await pressPlusAt('first-look');
+    const folder = await workIn(name, pathOf, on);
+    await pressPlusAt(name);
+    await phone.picture(`worktrees-${name}`);
+    const count = on.sessions.size;
+    await page.getByPlaceholder(/^Ask /).fill(`Go on in ${name}`);
+    await button('Send').click();
+    await expect.poll(() => on.sessions.size).toBe(count + 1);
+    expect([...on.sessions.values()].at(-1)!.path).toBe(folder);
+    await page.waitForURL('**/session/*');
+});
