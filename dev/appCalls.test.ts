@@ -153,8 +153,10 @@ describe('sessions', () => {
         await ensureSessionReady(sessionId);
         await sessionAbort(sessionId);
         expect(await sessionKill(sessionId)).toMatchObject({ success: true });
-        await refreshSessions();
-        expect(storage.getState().sessions[sessionId]?.active).toBe(false);
+        await vi.waitFor(async () => {
+            await refreshSessions();
+            expect(sessionOf(sessionId)?.active).toBe(false);
+        });
         expect(await machineResumeSession({ machineId, sessionId })).toMatchObject({ type: 'success' });
         expect(await machineStopSession(machineId, sessionId)).toMatchObject({ success: true });
         expect(await sessionArchive(sessionId)).toEqual({ success: true });

@@ -343,7 +343,7 @@ describe('archive', () => {
         const onBeforeArchive = vi.fn();
         await archiveSession(held(id), { onBeforeArchive });
         expect([ask.mock.calls.length, onBeforeArchive.mock.calls.length]).toEqual(asks ? [1, 0] : [0, 1]);
-        expect(local.computer.sessions.get(id)!.running).toBe(asks);
+        await vi.waitFor(() => expect(local.computer.sessions.get(id)!.running).toBe(asks));
     });
 
     it('needs the computer, which wakes with its agents, unless that was removed', async () => {

@@ -86,8 +86,8 @@ export class Computer {
     private readonly onJoined: ComputerOptions['onJoined'];
     private membership: Membership | null = null;
     private chosen: Session | null = null;
-    /** Started by a call, and not listed yet. */
-    private readonly promised = new Set<string>();
+    /** Starts that a call was promised. A stop may come before their session is there. */
+    private readonly promised = new Map<string, Promise<unknown>>();
     /** Sessions that go on when the computer is back. */
     private asleep: Session[] = [];
 
@@ -206,27 +206,27 @@ export class Computer {
     }
 
     /** Does what a call has asked for once its caller has the answer. */
-    afterAnswer(work: () => Promise<unknown>): void {
+    afterAnswer(work: () => Promise<unknown>): Promise<void> {
         const { membership } = this;
-        afterAnswer()
-            .then(() => this.membership === membership && work())
+        return afterAnswer()
+            .then(async () => void (this.membership === membership && (await work())))
             .catch((error) => this.log(`The computer failed after its answer: ${error}`));
     }
 
     /** Gives the id with which the session will be listed in a moment. */
     promiseSession(start: SessionStart): string {
         const id = random.uuid();
-        this.promised.add(id);
-        this.afterAnswer(async () => this.promised.delete(id) && this.startSession({ ...start, id }));
+        const started = this.afterAnswer(() => this.startSession({ ...start, id }));
+        this.promised.set(id, started);
+        void started.then(() => this.promised.delete(id));
         return id;
     }
 
-    /** Ends an agent, also one that is only starting. Gives whether there was any. */
-    async stopSession(id: string): Promise<boolean> {
+    /** Ends an agent, also one that is only starting. */
+    async stopSession(id: string): Promise<void> {
+        await this.promised.get(id);
         const session = this.sessions.get(id);
-        if (!session || session.isOver) return this.promised.delete(id);
-        await session.end('app');
-        return true;
+        if (session && !session.isOver) await session.end('app');
     }
 
     /** Creates the session and connects its agent; it says nothing by itself. */

@@ -60,9 +60,11 @@ test('Kez: equal request ids mean one session, also while it is being made, and 
 test('a killed session goes into the archive, leaves it when resumed, and answers what was written meanwhile', async () => {
     const { id } = await phone.local.computer.startSession({ metadata: { permissionMode: 'acceptEdits' } });
     expect(await phone.callSession(id, 'killSession', {})).toEqual({ success: true });
-    const killed = await phone.session(id);
-    expect(killed.entry.active).toBe(false);
-    expect(killed.metadata?.lifecycleState).toBe('archived');
+    await eventually(async () => {
+        const killed = await phone.session(id);
+        expect(killed.entry.active).toBe(false);
+        expect(killed.metadata?.lifecycleState).toBe('archived');
+    });
     await expect(phone.callSession(id, 'abort', {})).rejects.toThrow('not connected');
 
     await phone.send(id, 'Are you there?');

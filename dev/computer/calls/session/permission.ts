@@ -10,8 +10,10 @@ const params = z.object({
     updatedInput: z.object({ answers: z.record(z.string(), z.string()).optional() }).optional(),
 });
 
-export const permission = sessionCall('permission', params, async ({ session }, { id, ...answer }) => {
-    await session.answers.answerPermission(id, answer);
-    if (answer.decision === 'abort') session.abort();
+export const permission = sessionCall('permission', params, ({ computer, session }, { id, ...answer }) => {
+    computer.afterAnswer(async () => {
+        await session.answers.answerPermission(id, answer);
+        if (answer.decision === 'abort') session.abort();
+    });
     return {};
 });
