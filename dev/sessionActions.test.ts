@@ -5,8 +5,10 @@ import {
     archiveSession,
     canForkSession,
     copySession,
+    deleteSession,
     forkSession,
     resumeSession,
+    stopSession,
 } from '@/hooks/session/sessionActions';
 import { Modal } from '@/modal/Modal';
 import { sessionSetAgentModes } from '@/sync/ops/agentModes';
@@ -360,6 +362,33 @@ describe('archive', () => {
         expect(onAfterArchive).toHaveBeenCalledOnce();
         await local.command('machine online');
         await sync.refreshMachines();
+    });
+
+    it.each<[string, 'kez' | undefined, (session: Session) => Promise<unknown>]>([
+        ['"Archive" of a session', undefined, archiveSession],
+        ['"Archive" of a Kez session', 'kez', archiveSession],
+        ['"Stop" of a session', undefined, stopSession],
+        ['"Stop" of a Kez session', 'kez', stopSession],
+    ])('%s that ended as it should, but answered late, tells of no failure', async (_, harness, end) => {
+        const { id } = await start('app', harness);
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
+        vi.spyOn(apiSocket, 'request').mockRejectedValue(new Error('No line'));
+        vi.spyOn(apiSocket, 'sessionRPC').mockImplementationOnce(async () => {
+            await local.computer.sessions.get(id)!.end('user');
+            await untilHeld(id, ({ active, metadata }) => !active && metadata?.lifecycleState === 'archived');
+            throw new Error('The computer did not respond');
+        });
+        await end(held(id));
+        expect(isMarked(id)).toBe(false);
+    });
+
+    it('"Delete" also ends an agent whose first sign of life is still to come', async () => {
+        const agent = await start();
+        agent.record.setActivity(false, false);
+        await untilHeld(agent.id, (session) => !session.active);
+        setTimeout(() => agent.record.setActivity(true, false), 500);
+        await deleteSession(held(agent.id), () => {});
+        expect([agent.running, held(agent.id)]).toEqual([false, undefined]);
     });
 
     it('one that somebody else has deleted needs nothing more', async () => {

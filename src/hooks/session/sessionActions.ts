@@ -17,7 +17,7 @@ import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { isAsleep, isMachineOnline, isSessionOnline, resolveSessionState } from '@/sync/sessions/sessionState';
 import { isSessionArchived } from '@/sync/storage/sessionList/sessionRowData';
 import { sessionOf } from '@/sync/storage/sessionOf';
-import { SIGN_OF_LIFE_MS, untilOnline } from '@/sync/storage/signOfLife';
+import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { sync } from '@/sync/sync';
@@ -43,8 +43,8 @@ export function getSessionResume(state: StorageState, session: Session): ResumeA
     return getResumeAvailability(session, machineOf(state, session), isSessionOnline(session));
 }
 
-/** Longer than a person waits for the line and for a sign of life: a press that is older belongs to a phone that slept. */
-const PRESS_HOLDS_MS = LINE_PATIENCE_MS + 2 * SIGN_OF_LIFE_MS;
+/** Longer than any of these actions lets a person wait before it acts: by then only a phone that slept goes on. */
+const PRESS_HOLDS_MS = 20_000;
 
 /**
  * Starts the agent of an ended session again, and gives the session it runs in: some go on under a new id. Where somebody
@@ -162,7 +162,7 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
         await endSession(session);
     } catch (error) {
         unmarkArchiving(id);
-        throw error;
+        if (!hasEnded(id) || !isArchived(sessionOf(id))) throw error;
     }
     callbacks.onAfterArchive?.();
 }
@@ -171,8 +171,20 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
 export async function stopSession(session: Session): Promise<void> {
     if (!(await isEndAgreed(session))) return;
     const { success, message } = await sessionKill(session.id);
-    if (!success) throw whyStillRunning(session) ?? failure(message || t('sessionInfo.failedToArchiveSession'));
+    if (success || hasEnded(session.id)) return;
+    throw whyStillRunning(session) ?? failure(message || t('sessionInfo.failedToArchiveSession'));
 }
+
+/**
+ * By what the relay has told meanwhile: then only the answer was late, and nothing failed. A session that went with its
+ * computer has not ended.
+ */
+function hasEnded(id: string): boolean {
+    const session = sessionOf(id);
+    return !session || (!isSessionOnline(session) && !isAsleep(session, machineOf(storage.getState(), session)));
+}
+
+const isArchived = (session: Session | undefined) => !session || isSessionArchived(session, NO_IDS);
 
 /** Asks where the end costs something: the work that goes on, or the only way to go on with the session. */
 async function isEndAgreed(session: Session): Promise<boolean> {
@@ -192,10 +204,14 @@ async function offerCleanup({ id, metadata }: Session): Promise<void> {
 /** For good. Its screens are left before it goes, so that they do not turn into those of a deleted session. */
 export async function deleteSession(session: Session, leave: () => void): Promise<void> {
     await offerCleanup(session);
-    if (session.active || isSessionOnline(session)) await sessionKill(session.id);
+    const { id } = session;
+    const agreedAt = Date.now();
+    // An agent that is only starting, or whose computer has just woken, would work on where nobody sees it.
+    if (await isRunningByNow(id)) await sessionKill(id);
+    if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw failure(t('sessionInfo.failedToDeleteSession'));
     leave();
-    const deleted = await sessionDelete(session.id);
-    if (!deleted.success) throw failure(deleted.message || t('sessionInfo.failedToDeleteSession'));
+    const deleted = await sessionDelete(id);
+    if (!deleted.success && sessionOf(id)) throw failure(deleted.message || t('sessionInfo.failedToDeleteSession'));
 }
 
 /** Stops the agent. Where it does not answer the relay puts its session away. */
@@ -203,11 +219,12 @@ async function endSession(session: Session): Promise<void> {
     const { id, metadata } = session;
     const stopped = await sessionKill(id);
     if (stopped.success) return;
+    const isActive = sessionOf(id)?.active;
     const reason = whyStillRunning(session);
     if (reason) throw reason;
     // Whether such a session is over, its own record alone tells, which nobody else writes while its agent runs.
     const isToldByRecord = isKezMetadata(metadata) || !!metadata?.bot;
-    if (isToldByRecord && session.active) throw failure(t('sessionInfo.couldNotBeStopped'));
+    if (isToldByRecord && isActive) throw failure(t('sessionInfo.couldNotBeStopped'));
     const archived = await sessionArchive(id);
     // Somebody else may have deleted it while the menu was open.
     if (!sessionOf(id)) return;
@@ -223,6 +240,6 @@ function whyStillRunning(session: Session): JorviError | null {
     const machine = machineOf(storage.getState(), session);
     if (!machine || isMachineOnline(machine)) return null;
     // In the archive already: nothing comes back.
-    if (isSessionArchived(session, NO_IDS) && !isAsleep(session, machine)) return null;
+    if (isArchived(session) && !isAsleep(session, machine)) return null;
     return failure(t('sessionInfo.archiveMachineOffline'));
 }
