@@ -68,6 +68,41 @@ it('what is typed while a new session starts stands in its composer, and not in 
     expect(screen.errors).toEqual([]);
 });
 
+it.each<[string, () => Promise<void>]>([
+    ['clicks "Send" twice', () => button('Send').dblclick()],
+    [
+        'presses it by the keyboard',
+        async () => {
+            await button('Send').focus();
+            await page.keyboard.press('Enter');
+            // No finger is at the next key sooner.
+            await page.waitForTimeout(100);
+        },
+    ],
+])('whoever %s types on in the field', async (_, send) => {
+    for (const size of [
+        { width: 1200, height: 800 },
+        { width: 412, height: 915 },
+    ]) {
+        await page.setViewportSize(size);
+        await screen.show(first);
+        await typeOn('One');
+        await send();
+        await expectField('');
+        await page.keyboard.type('two');
+        await expectField('two');
+        await field.fill('');
+    }
+    await page.goto(`${stage.app.url}/new`);
+    await page.getByPlaceholder(/^Ask /).fill('Fix the parser');
+    relay.faults.set({ kind: 'delay', at: 'spawn-jorvi-session', ms: 1_500 });
+    await send();
+    await page.keyboard.type('and add a test');
+    await page.waitForURL('**/session/*');
+    await expectField('and add a test');
+    await field.fill('');
+});
+
 const restart = async () => {
     // Nobody waits for a pause in the typing before the system ends the app.
     await screen.play('setAppState', 'background');

@@ -9,7 +9,7 @@ import { Spinner } from '@/components/kit/Spinner';
 import { Text } from '@/components/kit/Text';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { Typography } from '@/constants/Typography';
-import { keepFieldFocus } from '@/platform/input/keepFieldFocus';
+import { keepFieldFocus, takeFocusFromButton } from '@/platform/input/keepFieldFocus';
 import { useNewSessionDraft } from '@/sync/newSession/newSessionDraft';
 import { t } from '@/text/t';
 import type { NewSessionForm } from './form/newSessionForm';
@@ -72,17 +72,27 @@ export function NewSessionComposer({
                 ) : null}
                 <View style={styles.gap} />
                 <SmallButton label="Voice input" icon="mic-outline" onPress={() => field.current?.focus()} />
-                <Pressable
-                    {...keepFieldFocus}
-                    role="button"
-                    aria-label="Send"
-                    aria-busy={isStarting}
-                    disabled={!canStart}
-                    style={({ pressed }) => [styles.send, (pressed || !canStart) && styles.faded]}
-                    onPress={start}
-                >
-                    {isStarting ? <Spinner label={null} color={colors.text} /> : <Icon name="arrow-up" size={20} />}
-                </Pressable>
+                <View {...keepFieldFocus}>
+                    <Pressable
+                        role="button"
+                        aria-label="Send"
+                        aria-busy={isStarting}
+                        disabled={!canStart}
+                        style={({ pressed }) => [styles.send, (pressed || !canStart) && styles.faded]}
+                        onPress={() => {
+                            start();
+                            takeFocusFromButton(field.current);
+                        }}
+                    >
+                        <View style={styles.face}>
+                            {isStarting ? (
+                                <Spinner label={null} color={colors.text} />
+                            ) : (
+                                <Icon name="arrow-up" size={20} />
+                            )}
+                        </View>
+                    </Pressable>
+                </View>
             </View>
         </ComposerPanel>
     );
@@ -98,6 +108,7 @@ function PromptInput({ field, placeholder }: { field: Field; placeholder: string
 const styles = StyleSheet.create((theme) => ({
     actions: { flexDirection: 'row', alignItems: 'center' },
     gap: { flex: 1 },
+    face: { pointerEvents: 'none' },
     harness: {
         flexDirection: 'row',
         alignItems: 'center',

@@ -1,4 +1,5 @@
-import type { KeepFieldFocus } from './keepFieldFocus.types';
+import type { KeepFieldFocus, TakeFocusFromButton } from './keepFieldFocus.types';
 
 // A button takes no focus here.
 export const keepFieldFocus: KeepFieldFocus = {};
+export const takeFocusFromButton: TakeFocusFromButton = () => {};

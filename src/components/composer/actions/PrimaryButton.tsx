@@ -44,19 +44,22 @@ export function PrimaryButton({ actions: { primary, isStopping, isNew, tap }, bl
     else if (isVoice) face = <VoiceFace voice={voice} isCancelArmed={isCancelArmed} hasWords={hasWords} />;
 
     return (
-        <BubblePressable
-            {...gestures}
-            {...keepFieldFocus}
-            role="button"
-            aria-label={primary === 'stop' ? 'Stop' : t(asksToHold ? 'voiceCommand.holdToTalk' : 'voiceCommand.send')}
-            aria-busy={isBusy}
-            // A hold must come to its end, whatever has become of the button meanwhile.
-            disabled={(!isEnabled || isNew) && !isHeld}
-            hitSlop={TOUCH_MARGIN}
-            style={[styles.button, isVoice && styles.held, isVoice && hasWords && styles.pill, fill]}
-        >
-            <View style={styles.face}>{face}</View>
-        </BubblePressable>
+        <View {...keepFieldFocus}>
+            <BubblePressable
+                {...gestures}
+                role="button"
+                aria-label={
+                    primary === 'stop' ? 'Stop' : t(asksToHold ? 'voiceCommand.holdToTalk' : 'voiceCommand.send')
+                }
+                aria-busy={isBusy}
+                // A hold must come to its end, whatever has become of the button meanwhile.
+                disabled={(!isEnabled || isNew) && !isHeld}
+                hitSlop={TOUCH_MARGIN}
+                style={[styles.button, isVoice && styles.held, isVoice && hasWords && styles.pill, fill]}
+            >
+                <View style={styles.face}>{face}</View>
+            </BubblePressable>
+        </View>
     );
 }
 

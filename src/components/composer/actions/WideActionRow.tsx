@@ -81,16 +81,17 @@ function SendButton({ host, actions: { hasContent, isNew, send } }: Pick<ActionR
     else if (blockSend) face = <Icon name="lock-closed" size={15} style={styles.lock} />;
 
     return (
-        <Pressable
-            {...keepFieldFocus}
-            role="button"
-            aria-label={t('voiceCommand.send')}
-            disabled={!isAllowed || isNew}
-            style={({ pressed }) => [styles.send, pressed && styles.pressed]}
-            onPress={send}
-        >
-            <View style={[styles.circle, fill]}>{face}</View>
-        </Pressable>
+        <View {...keepFieldFocus}>
+            <Pressable
+                role="button"
+                aria-label={t('voiceCommand.send')}
+                disabled={!isAllowed || isNew}
+                style={({ pressed }) => [styles.send, pressed && styles.pressed]}
+                onPress={send}
+            >
+                <View style={[styles.circle, fill]}>{face}</View>
+            </Pressable>
+        </View>
     );
 }
 
@@ -99,7 +100,15 @@ const styles = StyleSheet.create((theme) => ({
     group: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, overflow: 'hidden' },
     send: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
     pressed: { opacity: 0.7 },
-    circle: { width: 32, height: 32, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
+    // A disabled button lets no event of its face through to the view around it.
+    circle: {
+        pointerEvents: 'none',
+        width: 32,
+        height: 32,
+        borderRadius: 16,
+        alignItems: 'center',
+        justifyContent: 'center',
+    },
     active: { backgroundColor: primaryColors(theme).background },
     inactive: { backgroundColor: primaryColors(theme).disabled },
     locked: { backgroundColor: theme.colors.surfaceHigh, borderWidth: 1, borderColor: theme.colors.divider },

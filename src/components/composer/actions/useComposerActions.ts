@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useRef } from 'react';
 import { useIsNew } from '@/components/kit/decision/useIsNew';
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 import { hapticsError, hapticsLight } from '@/platform/input/haptics';
+import { takeFocusFromButton } from '@/platform/input/keepFieldFocus';
 import { resolveMicTapAction } from '@/sync/voice/micTapAction';
 import type { AgentInputProps } from '../agentInputProps';
 import type { ShakerHandle } from '../popups/Shaker';
@@ -73,6 +74,7 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         if (!hasImages && !hasTextNow()) return;
         allowAgain();
         onSend();
+        takeFocusFromButton(field.current);
     };
 
     const tap = () => {
