@@ -19,7 +19,7 @@ export interface SendMessageOptions {
     /** Who sends: "chat", "option", "new_session" or "voice". */
     source?: string;
     attachments?: readonly ImagePickerItem[];
-    /** Return only once the session's outbox is empty. */
+    /** Return only once the relay has the message, or it was given up, and tell which. */
     awaitDelivery?: boolean;
     /** Cancels the message up to the moment when it is queued. */
     signal?: AbortSignal;

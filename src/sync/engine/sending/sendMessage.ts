@@ -29,7 +29,8 @@ import { ensureSessionReady } from './sessionReadiness';
 
 /**
  * Everything that a user writes to an agent goes through here: it shows at once, waits in the outbox and leaves with its
- * session's send loop. Resolves to whether it was queued; refusals have been told, unless nobody wants it any more.
+ * session's send loop. Resolves to whether it was queued, or with `awaitDelivery` to whether the relay has it. Refusals have
+ * been told, unless nobody wants it any more.
  */
 export async function sendMessage(
     engine: EngineContext,
@@ -87,12 +88,13 @@ export async function sendMessage(
     onAccepted?.();
     trackMessageSent(source, session.metadata);
     storage.getState().markSessionMessageSent(sessionId);
-    const delivered = outboxOf(engine, sessionId).loop.invalidateAndAwait();
+    const { localId } = message.entry;
+    const delivered = awaitDelivery ? engine.unsentMessages.untilSettled(localId) : true;
+    outboxOf(engine, sessionId).loop.invalidate();
     // An earlier message may be waiting for its next attempt. Who writes again does not want to wait for that.
     retryNow();
-    if (awaitDelivery) await delivered;
     maybeStartBackgroundSendWatchdog(engine);
-    return true;
+    return delivered;
 }
 
 /** From here on the message is the engine's. The files go ahead of the text that speaks of them. */

@@ -23,6 +23,8 @@ export class UnsentMessages {
     private readonly told = new Set<string>();
     /** By local id, all that were ever here. Whatever else is stored is another tab's of the browser. */
     private readonly known = new Set<string>();
+    /** By local id, those who wait to hear what has become of a message. */
+    private readonly waiting = new Map<string, (hasArrived: boolean) => void>();
 
     constructor(private readonly store: UnsentStore) {
         this.messages = store.load();
@@ -39,9 +41,17 @@ export class UnsentMessages {
 
     /** The relay has them. Gives what was kept of them. */
     confirm(localIds: ReadonlySet<string>): UnsentMessage[] {
+        for (const localId of localIds) this.tellOutcome(localId, true);
         const arrived = this.messages.filter(({ localId }) => localIds.has(localId));
         this.keep((message) => !arrived.includes(message));
         return arrived;
+    }
+
+    /** Resolves to true once the relay has the message, and to false when it is given up or its session goes. */
+    untilSettled(localId: string): Promise<boolean> {
+        return new Promise((resolve) => {
+            this.waiting.set(localId, resolve);
+        });
     }
 
     takenBack(shownId: string): UnsentMessage[] {
@@ -53,6 +63,7 @@ export class UnsentMessages {
         for (const localId of localIds) {
             if (isInDoubt) this.doubts.set(localId, false);
             else this.doubts.delete(localId);
+            this.tellOutcome(localId, false);
         }
         this.save(this.messages.map((message) => (localIds.has(message.localId) ? { ...message, reason } : message)));
     }
@@ -111,7 +122,13 @@ export class UnsentMessages {
     }
 
     forgetSessions(isDeleted: (sessionId: string) => boolean): void {
+        for (const { sessionId, localId } of this.messages) if (isDeleted(sessionId)) this.tellOutcome(localId, false);
         this.keep(({ sessionId }) => !isDeleted(sessionId));
+    }
+
+    private tellOutcome(localId: string, hasArrived: boolean): void {
+        this.waiting.get(localId)?.(hasArrived);
+        this.waiting.delete(localId);
     }
 
     private keep(isUnsent: (message: UnsentMessage) => boolean): void {
