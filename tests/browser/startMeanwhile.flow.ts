@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { decide } from './support/controls';
 import { TABLET } from './support/phone';
 import { onSessionScreen, receivedBy } from './support/sessionScreen';
 import { openStage } from './support/stage';
@@ -41,4 +42,34 @@ it('a session that is tapped in the sidebar while the form still spins gets its 
     await phone.text('Mend the login').first().waitFor();
     await phone.picture('start-meanwhile-tapped');
     expect(newest().running).toBe(true);
+
+    // The form does not lead there once more.
+    await button('Back').click();
+    await page.waitForURL('**/new');
+    await page.waitForTimeout(500);
+    expect([page.url(), await prompt.inputValue()]).toEqual([`${app.url}/new`, '']);
 });
+
+it.each(['claude code', 'jorvi'])(
+    'a task that is started with %s on the way out begins in its one session',
+    async (agent) => {
+        await write('On the way out');
+        await button(/^Agent: /).click();
+        await decide(page.getByTestId('new-session-popup').getByRole('radio', { name: agent }).first());
+        const before = running().length;
+        relay.faults.set({ kind: 'lostAnswer', at: 'spawn-jorvi-session', times: 1 });
+        await button('Send').click();
+        await phone.play('setAppState', 'background');
+        await phone.context.setOffline(true);
+        await expect.poll(() => running().length).toBe(before + 1);
+        await page.waitForTimeout(6_000);
+        await phone.picture(`start-meanwhile-away-${agent}`);
+        await phone.context.setOffline(false);
+        await phone.play('setAppState', 'active');
+        await page.waitForURL(`**/session/${newest().id}`);
+        await phone.text('On the way out').first().waitFor();
+        await expect.poll(async () => (await receivedBy(newest())).map(({ text }) => text)).toEqual(['On the way out']);
+        expect(running().length).toBe(before + 1);
+        await phone.picture(`start-meanwhile-back-${agent}`);
+    },
+);

@@ -24,18 +24,21 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
     });
     const whenShown = useWhenShown();
     const opened = useRef<string>(null);
+    /** Since the start. */
+    const hasLeft = useRef(false);
     const [starter] = useState(
         () =>
             new SessionStarter({ ...startDialogs, showPhase: (phase) => setStarting(phase !== null) }, startsOfTheForm),
     );
     useEffect(() => starter.show(), [starter]);
     const [start] = useState(() => () => {
+        hasLeft.current = false;
         void starter.start({
             readShownChoices: () => shown.current,
             openSession: (sessionId) => {
                 void whenShown().then(() => {
-                    // Its user has found it in a list, and has left it again.
-                    if (sync.wasOpened(sessionId)) return;
+                    // Its user has found it in a list meanwhile, and has come back from there.
+                    if (hasLeft.current && sync.wasOpened(sessionId)) return;
                     opened.current = sessionId;
                     if (useNewSessionDraft.getState().input !== '') typeOnIn(sessionId);
                     replaceToSession(router, sessionId);
@@ -44,7 +47,15 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
         });
     });
     // Its user may be typing until the very moment in which the session's screen comes.
-    useFocusEffect(useCallback(() => () => void (opened.current && giveFormTextTo(opened.current)), []));
+    useFocusEffect(
+        useCallback(
+            () => () => {
+                hasLeft.current = true;
+                if (opened.current) giveFormTextTo(opened.current);
+            },
+            [],
+        ),
+    );
     const canStart = form.isReachable && !isStarting;
 
     // On a phone only a link from outside can ask for it, and none may have a session started.

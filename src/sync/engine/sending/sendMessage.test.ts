@@ -246,12 +246,14 @@ describe('a session that was just started', () => {
         expect(hasSent()).toBe(true);
     });
 
-    it('is still waited for when somebody returns to the app after some seconds', async () => {
+    it.each([3_900, 3_600_000])('is still waited for when somebody returns to the app after %s ms', async (ms) => {
         lists(() => new Response('', { status: 503 }), listed);
         played.setAppState('background');
         void send('Hi', { source: 'new_session' });
         await pass(3_900);
         expect([played.asked.length, played.alerts]).toEqual([1, []]);
+        await pass(ms - 3_900);
+        expect(played.alerts).toEqual([]);
         played.setAppState('active');
         await pass(1_100);
         expect(hasSent()).toBe(true);

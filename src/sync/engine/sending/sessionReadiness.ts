@@ -1,3 +1,4 @@
+import { untilAppIsUsed } from '@/platform/app/untilAppIsUsed';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { EngineContext } from '../engineContext';
 
@@ -5,9 +6,20 @@ const ATTEMPTS = 3;
 const ATTEMPT_MS = 4_000;
 const PAUSE_STEP_MS = 300;
 
-/** A session that was just started may be spoken to before this device has heard of it. Fails after 13 seconds. */
+/**
+ * A session that was just started may be spoken to before this device has heard of it. Fails after 13 seconds; those in
+ * which the app was away do not count, as a phone in a pocket may have no line, or sleep.
+ */
 export async function ensureSessionReady(engine: EngineContext, sessionId: string): Promise<void> {
+    const isAway = () => engine.appState !== 'active';
+    let wasAway = isAway();
     for (let attempt = 0; !isSessionReady(engine, sessionId); attempt++) {
+        wasAway ||= isAway();
+        if (attempt === ATTEMPTS && wasAway) {
+            await untilAppIsUsed(engine.lifecycle);
+            wasAway = false;
+            attempt = 0;
+        }
         if (attempt === ATTEMPTS) {
             throw new Error('The message was not sent: this session has not finished syncing. Please try again.');
         }

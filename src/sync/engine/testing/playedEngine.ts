@@ -5,6 +5,7 @@ import type { AppLifecycleState } from '@/platform/app/appLifecycle.types';
 import type { LocalNotification } from '@/platform/notifications/localNotifications.types';
 import { InvalidateSync } from '@/utils/async/loops';
 import { systemClock } from '@/utils/async/time';
+import { Listeners } from '@/utils/listeners';
 import type { ApiMessage } from '@/wire/messages';
 import type { Session } from '../../records';
 import type { Credentials } from '../../relay/credentials';
@@ -66,7 +67,7 @@ export class PlayedEngine {
     savedSettings: Partial<Settings> = {};
     readonly engine: EngineContext;
     private appState: AppLifecycleState = 'active';
-    private lifecycleListener: (state: AppLifecycleState) => void = () => {};
+    private readonly lifecycle = new Listeners<[AppLifecycleState]>();
     private readonly handlers = new Map<string, (payload: unknown) => void>();
     private reconnected: () => void = () => {};
     private seq = 100;
@@ -84,10 +85,7 @@ export class PlayedEngine {
             clock: systemClock,
             lifecycle: {
                 current: () => this.appState,
-                subscribe: (listener) => {
-                    this.lifecycleListener = listener;
-                    return () => {};
-                },
+                subscribe: this.lifecycle.subscribe,
             },
             socket: {
                 initialize: () => this.socketCalls.push('initialize'),
@@ -197,7 +195,7 @@ export class PlayedEngine {
 
     setAppState(state: AppLifecycleState): void {
         this.appState = state;
-        this.lifecycleListener(state);
+        this.lifecycle.tell(state);
     }
 
     close(): void {

@@ -1,4 +1,4 @@
-import { appLifecycle } from '@/platform/app/appLifecycle';
+import { untilAppIsUsed } from '@/platform/app/untilAppIsUsed';
 import { delay } from '@/utils/async/time';
 import { normalizePathForComparison } from '@/utils/paths/comparePaths';
 import { agentTypeOf } from '../../agents/agentTypeOf';
@@ -30,17 +30,6 @@ export async function lookForHalfAMinute<Found>(
         await delay(PAUSE_MS);
     }
     return undefined;
-}
-
-function untilAppIsUsed(): Promise<void> {
-    if (appLifecycle.current() === 'active') return Promise.resolve();
-    return new Promise((resolve) => {
-        const stop = appLifecycle.subscribe((state) => {
-            if (state !== 'active') return;
-            stop();
-            resolve();
-        });
-    });
 }
 
 /** What is known of a request whose session nobody has named. */
