@@ -20,6 +20,7 @@ import { sessionOf } from '@/sync/storage/sessionOf';
 import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
+import { whenKnown } from '@/sync/storage/whenKnown';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { whilePatient } from '@/utils/async/time';
@@ -71,7 +72,9 @@ export async function resumeSession(session: Session): Promise<string | null> {
     switch (result.type) {
         case 'success':
             // It would be on offer again before the agent's first sign of life.
-            await whilePatient(Promise.all([carryOver(id, result.sessionId), untilOnline(result.sessionId)]));
+            await whilePatient(
+                Promise.all([carryOver(latest, result.sessionId, request), untilOnline(result.sessionId)]),
+            );
             return result.sessionId;
         case 'requestToApproveDirectoryCreation':
             throw failure(t('sessionInfo.resumeSessionUnexpectedDirectoryPrompt'));
@@ -98,10 +101,15 @@ async function connected(): Promise<void> {
     });
 }
 
-async function carryOver(from: string, to: string): Promise<void> {
-    if (from === to) return sync.refreshSessions();
-    await takeUp(from, to);
-    moveDraft(from, to);
+/** The session may go on under another id, with what was chosen and typed in the old one. */
+async function carryOver(
+    from: Session,
+    to: string,
+    { permissionMode, model }: ReturnType<typeof resumeRequest>,
+): Promise<void> {
+    if (from.id === to) return sync.refreshSessions();
+    whenKnown(to, () => moveDraft(from.id, to));
+    await takeUp(from.id, to, [{ permissionMode, modelMode: model }, from, from.metadata ?? {}]);
 }
 
 function modesOf(session: Session) {

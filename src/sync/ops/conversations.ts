@@ -1,9 +1,12 @@
 import { whilePatient } from '@/utils/async/time';
 import { engineAccess } from '../engineAccess';
+import type { AgentModes } from '../records';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { sessionOf } from '../storage/sessionOf';
-import { chosenAgentModes, sessionSetAgentModes } from './agentModes';
+import { whenKnown } from '../storage/whenKnown';
+import { chosenAgentModes } from './agentModes';
 import { folded, LINE_PATIENCE_MS } from './callAnswers';
+import { setFirstModes } from './firstModes';
 import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResult } from './spawnSession';
 
 /**
@@ -123,12 +126,13 @@ export interface ForkOptions {
 export async function forkAndSpawn(source: SessionForkSource, options: ForkOptions = {}): Promise<SpawnSessionResult> {
     const copy = await copyConversation(source, options);
     if (copy.type !== 'success') return failed(copy.errorMessage);
+    const modes = chosenAgentModes(source.sessionId);
     const result = await machineSpawnNewSession({
         machineId: source.machineId,
         directory: source.directory,
         agent: source.kind,
         approvedNewDirectoryCreation: false,
-        ...chosenAgentModes(source.sessionId),
+        ...modes,
         ...('newCodexThreadId' in copy
             ? { resumeCodexThreadId: copy.newCodexThreadId }
             : { resumeClaudeSessionId: copy.newClaudeSessionId }),
@@ -136,21 +140,28 @@ export async function forkAndSpawn(source: SessionForkSource, options: ForkOptio
         forkedFromMessageId: options.forkedFromMessageId,
         isSideChat: options.isSideChat,
     });
-    if (result.type === 'success') await whilePatient(takeUp(source.sessionId, result.sessionId));
+    if (result.type === 'success') await takeUp(source.sessionId, result.sessionId, [modes]);
     return result;
 }
 
 /**
- * The new session exists whether or not the list can be had now. It works in what is chosen in the old one by then, which
- * can be written only with the keys that come with the list.
+ * The new session works in what is chosen in the old one when it is there, or when somebody goes on to it: no longer than
+ * they would wait. `asked` is what its computer was asked for.
  */
-export async function takeUp(from: string, to: string): Promise<void> {
+export async function takeUp(from: string, to: string, asked: readonly AgentModes[]): Promise<void> {
+    let modes: AgentModes | undefined;
+    const taken = new Promise<void>((resolve) => {
+        whenKnown(to, () => {
+            // The computer may have copied them from the old session.
+            const { metadata } = sessionOf(from) ?? {};
+            const current = chosenAgentModes(from);
+            setFirstModes(to, modes ?? current, [...asked, current, ...(metadata ? [metadata] : [])]);
+            resolve();
+        });
+    });
     // The relay may list it some seconds after the computer's answer.
-    if (!sessionOf(to))
-        await engineAccess()
-            .ensureSessionReady(to)
-            .catch(() => undefined);
-    sessionSetAgentModes(to, chosenAgentModes(from));
+    await whilePatient(sessionOf(to) ? taken : Promise.race([taken, engineAccess().ensureSessionReady(to)]));
+    modes = chosenAgentModes(from);
 }
 
 export function spawnSideChat(source: SessionForkSource): Promise<SpawnSessionResult> {

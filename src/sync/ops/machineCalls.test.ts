@@ -10,7 +10,7 @@ import { machineResumeSession, machineSpawnNewSession, type SpawnSessionOptions 
 import { holdSessions, PlayedMetadata, playAccount } from './testing/playedRelay';
 
 const rpc = vi.spyOn(apiSocket, 'machineRPC');
-const refreshSessions = vi.fn(async () => {});
+const ensureSessionReady = vi.fn(async () => {});
 let encryption: Encryption;
 
 /** What the computer receives: fields without a value do not travel. */
@@ -20,11 +20,11 @@ const sent = (call = 0) => {
 };
 
 beforeEach(async () => {
-    encryption = await playAccount({ refreshSessions });
+    encryption = await playAccount({ ensureSessionReady });
 });
 afterEach(() => {
     rpc.mockReset();
-    refreshSessions.mockReset();
+    ensureSessionReady.mockReset();
 });
 
 describe('starting a session', () => {
@@ -175,7 +175,7 @@ describe('going on from a conversation', () => {
             { codexThreadId: 't1', cutAfterItemId: 'i' },
         ],
     ])('%#: copies it, then starts on the copy', async (fork, method, parameters) => {
-        refreshSessions.mockRejectedValue(new Error('offline'));
+        ensureSessionReady.mockRejectedValue(new Error('offline'));
         holdSessions(sampleSession({ permissionMode: 'plan', effortLevel: 'low' }));
         rpc.mockResolvedValueOnce({ type: 'success', newClaudeSessionId: 'c2' });
         if (method.startsWith('codex'))
@@ -192,7 +192,7 @@ describe('going on from a conversation', () => {
                 ? { agent: 'codex', resumeCodexThreadId: 't2' }
                 : { agent: 'claude', resumeClaudeSessionId: 'c2' }),
         });
-        expect(refreshSessions).toHaveBeenCalledTimes(1);
+        expect(ensureSessionReady).toHaveBeenCalledTimes(1);
     });
 
     it('stops at the first failure', async () => {

@@ -2,7 +2,12 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { decryptBlob } from '@/encryption/blob';
 import { files } from '@/platform/storage/files';
 import { systemPrompt } from '../../agents/systemPrompt';
-import { beginSessionEntry, clearSessionEntry } from '../../newSession/start/sessionEntry';
+import {
+    beginSessionEntry,
+    clearSessionEntry,
+    failSessionEntry,
+    sessionEntries,
+} from '../../newSession/start/sessionEntry';
 import type { ImagePickerItem, SendMessageOptions } from '../../outgoing';
 import type { Session } from '../../records';
 import { sampleKezMetadata, sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
@@ -80,6 +85,16 @@ describe('pictures', () => {
             'two',
         ]);
         expect(uploads[0]!.headers.has('authorization')).toBe(false);
+    });
+
+    it('leave the time to choose another mode: their message goes out in that', async () => {
+        await played.hold(sampleSession({ permissionMode: 'bypassPermissions' }));
+        played.answers['PUT /blob'] = () => {
+            played.state.updateSessionAgentModes('s1', { permissionMode: 'plan' });
+            return {};
+        };
+        expect(await send('Look', { attachments: [image('one')] })).toBe(true);
+        expect((await sent())[1]).toMatchObject({ meta: { permissionMode: 'plan' } });
     });
 
     it('hold their message back when one of them cannot be uploaded', async () => {
@@ -201,6 +216,14 @@ describe('nothing is sent', () => {
         played.encryption.removeSessionEncryption('s1');
         void played.encryption.initializeSessions([['s1', new Uint8Array(32)]]);
     }
+});
+
+it('a start that had given up on its session goes on by itself once somebody writes there', async () => {
+    await played.hold(sampleSession());
+    beginSessionEntry('s1');
+    failSessionEntry('s1', 'Not yet', async () => clearSessionEntry('s1'));
+    await send('Hi');
+    expect(sessionEntries.getState()).toEqual({});
 });
 
 describe('a session that was just started', () => {

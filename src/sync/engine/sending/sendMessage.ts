@@ -4,7 +4,7 @@ import { retryNow } from '@/utils/async/time';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { isKezMetadataV1 } from '../../agents/kezMetadata';
-import { sessionEntries } from '../../newSession/start/sessionEntry';
+import { retrySessionEntry, sessionEntries } from '../../newSession/start/sessionEntry';
 import type { SendMessageOptions } from '../../outgoing';
 import type { Session } from '../../records';
 import {
@@ -61,8 +61,8 @@ export async function sendMessage(
     const session = readSession();
     const keys = encryption?.getSessionEncryption(sessionId);
     if (!isWanted() || !session || !keys) return false;
-    const modes = resolveModes(engine, session);
-    const images = modes && (await uploadMessageImages(engine, session, text, attachments));
+    // What cannot go out is refused before the upload.
+    const images = resolveModes(engine, session) && (await uploadMessageImages(engine, session, text, attachments));
     if (!images) return false;
     const files: OutgoingRecord[] = [];
     for (const image of images) {
@@ -73,6 +73,9 @@ export async function sendMessage(
 
     const current = readSession();
     if (!isWanted() || !current) return false;
+    // The composer lets its user choose others while the pictures are under way.
+    const modes = resolveModes(engine, current);
+    if (!modes) return false;
     const isBusy = hasWaitingMessage(ownEntry(storage.getState().sessionMessages, sessionId));
     const delivery = resolveMessageDeliveryMeta(current, source === 'new_session', isBusy);
     const retried = files.length > 0 ? undefined : await findRetried(keys, takenBack, text, modes);
@@ -84,6 +87,8 @@ export async function sendMessage(
     const { afterSeq } = retried ?? { afterSeq: engine.streams.get(sessionId)?.lastSeq };
     queue(engine, sessionId, files, message, afterSeq);
     engine.operations.releaseSpawnedSession(sessionId);
+    // A start that had given up on the session finds it ready now.
+    void retrySessionEntry(sessionId);
     if (source !== 'voice') clearSentDraft(engine, session, text);
     onAccepted?.();
     trackMessageSent(source, session.metadata);

@@ -8,13 +8,25 @@ import type { StartPlan } from './startPlan';
 /** How long the request is sent again while the computer is still making the session. */
 const PATIENCE_MS = 120_000;
 
+/** What any harness but Kez is asked for. The rest is left to the agent. */
+export function askedModes({ harness, modes }: StartPlan) {
+    const { permissionMode, modelMode, effortLevel } = modes;
+    return {
+        // Codex takes "default" for a mode of its own, the others for none.
+        permissionMode: harness === 'codex' || permissionMode !== 'default' ? permissionMode : undefined,
+        modelMode: modelMode === 'default' ? undefined : modelMode,
+        effortLevel: effortLevel ?? undefined,
+    };
+}
+
 /** Fails with words for the user when the computer does not offer what was chosen. */
 function spawnOptions(
-    { harness, machine, modes, target }: StartPlan,
+    plan: StartPlan,
     request: { clientRequestId: string; directory: string; approvedNewDirectoryCreation: boolean },
 ): SpawnSessionOptions {
-    const { permissionMode, modelMode, effortLevel } = modes;
+    const { harness, machine, modes, target } = plan;
     if (harness === 'kez') {
+        const { permissionMode, modelMode, effortLevel } = modes;
         return {
             machineId: machine.id,
             ...buildKezSpawnConfiguration(machine.metadata, {
@@ -31,10 +43,7 @@ function spawnOptions(
         directory: request.directory,
         approvedNewDirectoryCreation: request.approvedNewDirectoryCreation,
         agent: harness,
-        // Codex takes "default" for a mode of its own, the others for none.
-        permissionMode: harness === 'codex' || permissionMode !== 'default' ? permissionMode : undefined,
-        modelMode: modelMode === 'default' ? undefined : modelMode,
-        effortLevel: effortLevel ?? undefined,
+        ...askedModes(plan),
     };
 }
 

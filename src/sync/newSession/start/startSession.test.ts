@@ -24,7 +24,10 @@ type Answer = object | Promise<object>;
 let calls: Call[];
 /** In the order in which the computer gives them; then sessions "s1", "s2" … */
 let spawnAnswers: (Answer | Error)[];
-let engine: { [Name in 'ensureSessionReady' | 'refreshSessions']: ReturnType<typeof vi.fn<() => Promise<void>>> };
+let engine: {
+    ensureSessionReady: ReturnType<typeof vi.fn<(id: string) => Promise<void>>>;
+    refreshSessions: ReturnType<typeof vi.fn<() => Promise<void>>>;
+};
 let accepts: boolean;
 /** Sessions that a screen of the phone has shown. */
 let seen: Set<string>;
@@ -81,6 +84,11 @@ async function answerCall(name: string, params: object): Promise<object> {
     return answer;
 }
 
+/** The phone hears of a session that the computer has made. */
+const comeUp = async (id: string) => {
+    storage.setState(({ sessions }) => ({ sessions: { ...sessions, [id]: sampleSession({ id }) } }));
+};
+
 beforeEach(() => {
     calls = [];
     spawnAnswers = [];
@@ -93,7 +101,7 @@ beforeEach(() => {
     seen = new Set();
     agrees = true;
     spawned = 0;
-    engine = { ensureSessionReady: vi.fn(async () => {}), refreshSessions: vi.fn(async () => {}) };
+    engine = { ensureSessionReady: vi.fn(comeUp), refreshSessions: vi.fn(async () => {}) };
     provideEngine({
         ...engine,
         bringUpToDate: async () => hasLine,

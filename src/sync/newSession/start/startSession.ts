@@ -2,7 +2,7 @@ import { random } from '@/platform/cryptography/random';
 import { t } from '@/text/t';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { engineAccess } from '../../engineAccess';
-import { sessionSetAgentModes } from '../../ops/agentModes';
+import { setFirstModes } from '../../ops/firstModes';
 import {
     completeSpawnRequest,
     getSpawnedSessionId,
@@ -13,7 +13,8 @@ import {
 } from '../../ops/spawnRequestId';
 import { untilOnline } from '../../storage/signOfLife';
 import { storage } from '../../storage/storage';
-import { askForSession } from './askForSession';
+import { whenKnown } from '../../storage/whenKnown';
+import { askedModes, askForSession } from './askForSession';
 import { NEW_WORKTREE, NO_WORKTREE } from './jorviAgentSpawn';
 import type { PutAway } from './putAway';
 import { beginSessionEntry, clearSessionEntry, failSessionEntry, setSessionEntryPhase } from './sessionEntry';
@@ -67,7 +68,6 @@ export class SessionStart {
     /** Others may use its session from now on. */
     private isOver = false;
     private hasOpened = false;
-    private hasModes = false;
     /** Until the session is used or stopped. */
     private mayStop = true;
     /** No session was named, and yet there may be one soon. */
@@ -205,6 +205,7 @@ export class SessionStart {
         if (this.manner.givesWay) rememberSpawnedSession(this.clientRequestId, sessionId, abandon, release);
         // Another start has taken the place of this one, which is abandoned by now.
         if (this.isCanceled) return false;
+        this.giveModes(sessionId);
         this.showPhase('opening');
         return this.order.entersEarly ? this.enter(sessionId) : this.open(sessionId);
     }
@@ -220,7 +221,6 @@ export class SessionStart {
             throw error;
         }
         if (!this.isWanted()) return this.giveUp(sessionId);
-        this.setModes(sessionId);
         if (await this.untilCanceled(this.sendFirstMessage(sessionId, () => this.isWanted()))) {
             this.complete();
             this.show(sessionId);
@@ -249,7 +249,6 @@ export class SessionStart {
             await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
             if (!this.isCanceled) {
                 onReady?.();
-                this.setModes(sessionId);
                 const isSent = await this.sendFirstMessage(sessionId, () => true);
                 if (isSent) this.complete();
                 else if (!this.isCanceled) throw new Error(t('sessionEntry.firstMessageFailed'));
@@ -264,12 +263,11 @@ export class SessionStart {
         }
     }
 
-    /** Kez takes the modes with the request. Once only: in an open session its user may have chosen others since. */
-    private setModes(sessionId: string): void {
-        const { harness, modes } = this.order.plan;
-        if (harness === 'kez' || this.hasModes) return;
-        this.hasModes = true;
-        sessionSetAgentModes(sessionId, modes);
+    /** Kez takes the modes with the request. Any other agent has them before the first message, and its user may choose. */
+    private giveModes(sessionId: string): void {
+        const { plan } = this.order;
+        if (plan.harness === 'kez') return;
+        whenKnown(sessionId, () => setFirstModes(sessionId, plan.modes, [askedModes(plan)]));
     }
 
     /** True also when there is nothing to send. */
