@@ -64,19 +64,30 @@ it('one place at a time, and none from another computer', () => {
     expect(place()).toEqual(['m2', null, 'p1', null]);
 });
 
-it('what was allowed to one agent is not allowed to another', () => {
+it('each agent keeps what was chosen for it, until a session begins or the app ends', () => {
     const draft = createNewSessionDraft();
-    const { setAgentType, setPermissionMode, setModelMode, setEffortLevel } = draft.getState();
-    const modes = () => {
-        const { permissionMode, modelMode, effortLevel } = draft.getState();
+    const { setAgentType, setPermissionMode, setModelMode, setEffortLevel, forgetOtherAgents } = draft.getState();
+    const modes = ({ getState } = draft) => {
+        const { permissionMode, modelMode, effortLevel } = getState();
         return [permissionMode, modelMode, effortLevel];
     };
-    setPermissionMode('bypassPermissions');
+    const chosen = ['plan', 'opus', 'high'];
+    setPermissionMode('plan');
     setModelMode('opus');
     setEffortLevel('high');
     setAgentType('claude');
-    expect(modes()).toEqual(['bypassPermissions', 'opus', 'high']);
-    setAgentType('agy');
+    expect(modes()).toEqual(chosen);
+    setAgentType('codex');
+    expect(modes()).toEqual([null, null, null]);
+    setPermissionMode('yolo');
+    setAgentType('claude');
+    expect(modes()).toEqual(chosen);
+
+    const restarted = createNewSessionDraft();
+    restarted.getState().setAgentType('codex');
+    expect(modes(restarted)).toEqual([null, null, null]);
+    forgetOtherAgents();
+    setAgentType('codex');
     expect(modes()).toEqual([null, null, null]);
 });
 

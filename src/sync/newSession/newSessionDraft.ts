@@ -1,7 +1,14 @@
 import { create } from 'zustand';
 import { rollBotFaceSeeds } from '@/utils/botDraft';
+import { ownEntry } from '@/utils/values/ownEntry';
 import type { ImagePickerItem } from '../outgoing';
+import type { AgentModeKey } from '../records';
 import { loadNewSessionDraft, type StoredNewSessionDraft, saveNewSessionDraft } from '../storage/persistence';
+
+/** How the agent is to work. Null where nothing was chosen. */
+export type ChosenModes = Record<AgentModeKey, string | null>;
+
+export const NO_MODES: ChosenModes = { permissionMode: null, modelMode: null, effortLevel: null };
 
 /** What was typed and chosen for the next session. */
 export interface NewSessionDraft {
@@ -17,6 +24,8 @@ export interface NewSessionDraft {
     permissionMode: string | null;
     modelMode: string | null;
     effortLevel: string | null;
+    /** What was chosen for the agents that the user has looked at and left again, until a session begins. */
+    modesOfOthers: Readonly<Record<string, ChosenModes>>;
     sessionType: 'simple' | 'worktree';
     /** The folder of an existing worktree or workspace; null with the type "worktree" asks for a new one. */
     worktreeKey: string | null;
@@ -37,8 +46,10 @@ interface NewSessionDraftActions {
     renameMachineId(id: string): void;
     setPath(path: string | null): void;
     setProjectId(id: string | null): void;
-    /** Another agent begins in its own modes. What was allowed to the one before is not allowed to it. */
+    /** Each agent has its own modes. What was allowed to the one before is not allowed to it. */
     setAgentType(key: string): void;
+    /** A session has begun. What was chosen for other agents would come back unseen, days later. */
+    forgetOtherAgents(): void;
     setPermissionMode(key: string | null): void;
     setModelMode(key: string | null): void;
     setEffortLevel(key: string | null): void;
@@ -81,6 +92,7 @@ export function createNewSessionDraft() {
         return {
             ...keptFields(loadNewSessionDraft() ?? emptyForm),
             attachments: [],
+            modesOfOthers: {},
             createsBot: false,
             botName: '',
             botFaceSeeds: rollBotFaceSeeds(),
@@ -94,9 +106,16 @@ export function createNewSessionDraft() {
             setPath: (selectedPath) => keep({ selectedPath, selectedProjectId: null, worktreeKey: null }),
             setProjectId: (selectedProjectId) => keep({ selectedProjectId, selectedPath: null, worktreeKey: null }),
             setAgentType: (agentType) => {
-                const isOther = agentType !== get().agentType;
-                keep({ agentType, ...(isOther && { permissionMode: null, modelMode: null, effortLevel: null }) });
+                const { agentType: before, permissionMode, modelMode, effortLevel, modesOfOthers } = get();
+                if (agentType === before) {
+                    keep({ agentType });
+                    return;
+                }
+                const left = { ...modesOfOthers, [before]: { permissionMode, modelMode, effortLevel } };
+                set({ modesOfOthers: left });
+                keep({ agentType, ...(ownEntry(left, agentType) ?? NO_MODES) });
             },
+            forgetOtherAgents: () => set({ modesOfOthers: {} }),
             setPermissionMode: (permissionMode) => keep({ permissionMode }),
             setModelMode: (modelMode) => keep({ modelMode }),
             setEffortLevel: (effortLevel) => keep({ effortLevel }),

@@ -7,7 +7,7 @@ import {
 import { filterPermissionModesForCli, getEffortLevelsForModel, includeConfiguredModel } from '../../agents/modeOptions';
 import { getHardcodedModelModes, getHardcodedPermissionModes } from '../../agents/modeTables';
 import type { Machine } from '../../records';
-import type { NewSessionDraft } from '../newSessionDraft';
+import type { ChosenModes } from '../newSessionDraft';
 import type { KezSessionCreation } from './kezSpawn';
 
 /** How the agent of a new session is to work. */
@@ -82,10 +82,6 @@ const choose = (options: readonly ModeOption[], candidates: (string | null)[]): 
     options,
     selected: resolveSelectedOption(options, findPreferredModeIndex(options, candidates)),
 });
-
-type ChosenModes = Pick<NewSessionDraft, 'permissionMode' | 'modelMode' | 'effortLevel'>;
-
-export const NO_MODES: ChosenModes = { permissionMode: null, modelMode: null, effortLevel: null };
 
 export type ModeChoices = Record<'permission' | 'model' | 'effort', ModeChoice>;
 

@@ -17,7 +17,7 @@ import { buildSpawnRequestSignature } from '../../ops/spawnRequestId';
 import type { JorviAgentTarget } from '../../ops/spawnSession';
 import type { Machine, Session } from '../../records';
 import { isMachineOnline } from '../../sessions/sessionState';
-import type { NewSessionDraft } from '../newSessionDraft';
+import { type NewSessionDraft, NO_MODES } from '../newSessionDraft';
 import {
     collectSessionPlaces,
     collectSessionWorkspaces,
@@ -26,7 +26,7 @@ import {
 } from '../places/sessionPlaces';
 import { NEW_WORKTREE, NO_WORKTREE, resolveJorviAgentSpawnTarget } from './jorviAgentSpawn';
 import { getKezMachineSessionCreation, type KezSessionCreation } from './kezSpawn';
-import { NO_MODES, resolveStartModes, type StartModes } from './startModes';
+import { resolveStartModes, type StartModes } from './startModes';
 
 /** All that is settled before a computer is asked for anything. */
 export interface StartPlan {

@@ -579,6 +579,16 @@ describe('a session that is no longer wanted', () => {
     });
 });
 
+it.each([
+    ['the form forgets', {}, false],
+    ['a chat behind "+" keeps', { agentType: 'claude' }, true],
+])('a start of %s what was chosen for other agents', async (_, request, stays) => {
+    form().setAgentType('codex');
+    form().setAgentType('claude');
+    expect(await begin(new SessionStarter(view), request)).toBe(true);
+    expect('codex' in form().modesOfOthers).toBe(stays);
+});
+
 describe('a session that opens early', () => {
     const entry = () => sessionEntries.getState().s1;
 

@@ -43,6 +43,7 @@ export class StartedDraft {
     clear(): void {
         const { input, attachments, createsBot, botName } = this.draft;
         const live = useNewSessionDraft.getState();
+        if (!('agentType' in this.given)) live.forgetOtherAgents();
         if (createsBot) {
             if (live.botName === botName) live.setBotName('');
             live.rollBotFaces();
