@@ -264,6 +264,34 @@ describe('archive', () => {
         expect([ask.mock.calls, existsSync(path)]).toEqual([[], true]);
     });
 
+    it.each([
+        ['while its question stands', 0],
+        ['while the phone sleeps behind its question', 3_600_000],
+    ])('an agent that goes back to work %s is not ended without a word', async (_, sleeps) => {
+        const agent = await startInWorktree(`back-${sleeps}`);
+        const { id, path } = agent;
+        const work = () => agent.record.setActivity(true, true);
+        const now = Date.now;
+        const ask = vi.spyOn(Modal, 'confirm').mockImplementation(async (title) => {
+            if (title !== 'Delete Worktree?') return false;
+            // A phone that slept hears of it a moment after the answer.
+            if (sleeps) setTimeout(work, 500);
+            else work();
+            vi.spyOn(Date, 'now').mockImplementation(() => now() + sleeps);
+            if (!sleeps) await untilHeld(id, ({ thinking }) => thinking);
+            return true;
+        });
+        const onAfterArchive = vi.fn();
+        await archiveSession(held(id), { onAfterArchive });
+        expect(ask.mock.calls.map(([title]) => title)).toEqual(['Delete Worktree?', 'Archive Session']);
+        expect([existsSync(path), agent.running, isMarked(id), onAfterArchive.mock.calls]).toEqual([
+            true,
+            true,
+            false,
+            [],
+        ]);
+    });
+
     it('a worktree whose other agent wakes with its computer stays', async () => {
         const { id, path } = await startInWorktree('waking');
         const other = await start(path);

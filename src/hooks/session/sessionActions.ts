@@ -14,7 +14,13 @@ import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
-import { isAsleep, isMachineOnline, isSessionOnline, resolveSessionState } from '@/sync/sessions/sessionState';
+import {
+    isAgentAtWork,
+    isAsleep,
+    isMachineOnline,
+    isSessionOnline,
+    resolveSessionState,
+} from '@/sync/sessions/sessionState';
 import { isSessionArchived } from '@/sync/storage/sessionList/sessionRowData';
 import { sessionOf } from '@/sync/storage/sessionOf';
 import { untilOnline } from '@/sync/storage/signOfLife';
@@ -166,7 +172,7 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
     callbacks.onBeforeArchive?.();
     markArchiving(id);
     try {
-        await offerCleanup(session);
+        if (!(await offerCleanup(session, isEndAgreed))) return unmarkArchiving(id);
         await endSession(session);
     } catch (error) {
         unmarkArchiving(id);
@@ -205,13 +211,32 @@ async function isEndAgreed(session: Session): Promise<boolean> {
     });
 }
 
-async function offerCleanup({ id, metadata }: Session): Promise<void> {
-    if (!metadata?.bot) await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId);
+/**
+ * Whether the session may end. The question about its worktree may stand for hours: an agent that rested before, and works
+ * by now, ends only when its user agrees to that too, and its worktree stays.
+ */
+async function offerCleanup(session: Session, askAgain: (session: Session) => Promise<boolean>): Promise<boolean> {
+    const { id, metadata } = session;
+    const backAtWork = () => {
+        const latest = sessionOf(id);
+        return !isAgentAtWork(session) && latest && isAgentAtWork(latest) ? latest : null;
+    };
+    if (!metadata?.bot) {
+        await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId, () => backAtWork() !== null);
+    }
+    const working = backAtWork();
+    return !working || askAgain(working);
 }
+
+const isDeletionAgreed = () =>
+    Modal.confirm(t('sessionInfo.deleteSession'), t('sessionInfo.deleteSessionWarning'), {
+        confirmText: t('sessionInfo.deleteSession'),
+        destructive: true,
+    });
 
 /** For good. Its screens are left before it goes, so that they do not turn into those of a deleted session. */
 export async function deleteSession(session: Session, leave: () => void): Promise<void> {
-    await offerCleanup(session);
+    if (!(await offerCleanup(session, isDeletionAgreed))) return;
     const { id } = session;
     const agreedAt = Date.now();
     // An agent that is only starting, or whose computer has just woken, would work on where nobody sees it.

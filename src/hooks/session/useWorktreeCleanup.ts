@@ -1,20 +1,31 @@
 import { Modal } from '@/modal/Modal';
+import { engineAccess } from '@/sync/engineAccess';
 import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
-import { isSessionOnline } from '@/sync/sessions/sessionState';
+import { isAgentAtWork, isSessionOnline } from '@/sync/sessions/sessionState';
 import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
+import { whilePatient } from '@/utils/async/time';
 import { getWorktreeFolder, getWorktreeName, isSameWorktree, isWorktreePath } from '@/utils/paths/worktreePath';
+
+/** A phone that slept behind the question has missed what went on. */
+const LONG_STANDING_MS = 30_000;
 
 /**
  * Before a session is put away: offers to delete its worktree, when nothing in there waits to be committed and no other
  * session runs there. Whatever fails ends it without a word, since the session is put away all the same.
  */
-export async function maybeCleanupWorktree(sessionId: string, path?: string, machineId?: string): Promise<void> {
+export async function maybeCleanupWorktree(
+    sessionId: string,
+    path?: string,
+    machineId?: string,
+    isNeededAgain = () => false,
+): Promise<void> {
     if (!path || !machineId || !isWorktreePath(path)) return;
     const folder = getWorktreeFolder(path);
     const isUnneeded = async () => !(await isSharedBy(sessionId, path)) && (await isWorktreeClean(machineId, folder));
     if (!(await isUnneeded())) return;
+    const askedAt = Date.now();
     const isAgreed = await Modal.confirm(
         t('sessionInfo.worktreeCleanupTitle'),
         // By now its user may look at another one.
@@ -25,8 +36,21 @@ export async function maybeCleanupWorktree(sessionId: string, path?: string, mac
             destructive: true,
         },
     );
-    // The question may stand for minutes, and the agent goes on working meanwhile.
-    if (isAgreed && (await isUnneeded())) await removeWorktree(machineId, folder);
+    // The question may stand for hours, in a phone that sleeps, and the agent may go on working meanwhile.
+    const isUpToDate = Date.now() - askedAt < LONG_STANDING_MS || (await catchUp(sessionId));
+    if (isAgreed && isUpToDate && (await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
+}
+
+/** Whether the sessions are known as they are now. Only its own sign of life tells that an agent works. */
+async function catchUp(sessionId: string): Promise<boolean> {
+    let isListed = false;
+    const listing = engineAccess()
+        .refreshSessions()
+        .then(() => {
+            isListed = true;
+        });
+    await Promise.all([whilePatient(listing), untilOnline(sessionId, { sign: isAgentAtWork })]);
+    return isListed;
 }
 
 /**

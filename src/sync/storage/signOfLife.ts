@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '@/utils/async/time';
 import { ownEntry } from '@/utils/values/ownEntry';
+import type { Session } from '../records';
 import { isSessionOnline } from '../sessions/sessionState';
 import { storage } from './storage';
 
@@ -7,6 +8,8 @@ import { storage } from './storage';
 export const SIGN_OF_LIFE_MS = 4_000;
 
 interface SignOfLifeWait {
+    /** What is waited for, in place of the session being online. */
+    sign?: (session: Session) => boolean;
     milliseconds?: number;
     store?: Pick<typeof storage, 'getState' | 'subscribe'>;
     clock?: Clock;
@@ -15,11 +18,16 @@ interface SignOfLifeWait {
 /** Resolves to true as soon as the session is online, and to false if it is not by the end of the given time. */
 export function untilOnline(
     sessionId: string,
-    { milliseconds = SIGN_OF_LIFE_MS, store = storage, clock = systemClock }: SignOfLifeWait = {},
+    {
+        sign = isSessionOnline,
+        milliseconds = SIGN_OF_LIFE_MS,
+        store = storage,
+        clock = systemClock,
+    }: SignOfLifeWait = {},
 ): Promise<boolean> {
     const isOnline = () => {
         const session = ownEntry(store.getState().sessions, sessionId);
-        return session !== undefined && isSessionOnline(session);
+        return session !== undefined && sign(session);
     };
     if (isOnline()) return Promise.resolve(true);
     return new Promise((resolve) => {
