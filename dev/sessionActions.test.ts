@@ -415,7 +415,9 @@ describe('archive', () => {
         agent.record.setActivity(false, false);
         await untilHeld(agent.id, (session) => !session.active);
         setTimeout(() => agent.record.setActivity(true, false), 500);
+        const call = vi.spyOn(apiSocket, 'sessionRPC');
         await deleteSession(held(agent.id), () => {});
+        expect(call).toHaveBeenCalledWith(agent.id, 'killSession', {}, expect.anything());
         expect([agent.running, held(agent.id)]).toEqual([false, undefined]);
     });
 
