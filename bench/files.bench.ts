@@ -50,7 +50,7 @@ const stage = once(async () => {
     return { local, session, app: await serveApp(local.relay.url) };
 });
 
-/** From the arrival of the file's bytes to its first lines, and the longest task while it is scrolled. */
+/** From the arrival of its first piece to its first lines, and the longest task while it is scrolled. */
 async function openFile(name: string): Promise<{ shown: number; longestTask: number }> {
     const { local, session, app } = await stage();
     const { page, close } = await openPhone(app.url, { credentials: local.testAccount?.credentials });
@@ -59,7 +59,7 @@ async function openFile(name: string): Promise<{ shown: number; longestTask: num
         globalThis.WebSocket = class extends Socket {
             constructor(...given) {
                 super(...given);
-                this.addEventListener('message', ({ data }) => data.length > 500000 && performance.mark('mark:bytes'));
+                this.addEventListener('message', ({ data }) => data.length > 300000 && performance.mark('mark:bytes'));
             }
         };
     }`);

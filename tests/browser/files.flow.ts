@@ -131,10 +131,13 @@ it('opens a long file in colour at the line of its address, with few of its line
     expect(await findUnnamed(page)).toEqual([]);
 });
 
-it('shows all of a file of megabytes', async () => {
+it('shows all of a file of megabytes, and on a slow line first its start', async () => {
     repository.write({ 'huge.txt': `${'Жук 漢字 🙂\n'.repeat(150_000)}the very end\n` });
     const lines = page.getByTestId('file-lines');
+    const quicken = stage.local.relay.faults.set({ kind: 'delay', at: 'bash', ms: 1_500 });
     await visit(fileAddress('huge.txt'));
+    await lines.getByText('Loading huge.txt...').waitFor();
+    quicken();
     await expect.poll(() => lines.evaluate((view) => view.scrollHeight)).toBeGreaterThan(150_000 * 20);
     rmSync(join(repository.path, 'huge.txt'));
     await lines.evaluate((view) => {

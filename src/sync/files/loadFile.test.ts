@@ -60,8 +60,9 @@ it.each([
 
 it.each([
     ['A.PNG', []],
-    ['../other.txt', ['readFile']],
-    ['.', ['readFile']],
+    // Only the size: git knows of neither.
+    ['../other.txt', ['bash', 'readFile']],
+    ['.', ['bash', 'readFile']],
 ])('for %s it asks %j', async (path, methods) => {
     const calls = computer(printed(''), () => read('a'));
     await loadFile(target(path));

@@ -15,15 +15,18 @@ interface FileContentProps {
     content: string;
     language: string | null;
     line: number | null;
+    /** Stands below the last line. */
+    rest: string | null;
 }
 
 /** A file's text. It shows at once, and its colours follow from the background thread. */
-export function FileContent({ content, language, line }: FileContentProps) {
+export function FileContent({ content, language, line, rest }: FileContentProps) {
     const lines = useMemo(() => linesOf(content), [content]);
     const planOf = useMemo(() => planSections(lines, fenceLanguage(language)), [lines, language]);
     return (
         <LineWindow
             lines={lines}
+            rest={rest}
             jumpTo={line === null ? undefined : offsetOfLine(line, ROW_HEIGHT)}
             renderBlock={(first) => (
                 <CodeBlock lines={lines} first={first} plan={planOf(Math.floor(first / SECTION_LINES))} />

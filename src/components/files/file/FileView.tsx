@@ -16,9 +16,11 @@ interface FileViewProps extends FileAddress {
     fileName: string;
     content: string;
     diff: string | null;
+    /** This is only its start, and the rest is on its way. */
+    isComing: boolean;
 }
 
-export function FileView({ path, line, column, fileName, content, diff }: FileViewProps) {
+export function FileView({ path, line, column, fileName, content, diff, isComing }: FileViewProps) {
     // A choice holds for what it was made on. A load that finds the same leaves the reader where they are.
     const [choice, setChoice] = useState<{ tab: FileTab } & Pick<FileViewProps, 'content' | 'diff' | 'line'>>();
     const holds = choice?.content === content && choice.diff === diff && choice.line === line;
@@ -26,7 +28,10 @@ export function FileView({ path, line, column, fileName, content, diff }: FileVi
 
     let body = <Text style={styles.empty}>{t('files.fileEmpty')}</Text>;
     if (tab === 'diff' && diff) body = <DiffDisplay diff={diff} />;
-    else if (content) body = <FileContent content={content} language={languageOfFile(path)} line={line} />;
+    else if (content) {
+        const rest = isComing ? t('files.loadingFile', { fileName: markTurningSigns(fileName) }) : null;
+        body = <FileContent content={content} language={languageOfFile(path)} line={line} rest={rest} />;
+    }
     return (
         <>
             <View style={styles.pathBar}>

@@ -5,6 +5,7 @@ import { createStore, type StoreApi, useStore } from 'zustand';
 import { View } from '@/components/diff/rows/bareViews';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { HorizontalScrollView } from '@/components/kit/HorizontalScrollView';
+import { Text } from '@/components/kit/Text';
 import { BLOCK_LINES, codeBlock, ownWidth, ROW_HEIGHT } from './codeText';
 import type { Lines } from './linesOf';
 
@@ -16,6 +17,8 @@ const blockAt = (y: number) => Math.max(0, Math.floor(y / BLOCK_HEIGHT));
 
 interface LineWindowProps {
     lines: Lines;
+    /** Stands below them. */
+    rest?: string | null;
     /** Where the view goes whenever this or the lines change. */
     jumpTo?: number;
     /** For lines with a background. Others keep their own width, and are left alone when a wider one comes. */
@@ -25,7 +28,7 @@ interface LineWindowProps {
 }
 
 /** Lines that scroll both ways, of which only those near the screen exist. Their places are computed, not measured. */
-export function LineWindow({ lines, jumpTo, stretches = false, renderBlock }: LineWindowProps) {
+export function LineWindow({ lines, rest, jumpTo, stretches = false, renderBlock }: LineWindowProps) {
     const scroller = useRef<ScrollView>(null);
     // No state of this view: a step draws the blocks again, and not the scroll views round them.
     const [topBlock] = useState(() => createStore(() => blockAt(jumpTo ?? 0)));
@@ -59,6 +62,7 @@ export function LineWindow({ lines, jumpTo, stretches = false, renderBlock }: Li
                     onWidth={widen}
                 />
             </HorizontalScrollView>
+            {rest ? <Text style={styles.rest}>{rest}</Text> : null}
         </ScrollView>
     );
 }
@@ -99,8 +103,9 @@ const Block = memo(({ firstLine, stretches, render, onWidth }: Drawing & { first
     </View>
 ));
 
-const styles = StyleSheet.create((_, rt) => ({
+const styles = StyleSheet.create((theme, rt) => ({
     scroller: { flex: 1, _web: { overflowAnchor: 'none' } },
     content: { flexGrow: 1, paddingTop: 8, paddingBottom: 16 + rt.insets.bottom },
     wide: { flexGrow: 1 },
+    rest: { padding: 16, fontSize: 14, lineHeight: 20, color: theme.colors.textSecondary },
 }));

@@ -49,6 +49,7 @@ export function SessionFile({ sessionId, path, line, column }: SessionFileProps)
         );
     }
     const { content, diff, isBinary } = state.file;
+    const isComing = state.isStart && state.error === null;
     if (isBinary) {
         return (
             <PageNotice title={t('files.binaryFile')} text={t('files.cannotDisplayBinary')}>
@@ -59,7 +60,14 @@ export function SessionFile({ sessionId, path, line, column }: SessionFileProps)
     return (
         <View style={styles.page}>
             <OldChangesBar sessionId={sessionId} isOld={state.error !== null} reason={state.error ?? undefined} />
-            <FileView {...address} path={absolutePath} fileName={fileName} content={content} diff={diff} />
+            <FileView
+                {...address}
+                path={absolutePath}
+                fileName={fileName}
+                content={content}
+                diff={diff}
+                isComing={isComing}
+            />
         </View>
     );
 }

@@ -12,8 +12,8 @@ import { silenceOf } from '../useSilence';
 type FileState =
     | { kind: 'loading' }
     | { kind: 'failed'; error: string }
-    /** `error`: why it may be old. */
-    | { kind: 'loaded'; file: ShownFile; error: string | null };
+    /** `error`: why it may be old, or why the rest did not come. */
+    | { kind: 'loaded'; file: ShownFile; isStart: boolean; error: string | null };
 
 /**
  * What is cached shows at once, and is loaded again whenever the screen comes to the front, and when the line or the
@@ -60,6 +60,6 @@ export function useSessionFile(
     });
     const error = failure?.target === target ? failure.error : null;
     const { absolutePath } = target;
-    if (file) return { absolutePath, state: { kind: 'loaded', file, error } };
+    if (file) return { absolutePath, state: { kind: 'loaded', file, isStart: file === start?.file, error } };
     return { absolutePath, state: error === null ? { kind: 'loading' } : { kind: 'failed', error } };
 }

@@ -1,0 +1,95 @@
+import { execFile } from 'node:child_process';
+import { appendFileSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import { holdSessions } from '../ops/testing/playedRelay';
+import { apiSocket } from '../relay/socket/apiSocket';
+import { storage } from '../storage/storage';
+import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
+import { cachedFile, loadFile } from './loadFile';
+
+/** Long files in a real folder, read by the real shell. */
+
+const folder = mkdtempSync(join(tmpdir(), 'long-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const file = join(folder, `it's "long" $HOME \`id\` \\ %s\n 漢.txt`);
+const target = { sessionId: 's', absolutePath: file, inGit: null };
+/** Longer than two pieces, and with letters of several bytes at their borders. */
+const text = (word: string) => `${word} 漢字 🙂\n`.repeat(30_000);
+const shown = () => cachedFile(target)?.content;
+
+/** `beforePiece` is given the number of the call, and says whether that gets an answer. */
+function playComputer(beforePiece: (call: number) => boolean = () => true) {
+    const asked: string[] = [];
+    vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(async (_, method, given) => {
+        const { command = '' } = given as { command?: string };
+        const kind = method === 'readFile' ? 'whole' : command.startsWith('test') ? 'version' : 'piece';
+        asked.push(kind);
+        if (kind === 'piece' && !beforePiece(asked.length)) throw new Error('No answer');
+        return new Promise((resolve) =>
+            execFile('sh', ['-c', command], { cwd: folder, maxBuffer: 1e9 }, (error, stdout, stderr) =>
+                resolve({ success: !error, stdout, stderr, exitCode: error ? 1 : 0 } as never),
+            ),
+        );
+    });
+    return asked;
+}
+
+beforeEach(() => {
+    holdSessions(sampleSession({ id: 's', metadata: sampleMetadata({ path: folder }) }));
+    storage.setState({ sessionFileCache: {} });
+    writeFileSync(file, text('one'));
+});
+
+it('reads a long file in pieces, whatever its name, shows its start ahead, and fetches it again only when it has changed', async () => {
+    const asked = playComputer();
+    const starts: string[] = [];
+    await loadFile(target, undefined, ({ content }) => starts.push(content));
+    expect(shown() === text('one')).toBe(true);
+    expect([starts.length, text('one').startsWith(starts[0]!), starts[0]!.at(-1)]).toEqual([1, true, '\n']);
+    expect(asked).toEqual(['version', 'piece', 'piece', 'piece']);
+    await loadFile(target);
+    expect([asked.length, shown() === text('one')]).toEqual([5, true]);
+    writeFileSync(file, text('two'));
+    await loadFile(target);
+    expect([asked.length, shown() === text('two')]).toEqual([9, true]);
+});
+
+it('leaves out what is written behind the end meanwhile, and begins anew where the file is another one', async () => {
+    const asked = playComputer((call) => {
+        if (call === 3) appendFileSync(file, 'more');
+        return true;
+    });
+    await loadFile(target);
+    expect([asked.length, shown() === text('one')]).toEqual([4, true]);
+
+    const again = playComputer((call) => {
+        if (call === 3) writeFileSync(file, text('two'));
+        return true;
+    });
+    await loadFile(target);
+    expect([again, shown() === text('two')]).toEqual([
+        ['version', 'piece', 'piece', 'version', 'piece', 'piece', 'piece'],
+        true,
+    ]);
+});
+
+it('goes on after a lost line with the piece that is missing', async () => {
+    const asked = playComputer((call) => call !== 4);
+    expect(await loadFile(target)).toBe('No answer');
+    expect(shown()).toBeUndefined();
+    expect(await loadFile(target)).toBeNull();
+    expect([asked.slice(4), shown() === text('one')]).toEqual([['version', 'piece'], true]);
+});
+
+it('fetches no more of what is not text or too large than it needs to know that', async () => {
+    const asked = playComputer();
+    writeFileSync(file, Buffer.alloc(2_000_000));
+    await loadFile(target);
+    expect([asked, cachedFile(target)?.isBinary]).toEqual([['version', 'piece'], true]);
+    truncateSync(file, 10 * 1024 * 1024 + 1);
+    expect(await loadFile(target)).toBe('This file is too large to preview on the phone.');
+    expect(asked).toEqual(['version', 'piece', 'version']);
+});
