@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import { decodeBase64 } from '@/encryption/base64';
 import { Encryption } from '@/encryption/encryption';
@@ -100,6 +101,22 @@ it('shell, files and the state of the working copy', async () => {
     for (const count of ['modifiedCount', 'stagedCount', 'untrackedCount', 'linesAdded', 'linesRemoved'] as const) {
         expect(status?.[count], count).toBeGreaterThan(0);
     }
+});
+
+it('a new worktree whose files take longer than the call is ready when it is told', { timeout: 30_000 }, async () => {
+    const repository = `${home}/app`;
+    const set = (command: string) => machineBash(machineId, command, repository);
+    await set('git config filter.slow.smudge "sleep 4 && cat" && echo "README.md filter=slow" > .git/info/attributes');
+    const call = apiSocket.machineRPC.bind(apiSocket);
+    const line = vi.spyOn(apiSocket, 'machineRPC').mockImplementation(async (id, method, params) => {
+        const answer = call(id, method, params);
+        if (!(params as { command: string }).command.includes('worktree add')) return answer as never;
+        throw new Error('The computer did not respond');
+    });
+    const { success, worktreePath } = await createWorktree(machineId, repository);
+    line.mockRestore();
+    expect([success, existsSync(`${worktreePath}/README.md`)]).toEqual([true, true]);
+    await set('rm .git/info/attributes');
 });
 
 it('a new worktree does not end up in the next commit', async () => {

@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { WorktreeList } from './worktreeList';
 import { createWorktree, listWorktrees, removeWorktree } from './worktrees';
@@ -31,6 +31,7 @@ describe('a new worktree', () => {
         expect(result).toEqual({ success: true, worktreePath: `/app/.ombrix/worktrees/${branchName}` });
         expect(commands).toEqual([
             '/app: git rev-parse --git-dir',
+            '/app: git worktree list --porcelain',
             `/app: git worktree add -b ${branchName} ".ombrix/worktrees/${branchName}"`,
             "/app: test -e .ombrix/worktrees/.gitignore || echo '*' > .ombrix/worktrees/.gitignore",
         ]);
@@ -48,18 +49,47 @@ describe('a new worktree', () => {
     });
 
     it.each([
-        ['rev-parse', { exitCode: 128, stderr: 'fatal: odd' }, 'Not a Git repository', 1],
-        ['rev-parse', { exitCode: 127, stderr: 'git: not found' }, 'git: not found', 1],
-        ['rev-parse', { exitCode: 128, stderr: 'git config safe.directory /' }, 'git config safe.directory /', 1],
-        ['rev-parse', { exitCode: -1, stderr: 'Away' }, 'Away', 1],
-        ['rev-parse', { exitCode: -1 }, 'Failed to connect to machine', 1],
-        ['add', { exitCode: 1, stderr: 'disk full' }, 'disk full', 2],
-        ['add', { exitCode: 1 }, 'Failed to create worktree', 2],
-        ['add', { exitCode: 1, stderr: 'already exists' }, 'already exists', 5],
+        ['rev-parse', { exitCode: 128, stderr: 'fatal: odd' }, 'Not a Git repository', 2],
+        ['rev-parse', { exitCode: 127, stderr: 'git: not found' }, 'git: not found', 2],
+        ['rev-parse', { exitCode: 128, stderr: 'git config safe.directory /' }, 'git config safe.directory /', 2],
+        ['rev-parse', { exitCode: -1, stderr: 'Away' }, 'Away', 2],
+        ['rev-parse', { exitCode: -1 }, 'Failed to connect to machine', 2],
+        ['add', { exitCode: 1, stderr: 'disk full' }, 'disk full', 3],
+        ['add', { exitCode: 1 }, 'Failed to create worktree', 3],
+        ['add', { exitCode: 1, stderr: 'already exists' }, 'already exists', 6],
     ])('fails when "%s" gives %j', async (part, answer, error, count) => {
         playShell((command) => (command.includes(part) ? answer : { exitCode: 0 }));
         expect(await createWorktree('m1', '/app')).toEqual({ success: false, worktreePath: '', branchName: '', error });
         expect(commands).toHaveLength(count);
+    });
+
+    it.each([
+        // What git lists after the lost answer: null is no answer either.
+        ['is ready by then', ['ready'], true],
+        ['has many files', [...Array(100).fill('locked'), 'ready'], true],
+        ['has too many files', Array(300).fill('locked'), false],
+        ['was refused', ['none'], false],
+        ['is ready behind a tunnel', [null, null, 'locked', null, null, null, 'ready'], true],
+        ['is on a computer that has gone', Array(9).fill(null), false],
+    ])('whose answer was lost and that %s', async (_, looks, isMade) => {
+        vi.useFakeTimers();
+        onTestFinished(() => void vi.useRealTimers());
+        let name = '';
+        playShell((command) => {
+            const added = /add -b (\S+)/.exec(command);
+            if (added) name = added[1]!;
+            if (added) return { exitCode: -1, stderr: 'Lost' };
+            if (!command.includes('list') || !name) return { exitCode: 0 };
+            const look = looks.shift();
+            if (!look) return { exitCode: -1 };
+            const listed = `\nworktree /real/.ombrix/worktrees/${name}\n${look === 'locked' ? 'locked initializing\n' : ''}`;
+            return { exitCode: 0, stdout: `worktree /real\n${look === 'none' ? '' : listed}` };
+        });
+        const making = createWorktree('m1', '/app');
+        await vi.advanceTimersByTimeAsync(11 * 60_000);
+        const path = `/app/.ombrix/worktrees/${name}`;
+        expect(await making).toMatchObject(isMade ? { success: true, worktreePath: path } : { error: 'Lost' });
+        expect(commands.filter((command) => command.includes('worktree add'))).toHaveLength(1);
     });
 });
 

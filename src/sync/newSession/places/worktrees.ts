@@ -1,7 +1,8 @@
 import { WORKTREE_DIR } from '@/constants/protocol';
+import { delay } from '@/utils/async/time';
 import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
-import { getRepoPath, isWorktreePath } from '@/utils/paths/worktreePath';
+import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/worktreePath';
 import { machineBash } from '../../ops/machineCalls';
 
 /** The phone has no git of its own: the computer's shell runs every command. No operation here throws. */
@@ -18,6 +19,8 @@ export interface WorktreeEntry {
     path: string;
     /** The path where there is none. */
     branch: string;
+    /** Git locks a worktree until all of its files are there. */
+    isLocked?: true;
 }
 
 const adjectives = 'clever jorvi swift bright calm bold quiet brave wise eager gentle quick sharp smooth fresh'.split(
@@ -34,6 +37,14 @@ const SUFFIXES = ['-2', '-3', '-4'];
 const IGNORE_FILE = `${WORKTREE_DIR}/.gitignore`;
 const IGNORE_WORKTREES = `test -e ${IGNORE_FILE} || echo '*' > ${IGNORE_FILE}`;
 
+/** In the place of an exit code: git may have begun all the same. */
+const NO_ANSWER = -1;
+/** Of a repository with so many files that a call does not last until they are there. */
+const LONGEST_CHECKOUT_MS = 10 * 60_000;
+const LOOK_PAUSE_MS = 3_000;
+/** Each of them waits for the line by itself. */
+const MOST_MISSED_LOOKS = 5;
+
 const failed = (error: string): CreateWorktreeResult => ({
     success: false,
     worktreePath: '',
@@ -43,17 +54,23 @@ const failed = (error: string): CreateWorktreeResult => ({
 
 /** Makes a worktree on a new branch. Both get the same random name. */
 export async function createWorktree(machineId: string, repository: string): Promise<CreateWorktreeResult> {
-    const check = await machineBash(machineId, gitCommand('rev-parse', '--git-dir'), repository);
+    const [check, known] = await Promise.all([
+        machineBash(machineId, gitCommand('rev-parse', '--git-dir'), repository),
+        askForWorktrees(machineId, repository),
+    ]);
     if (!check.success) {
-        if (check.exitCode === -1) return failed(check.stderr || 'Failed to connect to machine');
+        if (check.exitCode === NO_ANSWER) return failed(check.stderr || 'Failed to connect to machine');
         // There may be one where git is missing, or refuses another user's folder and names the setting that allows it.
         const isHidden = check.exitCode === 127 || check.stderr?.includes('safe.directory');
         return failed((isHidden && check.stderr) || 'Not a Git repository');
     }
 
-    const add = (name: string) => {
+    const add = async (name: string) => {
         const folder = quoteShellPath(`${WORKTREE_DIR}/${name}`);
-        return machineBash(machineId, gitCommand('worktree', `add -b ${name} ${folder}`), repository);
+        const answer = await machineBash(machineId, gitCommand('worktree', `add -b ${name} ${folder}`), repository);
+        // One that was there before belongs to somebody else.
+        const mayBeOurs = answer.exitCode === NO_ANSWER && known && !findWorktree(known, name);
+        return mayBeOurs && (await isMadeInTime(machineId, repository, name)) ? { ...answer, success: true } : answer;
     };
     const drawnName = `${drawFrom(adjectives)}-${drawFrom(nouns)}`;
     let name = drawnName;
@@ -62,12 +79,32 @@ export async function createWorktree(machineId: string, repository: string): Pro
         for (const suffix of SUFFIXES) {
             name = drawnName + suffix;
             answer = await add(name);
-            if (answer.success) break;
+            if (answer.success || answer.exitCode === NO_ANSWER) break;
         }
     }
     if (!answer.success) return failed(answer.stderr || 'Failed to create worktree');
     await machineBash(machineId, IGNORE_WORKTREES, repository);
     return { success: true, worktreePath: `${repository}/${WORKTREE_DIR}/${name}`, branchName: name };
+}
+
+const findWorktree = (entries: readonly WorktreeEntry[], name: string) =>
+    entries.find(({ path }) => getWorktreeName(path) === name);
+
+/** Waits as long as git is at work on the worktree. False also when nobody answers any more. */
+async function isMadeInTime(machineId: string, repository: string, name: string): Promise<boolean> {
+    const end = Date.now() + LONGEST_CHECKOUT_MS;
+    for (let missed = 0; missed < MOST_MISSED_LOOKS; ) {
+        // Git may have got its order only a moment ago, and lists nothing yet.
+        await delay(LOOK_PAUSE_MS);
+        // The phone may have slept until after the end: one more look follows it.
+        const isLast = Date.now() >= end;
+        const entries = await askForWorktrees(machineId, repository);
+        const entry = entries && findWorktree(entries, name);
+        if (entries && !entry?.isLocked) return entry !== undefined;
+        if (entries && isLast) return false;
+        missed = entries ? 0 : missed + 1;
+    }
+    return false;
 }
 
 /** Without the main working copy. Empty after any failure. */
@@ -87,7 +124,9 @@ export async function askForWorktrees(machineId: string, repository: string): Pr
             const after = (label: string) => lines.find((line) => line.startsWith(label))?.slice(label.length);
             // Git goes on to list one whose folder was deleted by hand.
             const path = after('prunable') === undefined && after('worktree ');
-            return path ? [{ path, branch: after('branch refs/heads/') ?? path }] : [];
+            if (!path) return [];
+            const entry = { path, branch: after('branch refs/heads/') ?? path };
+            return [after('locked') === undefined ? entry : { ...entry, isLocked: true as const }];
         });
 }
 
