@@ -420,6 +420,18 @@ describe('a session of an earlier attempt that somebody has used since', () => {
         expect([await begin(starter), opened.at(-1)]).toEqual([true, 's3']);
     });
 
+    it('while the phone slept in the middle of the start, it gets no message, and the next press another session', async () => {
+        vi.useFakeTimers({ toFake: ['Date'] });
+        engine.ensureSessionReady.mockImplementationOnce(async () => {
+            vi.setSystemTime(Date.now() + 3 * 3_600_000);
+            use['was written to']!();
+        });
+        const starter = new SessionStarter(view);
+        expect([await begin(starter), sentTexts(), form().input]).toEqual([false, [], ' Mend the login ']);
+        expect(told).toEqual(['The session is not ready yet. “Send” tries again.']);
+        expect([await begin(starter), opened, requestsOf('stop-session')]).toEqual([true, ['s2'], []]);
+    });
+
     it('nothing is written where nobody can tell', async () => {
         const starter = new SessionStarter(view);
         accepts = false;

@@ -54,6 +54,9 @@ interface StartOrder {
     entersEarly: boolean;
 }
 
+/** Longer than a computer takes to make a session: the phone has slept meanwhile. */
+const SLEPT_MS = 5 * 60_000;
+
 /** One way from a plan to a session that has its first message. */
 export class SessionStart {
     clientRequestId: string;
@@ -65,6 +68,8 @@ export class SessionStart {
     private readonly canceled: Promise<undefined>;
     /** An earlier attempt has made the request already, and others may have used its session since. */
     private isRepeated: boolean;
+    /** When the computer was asked for the session. */
+    private askedAt = Date.now();
     /** Others may use its session from now on. */
     private isOver = false;
     private hasOpened = false;
@@ -161,6 +166,7 @@ export class SessionStart {
     /** Undefined when there will be no session. The user knows why. */
     private async ask(directory: string, approvedNewDirectoryCreation: boolean): Promise<string | undefined> {
         const { order, view, manner, clientRequestId } = this;
+        this.askedAt = Date.now();
         const answer = await askForSession(
             order.plan,
             { clientRequestId, directory, approvedNewDirectoryCreation },
@@ -219,6 +225,10 @@ export class SessionStart {
             if ((this.isRepeated || !this.manner.givesWay) && storage.getState().socketStatus === 'connected')
                 this.giveUp(sessionId);
             throw error;
+        }
+        // Somebody may have gone on in it elsewhere. Whoever still wants the task to begin sends it once more.
+        if (Date.now() - this.askedAt > SLEPT_MS && !(await this.isStillOurs(sessionId))) {
+            throw new Error(t('newSession.notReadyYet'));
         }
         if (!this.isWanted()) return this.giveUp(sessionId);
         if (await this.untilCanceled(this.sendFirstMessage(sessionId, () => this.isWanted()))) {
