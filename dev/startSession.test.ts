@@ -42,7 +42,7 @@ const expectMessage = ({ record }: Session) =>
     vi.waitFor(async () => {
         const transcript = await record.readTranscript();
         expect(transcript[0]?.record.content).toMatchObject({ type: 'text', text: 'What is this?' });
-    });
+    }, 5_000);
 
 /** Worktrees and branches, as git on the computer knows them. */
 async function workingCopies(folder = app): Promise<string[]> {

@@ -2,6 +2,7 @@ import { engineAccess } from '../../engineAccess';
 import { machineStopSession } from '../../ops/machineCalls';
 import { sessionKill } from '../../ops/sessionCalls';
 import { sessionArchive } from '../../ops/sessionRemoval';
+import { untilOnline } from '../../storage/signOfLife';
 import type { StartPlan } from './startPlan';
 
 /**
@@ -23,8 +24,9 @@ export const stopAndRefresh: PutAway = async (plan, sessionId) => {
     const { ensureSessionReady, refreshSessions } = engineAccess();
     let hasEnded: boolean;
     if (plan.harness === 'kez') {
-        // Only the session itself can be asked, and its key comes with the list.
+        // Only the session itself can be asked: its key comes with the list, and its agent some seconds later.
         await ensureSessionReady(sessionId).catch(() => {});
+        await untilOnline(sessionId);
         const { success, message } = await sessionKill(sessionId);
         hasEnded = success;
         if (!success) console.error('[spawn] The abandoned Ombrix Agent session could not be put away:', message);

@@ -462,6 +462,12 @@ it('the start of a chat gives way to no other', async () => {
 });
 
 describe('a session that is no longer wanted', () => {
+    beforeEach(() => {
+        engine.ensureSessionReady.mockImplementation(async (id) => {
+            storage.setState({ sessions: { [id]: sampleSession({ id }) } });
+        });
+    });
+
     it.each([
         ['the worktree', (path: string) => form().setWorktreeKey(path), 0],
         ['a folder in it', (path: string) => form().setPath(`${path}/src`), 0],
