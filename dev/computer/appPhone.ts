@@ -34,6 +34,8 @@ export class AppPhone {
     async callMachine<Answer = Record<string, unknown>>(name: string, params: unknown): Promise<Answer> {
         const machines = (await this.get('/v1/machines')) as { id: string; dataEncryptionKey: string }[];
         const { id, dataEncryptionKey } = machines.at(-1)!;
+        // It may have been paired anew, under another key.
+        this.encryption.removeMachineEncryption(id);
         await this.encryption.initializeMachines([[id, await this.encryption.decryptEncryptionKey(dataEncryptionKey)]]);
         return (await this.client.machineRPC<Answer>(id, name, params))!;
     }

@@ -86,6 +86,8 @@ export class Computer {
     private readonly onJoined: ComputerOptions['onJoined'];
     private membership: Membership | null = null;
     private chosen: Session | null = null;
+    /** Also of those that were removed from the account. */
+    private readonly machineIds = new Map<MachineKind, string>();
     /** Starts that a call was promised. A stop may come before their session is there. */
     private readonly promised = new Map<string, Promise<unknown>>();
     /** Sessions that go on when the computer is back. */
@@ -154,15 +156,16 @@ export class Computer {
         for (const machine of this.machines.values()) machine.goOffline();
         this.sessions.clear();
         this.machines.clear();
+        this.machineIds.clear();
         this.membership = null;
         this.chosen = null;
     }
 
+    /** Under the id that it had before in this account, with a new key for its record. */
     async addMachine(kind: MachineKind, metadata?: MachineMetadata): Promise<Machine> {
-        const known = this.machines.get(kind);
-        // Clients keep the first key that they see under an id.
-        const { id, seal } = known ?? { id: random.uuid(), seal: this.keys.newSeal() };
-        const machine = new Machine(id, kind, seal, this.account.machines);
+        const id = this.machineIds.get(kind) ?? random.uuid();
+        this.machineIds.set(kind, id);
+        const machine = new Machine(id, kind, this.keys.newSeal(), this.account.machines);
         const { home } = this.scratch;
         await machine.register(
             metadata ??

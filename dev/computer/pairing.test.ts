@@ -50,7 +50,7 @@ test.each(['with the content key', 'with the account secret, as old daemons'])('
     expect(local.computer.keys.knowsSecret).toBe(legacy);
 });
 
-test('a computer that another account pairs leaves the first, and one that is paired again stays readable', async () => {
+test('a computer that another account pairs leaves the first, and one that is paired again stays readable under a new key', async () => {
     const pairWith = async (name: string) => {
         const { contentDataKey } = await Encryption.create(testAccountSecret(name));
         await answer(await local.pairingLink(), name, Uint8Array.of(0, ...contentDataKey));
@@ -59,9 +59,10 @@ test('a computer that another account pairs leaves the first, and one that is pa
     await pairWith('eve');
     const { id, dataEncryptionKey } = local.computer.account.machines.list()[0]!;
     await pairWith('eve');
-    // Phones keep the first key that they see under an id.
     await eventually(() => expect(local.computer.account.machines.get(id)?.metadataVersion).toBe(2));
-    expect(local.computer.account.machines.list()).toMatchObject([{ id, dataEncryptionKey }]);
+    expect(local.computer.account.machines.list()).toMatchObject([{ id }]);
+    expect(local.computer.account.machines.get(id)?.dataEncryptionKey).not.toBe(dataEncryptionKey);
+    expect(await hostSeenBy('eve')).toBe('ada-laptop');
     await pairWith('mallory');
     expect(await hostSeenBy('eve')).toBeUndefined();
 });

@@ -76,7 +76,6 @@ export interface NewMachine {
     id: string;
     metadata: Sealed;
     daemonState?: Sealed | null;
-    /** Phones keep the first key of an id, so a computer that returns brings the same one. */
     dataEncryptionKey: Base64 | null;
 }
 
