@@ -282,9 +282,15 @@ class ModeCourse {
             this.judge.type(phone, id);
         }
         const shown = phone.shown(session);
+        const { harness } = this.agents.get(id)!;
         this.note(`${phone.name} sends "${text}" to ${this.nameOf(id)} in ${shown.permissionMode}`);
-        this.judge.send(phone, id, text, shown, this.defaultsOf(this.agents.get(id)!.harness));
-        void phone.send(id, text);
+        this.judge.send(phone, id, text, shown, this.defaultsOf(harness));
+        const { sessions } = phone.app.storage.getState();
+        void phone.send(id, text, () => {
+            const current = phone.app.storage.getState().sessions[id];
+            const isChanged = current && current !== sessions[id] && harness !== 'kez';
+            if (isChanged) this.judge.send(phone, id, text, phone.shown(current), this.defaultsOf(harness));
+        });
     }
 
     private answer(phone: ModePhone, dice: Dice): void {

@@ -11,6 +11,8 @@ export class ModePhone {
     private readonly device: Device;
     private sender: InstanceType<PhoneApp['ComposedSender']>;
     private lastShown: { session?: Session; defaults?: unknown; modes?: Modes } = {};
+    /** By the texts of the messages. */
+    private readonly onLeave = new Map<string, () => void>();
     isActive = true;
 
     constructor(
@@ -90,7 +92,9 @@ export class ModePhone {
         this.app.saveSessionDraft(sessionId, text);
     }
 
-    send(sessionId: string, text: string): Promise<void> {
+    /** The message may wait for its agent first. Until it leaves, its composer lets one choose other modes. */
+    send(sessionId: string, text: string, onLeave: () => void): Promise<void> {
+        this.onLeave.set(text, onLeave);
         return this.sender.send({ sessionId, text, images: [], questions: [] });
     }
 
@@ -160,7 +164,14 @@ export class ModePhone {
                 else app.saveSessionDraft(id, text);
             },
             removeImage: () => {},
-            sendMessage: app.sync.sendMessage,
+            sendMessage: (id, text, options) =>
+                app.sync.sendMessage(id, text, {
+                    ...options,
+                    onAccepted: () => {
+                        this.onLeave.get(text)?.();
+                        options.onAccepted?.();
+                    },
+                }),
             cancelCommunication: async () => {},
         });
     }

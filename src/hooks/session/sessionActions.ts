@@ -1,7 +1,7 @@
 import { Modal } from '@/modal/Modal';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { LINE_PATIENCE_MS } from '@/sync/ops/callAnswers';
-import { type ForkOptions, forkAndSpawn, type SessionForkSource, takeUp } from '@/sync/ops/conversations';
+import { type ForkOptions, forkAndSpawn, type SessionForkSource, takeUp, withModesOf } from '@/sync/ops/conversations';
 import { isRunningByNow, noteResume, runningCopy } from '@/sync/ops/runningAgent';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { moveDraft } from '@/sync/ops/sessionDraft';
@@ -9,7 +9,7 @@ import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
 import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
 import { sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
-import type { Session } from '@/sync/records';
+import type { AgentModes, Session } from '@/sync/records';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
@@ -74,13 +74,12 @@ export async function resumeSession(session: Session): Promise<string | null> {
 
     const request = resumeRequest(latest);
     noteResume(latest);
-    const result = await machineResumeSession(request);
+    const { result, modes } = await withModesOf(id, () => machineResumeSession(request));
     switch (result.type) {
         case 'success':
             // It would be on offer again before the agent's first sign of life.
-            await whilePatient(
-                Promise.all([carryOver(latest, result.sessionId, request), untilOnline(result.sessionId)]),
-            );
+            modes.push({ permissionMode: request.permissionMode, modelMode: request.model });
+            await whilePatient(Promise.all([carryOver(id, result.sessionId, modes), untilOnline(result.sessionId)]));
             return result.sessionId;
         case 'requestToApproveDirectoryCreation':
             throw failure(t('sessionInfo.resumeSessionUnexpectedDirectoryPrompt'));
@@ -108,14 +107,10 @@ async function connected(): Promise<void> {
 }
 
 /** The session may go on under another id, with what was chosen and typed in the old one. */
-async function carryOver(
-    from: Session,
-    to: string,
-    { permissionMode, model }: ReturnType<typeof resumeRequest>,
-): Promise<void> {
-    if (from.id === to) return sync.refreshSessions();
-    whenKnown(to, () => moveDraft(from.id, to));
-    await takeUp(from.id, to, [{ permissionMode, modelMode: model }, from, from.metadata ?? {}]);
+async function carryOver(from: string, to: string, asked: readonly AgentModes[]): Promise<void> {
+    if (from === to) return sync.refreshSessions();
+    whenKnown(to, () => moveDraft(from, to));
+    await takeUp(from, to, asked);
 }
 
 function modesOf(session: Session) {

@@ -3,6 +3,7 @@ import { engineAccess } from '../engineAccess';
 import type { AgentModes } from '../records';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { sessionOf } from '../storage/sessionOf';
+import { storage } from '../storage/storage';
 import { whenKnown } from '../storage/whenKnown';
 import { chosenAgentModes } from './agentModes';
 import { folded, LINE_PATIENCE_MS } from './callAnswers';
@@ -144,18 +145,35 @@ export async function forkAndSpawn(source: SessionForkSource, options: ForkOptio
     return result;
 }
 
+/** Does the work, and tells all that the session was in meanwhile: its computer may copy any of it into a new one. */
+export async function withModesOf<Result>(
+    sessionId: string,
+    work: () => Promise<Result>,
+): Promise<{ result: Result; modes: AgentModes[] }> {
+    const modes = new Set<AgentModes>();
+    const note = () => {
+        const session = sessionOf(sessionId);
+        if (session) modes.add(session);
+        if (session?.metadata) modes.add(session.metadata);
+    };
+    note();
+    const unsubscribe = storage.subscribe(note);
+    try {
+        return { result: await work(), modes: [...modes] };
+    } finally {
+        unsubscribe();
+    }
+}
+
 /**
  * The new session works in what is chosen in the old one when it is there, or when somebody goes on to it: no longer than
- * they would wait. `asked` is what its computer was asked for.
+ * they would wait. `asked` is what its computer may have written down.
  */
 export async function takeUp(from: string, to: string, asked: readonly AgentModes[]): Promise<void> {
     let modes: AgentModes | undefined;
     const taken = new Promise<void>((resolve) => {
         whenKnown(to, () => {
-            // The computer may have copied them from the old session.
-            const { metadata } = sessionOf(from) ?? {};
-            const current = chosenAgentModes(from);
-            setFirstModes(to, modes ?? current, [...asked, current, ...(metadata ? [metadata] : [])]);
+            setFirstModes(to, modes ?? chosenAgentModes(from), asked);
             resolve();
         });
     });

@@ -4,7 +4,7 @@ import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
 import { sessionSetAgentModes } from './agentModes';
-import { forkAndSpawn } from './conversations';
+import { forkAndSpawn, takeUp, withModesOf } from './conversations';
 import { setFirstModes } from './firstModes';
 import { holdSessions, playAccount } from './testing/playedRelay';
 
@@ -85,4 +85,14 @@ it('a copy that is listed late takes over what its source had when it was left, 
     listed();
     await vi.advanceTimersByTimeAsync(1);
     expect(modesOf('copy')).toEqual({ ...YOLO, effortLevel: 'low', permissionMode: 'plan' });
+});
+
+it('a session that goes on under a new id works in the last choice, whichever earlier one its computer has copied', async () => {
+    holdSessions(sampleSession(YOLO));
+    const { modes } = await withModesOf('s1', async () => {
+        for (const permissionMode of ['acceptEdits', 'plan']) sessionSetAgentModes('s1', { permissionMode });
+    });
+    hear('new', { ...YOLO, permissionMode: 'acceptEdits' });
+    await takeUp('s1', 'new', modes);
+    expect(modesOf('new')).toEqual({ ...YOLO, permissionMode: 'plan' });
 });
