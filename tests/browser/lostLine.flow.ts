@@ -141,3 +141,27 @@ it('tells of each message whether it has left, while the relay is slow, refuses 
     expect(await picturesOf(asking)).toEqual(['cat.jpg 60', 'dog.jpg 60']);
     expect(await text('Waiting for a connection…').count()).toBe(0);
 });
+
+it('a picture that is taken away while it uploads goes nowhere, and the rest waits for another press', async () => {
+    const fresh = await computer.startSession({ metadata: { permissionMode: 'bypassPermissions' } });
+    await screen.show(fresh);
+    const hurry = relay.faults.set({
+        kind: 'delay',
+        at: 'POST /v1/sessions/{id}/attachments/request-upload',
+        ms: 3_000,
+    });
+    await pickFromLibrary(screen, png('secret.png', 60), png('cat.png', 60));
+    await field.fill('Who is this?');
+    await button('Send').tap();
+    await busySend.waitFor();
+    await button('Delete secret.jpg').tap();
+    await busySend.waitFor({ state: 'detached', timeout: 1_000 });
+    await screen.pictures('sending-called-off');
+    await expectField('Who is this?');
+    hurry();
+    await button('Send').tap();
+    await expectField('');
+    await expect.poll(() => receivedBy(fresh)).toHaveLength(1);
+    expect(await picturesOf(fresh)).toEqual(['cat.jpg 60']);
+    expect(await text('Message Not Sent').count()).toBe(0);
+});

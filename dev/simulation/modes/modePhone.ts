@@ -164,6 +164,7 @@ export class ModePhone {
                 else app.saveSessionDraft(id, text);
             },
             removeImage: () => {},
+            followImages: () => () => {},
             sendMessage: (id, text, options) =>
                 app.sync.sendMessage(id, text, {
                     ...options,

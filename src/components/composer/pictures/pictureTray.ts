@@ -67,6 +67,12 @@ export class PictureTray {
 
     readonly removeImage = (id: string): void => this.change(this.images.filter((image) => image.id !== id));
 
+    /** Tells when one of these is taken away, until the returned function is called. */
+    readonly follow = (images: readonly ImagePickerItem[], onTakenAway: () => void): (() => void) =>
+        this.subscribe(() => {
+            if (images.some((image) => !this.images.includes(image))) onTakenAway();
+        });
+
     readonly clearImages = (): void => this.change([]);
 
     private expect(more: number): void {

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { PictureTray } from '@/components/composer/pictures/pictureTray';
 import type { PendingCommunication } from '@/sync/agents/agentQuestions';
 import type { ImagePickerItem, SendMessageOptions } from '@/sync/outgoing';
 import type { Session } from '@/sync/records';
@@ -31,17 +32,19 @@ function prepare(text: string, session: Partial<Session> = {}) {
     const removeImage = vi.fn();
     const replaceDraft = vi.fn();
     const cancelCommunication = vi.fn(async (..._: string[]) => {});
+    const tray = new PictureTray();
     const sender = new ComposedSender({
         readSession: () => now.session,
         replaceDraft,
         removeImage,
+        followImages: (_, images, onTakenAway) => tray.follow(images, onTakenAway),
         cancelCommunication,
         sendMessage: (_, words, options) => new Promise((end) => sent.push({ text: words, options, end })),
     });
     sender.follow('s1', () => now.composer);
     const send = (more: Partial<Composed> = {}) =>
         sender.send({ sessionId: 's1', text: now.composer?.getMessage() ?? '', images: [], questions: [], ...more });
-    return { now, sender, sent, send, removeImage, replaceDraft, cancelCommunication };
+    return { now, tray, sender, sent, send, removeImage, replaceDraft, cancelCommunication };
 }
 
 type Now = ReturnType<typeof prepare>['now'];
@@ -142,4 +145,17 @@ it.each([
     ]);
     void send();
     expect(sent).toHaveLength(2);
+});
+
+it('a picture that is taken away ends the sending at once, and what is left can be sent', async () => {
+    const { now, tray, sent, send } = prepare('Who is this?');
+    tray.addImages(images);
+    const sending = send({ images });
+    tray.addImages([{ id: 'c' }] as ImagePickerItem[]);
+    expect(sent[0]?.options.signal?.aborted).toBe(false);
+    tray.removeImage('a');
+    await sending;
+    expect([sent[0]?.options.signal?.aborted, now.composer?.getMessage()]).toEqual([true, 'Who is this?']);
+    void send({ images: tray.getImages() });
+    expect(sent[1]?.options.attachments?.map(({ id }) => id)).toEqual(['b', 'c']);
 });

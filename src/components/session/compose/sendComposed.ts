@@ -21,6 +21,8 @@ export interface SendingServices {
     readSession(sessionId: string): Session | undefined;
     replaceDraft(sessionId: string, text: string): void;
     removeImage(sessionId: string, imageId: string): void;
+    /** Tells when one of the pictures is taken away, until the returned function is called. */
+    followImages(sessionId: string, images: readonly ImagePickerItem[], onTakenAway: () => void): () => void;
     sendMessage(sessionId: string, text: string, options: SendMessageOptions): Promise<boolean>;
     cancelCommunication(sessionId: string, id: string, kind: string): Promise<void>;
 }
@@ -66,7 +68,14 @@ export class ComposedSender {
         const { sessionId, text, images, questions } = composed;
         if (this.inFlight.has(sessionId) || (text.trim() === '' && images.length === 0)) return;
         const draftUpdatedAt = this.services.readSession(sessionId)?.draftUpdatedAt;
+        const upload = new AbortController();
+        // A picture that its writer takes away goes nowhere, and neither does the message that was to go with it.
+        const stopFollowing = this.services.followImages(sessionId, images, () => upload.abort());
+        const cancelled = new Promise<false>((resolve) => {
+            upload.signal.addEventListener('abort', () => resolve(false));
+        });
         const onAccepted = () => {
+            stopFollowing();
             this.takeOut(sessionId, text, draftUpdatedAt);
             for (const { id } of images) this.services.removeImage(sessionId, id);
         };
@@ -75,11 +84,14 @@ export class ComposedSender {
         const patience = setTimeout(() => this.show(sessionId, true), PATIENCE_MS);
         try {
             const attachments = images.length > 0 ? images : undefined;
-            const options = { source: 'chat', attachments, awaitDelivery: questions.length > 0, onAccepted };
-            if (await this.services.sendMessage(sessionId, text, options)) await this.dismiss(composed);
+            const awaitDelivery = questions.length > 0;
+            const options = { source: 'chat', attachments, awaitDelivery, signal: upload.signal, onAccepted };
+            const sending = this.services.sendMessage(sessionId, text, options);
+            if (await Promise.race([sending, cancelled])) await this.dismiss(composed);
         } catch (error) {
             console.error('Failed to send message while dismissing agent questions:', error);
         } finally {
+            stopFollowing();
             clearTimeout(patience);
             this.inFlight.delete(sessionId);
             this.show(sessionId, false);

@@ -19,6 +19,7 @@ const sender = new ComposedSender({
         else saveSessionDraft(sessionId, text);
     },
     removeImage: (sessionId, imageId) => pictureTrayOf(sessionId).removeImage(imageId),
+    followImages: (sessionId, images, onTakenAway) => pictureTrayOf(sessionId).follow(images, onTakenAway),
     sendMessage: (sessionId, text, options) => sync.sendMessage(sessionId, text, options),
     cancelCommunication: sessionCancelCommunication,
 });

@@ -27,11 +27,12 @@ export interface UploadedAttachment {
     thumbhash?: string;
 }
 
-/** One after another. Null as soon as one has failed: its message waits for all of them. */
+/** One after another. Null as soon as one has failed, or the signal ends it: their message waits for all of them. */
 export async function uploadAttachmentsForSession(
     engine: EngineContext,
     sessionId: string,
     images: readonly ImagePickerItem[],
+    signal?: AbortSignal,
 ): Promise<UploadedAttachment[] | null> {
     const uploaded: UploadedAttachment[] = [];
     const { account } = engine;
@@ -44,9 +45,10 @@ export async function uploadAttachmentsForSession(
             const ref =
                 stored?.sessionId === sessionId
                     ? stored.ref
-                    : await upload(account.credentials, sessionId, blobKey, name, await files.read(uri));
+                    : await upload(account.credentials, sessionId, blobKey, name, await files.read(uri), signal);
             uploaded.push({ ref, name, size, width, height, thumbhash });
         } catch (error) {
+            if (signal?.aborted) return null;
             const diagnostic = getAttachmentDiagnostic(error) ?? describeFailure(error);
             const client = { platform: 'android', client: getJorviClientId() };
             console.error(
@@ -78,10 +80,11 @@ async function upload(
     blobKey: Uint8Array,
     name: string,
     bytes: Uint8Array,
+    signal?: AbortSignal,
 ): Promise<string> {
     const blob = await encryptFile(bytes, blobKey);
-    const target = await requestAttachmentUpload(credentials, sessionId, name, blob.length);
-    await uploadEncryptedBlob(target, blob, credentials);
+    const target = await requestAttachmentUpload(credentials, sessionId, name, blob.length, signal);
+    await uploadEncryptedBlob(target, blob, credentials, signal);
     return target.ref;
 }
 

@@ -7,16 +7,18 @@ import type { Session } from '../../records';
 import { getSessionName } from '../../sessions/sessionName';
 import type { EngineContext } from '../engineContext';
 import { type UploadedAttachment, uploadAttachmentsForSession } from './attachments';
+import { notifyMessageSendFailed } from './sendWatchdog';
 
 /**
- * Uploads a message's pictures. Null when it cannot go out as it was meant, of which the user has been told: an agent
- * that is asked about a picture must not set to work without it.
+ * Uploads a message's pictures. Null when it cannot go out as it was meant, of which its writer has been told, unless they
+ * have called it off: an agent that is asked about a picture must not set to work without it.
  */
 export async function uploadMessageImages(
     engine: EngineContext,
     session: Session,
     text: string,
     images: readonly ImagePickerItem[],
+    { signal, isWanted }: { signal?: AbortSignal; isWanted: () => boolean },
 ): Promise<UploadedAttachment[] | null> {
     const { id, metadata } = session;
     const isKez = isKezMetadataV1(metadata);
@@ -38,10 +40,11 @@ export async function uploadMessageImages(
     }
     if (!shouldUseAttachments) return [];
 
-    const uploaded = await uploadAttachmentsForSession(engine, id, images);
+    const uploaded = await uploadAttachmentsForSession(engine, id, images, signal);
     // It may take a minute, and its writer be elsewhere by then.
-    if (!uploaded) {
+    if (!uploaded && isWanted()) {
         engine.alert(t('message.notSentTitle'), t('message.imageNotUploaded', { session: getSessionName(session) }));
+        if (engine.appState !== 'active') void notifyMessageSendFailed(engine);
     }
     return uploaded;
 }

@@ -117,6 +117,22 @@ describe('pictures', () => {
         ]);
     });
 
+    it.each([
+        ['by a dialog', () => {}, 1, 0],
+        ['also by a notification while the app is away', () => played.setAppState('background'), 1, 1],
+        ['to nobody who has called it off', (cancel: AbortController) => cancel.abort(), 0, 0],
+    ])('that cannot be uploaded are told of %s', async (_, happens, alerts, notifications) => {
+        await played.hold(sampleSession());
+        vi.spyOn(console, 'error').mockReturnValue();
+        const cancel = new AbortController();
+        played.answers['PUT /blob'] = () => {
+            happens(cancel);
+            return new Response('', { status: 500 });
+        };
+        expect(await send('Look', { attachments: [image('one')], signal: cancel.signal })).toBe(false);
+        expect([played.alerts.length, played.notifications.size]).toEqual([alerts, notifications]);
+    });
+
     const kez = (mediaTypes: string[], enabled = true) =>
         sampleKezMetadata({ capabilities: { attachments: { enabled, maxBytes: 4, mediaTypes } } as never });
 
@@ -281,6 +297,24 @@ describe('a session that was just started', () => {
         await pass(1_100);
         expect(hasSent()).toBe(true);
     });
+});
+
+it.each<[string, () => unknown, boolean]>([
+    ['has reached the relay', () => {}, true],
+    ['was given up in the background', () => vi.advanceTimersByTimeAsync(30_000), false],
+    ['went with its session', () => played.push({ t: 'delete-session', sid: 's1' }), false],
+])('who waits for delivery learns that the message %s', async (_, happens, hasArrived) => {
+    await played.hold(sampleSession());
+    let isUp = false;
+    played.answers[POSTS] = () => (isUp ? { messages: [] } : new Response('', { status: 503 }));
+    vi.useFakeTimers();
+    const outcome = send('My answer');
+    await vi.advanceTimersByTimeAsync(100);
+    played.setAppState('background');
+    await happens();
+    isUp = true;
+    await vi.advanceTimersByTimeAsync(3_000);
+    expect(await outcome).toBe(hasArrived);
 });
 
 describe('a Kez session', () => {

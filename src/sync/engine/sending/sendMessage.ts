@@ -62,7 +62,9 @@ export async function sendMessage(
     const keys = encryption?.getSessionEncryption(sessionId);
     if (!isWanted() || !session || !keys) return false;
     // What cannot go out is refused before the upload.
-    const images = resolveModes(engine, session) && (await uploadMessageImages(engine, session, text, attachments));
+    const images =
+        resolveModes(engine, session) &&
+        (await uploadMessageImages(engine, session, text, attachments, { signal, isWanted }));
     if (!images) return false;
     const files: OutgoingRecord[] = [];
     for (const image of images) {

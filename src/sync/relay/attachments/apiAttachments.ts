@@ -36,6 +36,7 @@ export async function requestAttachmentUpload(
     sessionId: string,
     filename: string,
     size: number,
+    signal?: AbortSignal,
 ): Promise<AttachmentUploadTarget> {
     const target = await askForPlace<AttachmentUploadTarget>(
         account,
@@ -43,6 +44,7 @@ export async function requestAttachmentUpload(
         'request-upload',
         { filename, size },
         { 413: 'Attachment too large (max 10MB)', 404: 'Session not found' },
+        signal,
     );
     if (!target.uploadUrl) throw new Error('The relay named no place to upload to');
     return { ...target, uploadUrl: rewriteLoopbackHost(target.uploadUrl) };
@@ -52,6 +54,7 @@ export function uploadEncryptedBlob(
     target: AttachmentUploadTarget,
     blob: Uint8Array<ArrayBuffer>,
     account: RelayAccount,
+    signal?: AbortSignal,
 ): Promise<void> {
     const method = target.method === 'POST' ? 'POST' : 'PUT';
     // Nothing is heard while the file leaves. The user's message waits for it, and a small picture must not keep it for
@@ -62,9 +65,10 @@ export function uploadEncryptedBlob(
         place: { leg: 'blob-upload', method, url: target.uploadUrl, serverUrl: getServerUrl() },
         send: (sending) =>
             method === 'POST'
-                ? postForm(target, blob, { ...sending, silenceMs })
+                ? postForm(target, blob, { ...sending, signal, silenceMs })
                 : sendRequest(target.uploadUrl, {
                       ...sending,
+                      signal,
                       method,
                       account: accountAt(target.uploadUrl, account),
                       headers: { 'Content-Type': MEDIA_TYPE },
@@ -114,6 +118,7 @@ function askForPlace<Answer>(
     leg: 'request-upload' | 'request-download',
     body: object,
     refusals: Record<number, string> = {},
+    signal?: AbortSignal,
 ): Promise<Answer> {
     const serverUrl = getServerUrl();
     const url = `${serverUrl}/v1/sessions/${sessionId}/attachments/${leg}`;
@@ -123,6 +128,7 @@ function askForPlace<Answer>(
         send: (sending) =>
             sendRequest(url, {
                 ...sending,
+                signal,
                 method: 'POST',
                 account,
                 headers: { 'Content-Type': 'application/json' },
