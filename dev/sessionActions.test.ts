@@ -181,8 +181,10 @@ describe('copies', () => {
         const source = getSessionForkSource(held(agent.id))!;
         const { points } = await listRewindPoints(source);
         expect(points.map(({ text }) => text)).toEqual(['Three', 'Two', 'One']);
-        expect(await textsOf(await copySession(source, cutAfter(source, points[1]!.id)))).toEqual(['One', 'Two']);
-        expect(await textsOf(await forkSession(held(agent.id)))).toEqual(['One', 'Two', 'Three']);
+        const cut = await copySession(source, cutAfter(source, points[1]!.id));
+        await vi.waitFor(async () => expect(await textsOf(cut)).toEqual(['One', 'Two']));
+        const whole = await forkSession(held(agent.id));
+        await vi.waitFor(async () => expect(await textsOf(whole)).toEqual(['One', 'Two', 'Three']));
     });
 
     it('work in what is chosen in their source, from the first message on', async () => {

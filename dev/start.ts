@@ -12,7 +12,7 @@ const distance = await freeDistance([RELAY_PORT, APP_PORT]);
 const port = APP_PORT + distance;
 if (distance > 0) console.log(`Port ${RELAY_PORT} or ${APP_PORT} is taken; the app uses ${port}.`);
 // It takes its port at once, which keeps a start beside this one away from the app's as well.
-const local = await startTrial({ port: RELAY_PORT + distance, log: (line) => console.log(line) });
+const local = await startTrial({ port: RELAY_PORT + distance, seed: Date.now(), log: (line) => console.log(line) });
 const address = `http://localhost:${port}`;
 
 // Only this computer can reach it, as the relay: it gives out the app's source.

@@ -244,7 +244,7 @@ export class Computer {
             homeDir: this.scratch.home,
             machineId: machine.id,
             conversationId,
-            extra: { ...(title && { summary: { text: title, updatedAt: Date.now() } }), ...start.metadata },
+            extra: { ...(title && { summary: { text: title, updatedAt: this.pace.now() } }), ...start.metadata },
         };
         const current = newSessionMetadata(plan);
         const metadata = harness === 'kez' ? this.kezLayout.session(current) : current;
@@ -257,7 +257,7 @@ export class Computer {
             projectId,
         });
         const earlier = start.transcript ?? this.conversations.recordsOf(start.conversationId);
-        if (earlier.length > 0) await record.append(earlier, { silent: true });
+        if (earlier.length > 0) await record.append(earlier);
         const session = this.connectSession(record, harness, folder, machine, metadata);
         if (active && createdAt === undefined) await beforeFirstSign();
         if (active && !session.isOver) session.arrive();

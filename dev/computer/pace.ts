@@ -7,14 +7,24 @@ export interface PaceOptions {
     seed?: number;
 }
 
+/** So far is the computer's clock from that of the relay: ahead with an odd seed, else behind. */
+const CLOCK_OFF_MS = 4_000;
+
 /** Where the simulated computer takes its time and its chances from. */
 export class Pace {
     tempo: number;
     private state: number;
+    private readonly clockAheadMs: number;
 
-    constructor({ tempo = 1, seed = Date.now() }: PaceOptions = {}) {
+    constructor({ tempo = 1, seed }: PaceOptions = {}) {
         this.tempo = tempo;
-        this.state = seed >>> 0;
+        this.clockAheadMs = seed !== undefined && seed % 2 === 1 ? CLOCK_OFF_MS : -CLOCK_OFF_MS;
+        this.state = (seed ?? Date.now()) >>> 0;
+    }
+
+    /** By the computer's own clock. */
+    now(): number {
+        return Date.now() + this.clockAheadMs;
     }
 
     /** From 0 up to, but not including, 1 (mulberry32). */

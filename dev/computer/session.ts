@@ -68,11 +68,12 @@ export class Session implements TurnHost {
     constructor(private readonly setup: SessionSetup) {
         const { record, harness, path, machineId, pace, scratch } = setup;
         this.record = record;
+        record.now = () => pace.now();
         this.harness = harness;
         this.path = path;
         this.machineId = machineId;
         this.pace = pace;
-        this.dialect = dialectOf(harness, { pace });
+        this.dialect = dialectOf(harness, { pace, now: record.now });
         this.toolbox = new Toolbox(scratch, harness, path);
         this.answers = new UserAnswers(record, (kind) => {
             setup.announce(kind);
@@ -172,7 +173,7 @@ export class Session implements TurnHost {
     async end(archivedBy: string): Promise<void> {
         this.die();
         await this.record.updateMetadata((metadata) => {
-            Object.assign(metadata, { lifecycleState: 'archived', lifecycleStateSince: Date.now(), archivedBy });
+            Object.assign(metadata, { lifecycleState: 'archived', lifecycleStateSince: this.pace.now(), archivedBy });
         });
     }
 
@@ -208,8 +209,8 @@ export class Session implements TurnHost {
         this.setup.reportUsage(this.dialect.model, usage);
         if (status === 'completed') this.setup.announce('done');
         await this.record.updateMetadata((metadata) => {
-            metadata.lastMeaningfulMessageAt = Date.now();
-            if (title) metadata.summary ??= { text: title, updatedAt: Date.now() };
+            metadata.lastMeaningfulMessageAt = this.pace.now();
+            if (title) metadata.summary ??= { text: title, updatedAt: this.pace.now() };
         });
     }
 
@@ -253,6 +254,6 @@ export class Session implements TurnHost {
     private async sendReceipt(receipt: { t: string; ref: string; [field: string]: string }): Promise<void> {
         const { capabilities } = await this.record.metadata();
         if (!capabilities?.messageReceipts) return;
-        await this.record.append([new EnvelopeDialect({ pace: this.pace }).envelope(receipt)]);
+        await this.record.append([new EnvelopeDialect({ pace: this.pace, now: this.record.now }).envelope(receipt)]);
     }
 }

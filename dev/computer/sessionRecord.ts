@@ -12,6 +12,8 @@ import type { RecordFaults } from './recordFaults';
 export class SessionRecord {
     private agentState: AgentState = {};
     private readonly writing = new AsyncLock();
+    /** The computer's clock. */
+    now: () => number = Date.now;
 
     private constructor(
         readonly id: string,
@@ -120,7 +122,7 @@ export class SessionRecord {
     }
 
     setActivity(active: boolean, thinking: boolean): void {
-        if (this.exists) this.relay.setActivity(this.id, { active, thinking });
+        if (this.exists) this.relay.setActivity(this.id, { active, thinking, at: this.now() });
     }
 }
 

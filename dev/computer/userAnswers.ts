@@ -29,13 +29,13 @@ export class UserAnswers {
         signal: AbortSignal,
     ): Promise<PermissionAnswer> {
         return this.ask<PermissionAnswer>('permission', id, signal, (state) => {
-            state.requests = { ...state.requests, [id]: { toolUseId: id, ...request, createdAt: Date.now() } };
+            state.requests = { ...state.requests, [id]: { toolUseId: id, ...request, createdAt: this.record.now() } };
         });
     }
 
     askForm(id: string, question: { kind: string; form?: AgentForm }, signal: AbortSignal): Promise<FormAnswer> {
         return this.ask<FormAnswer>('question', id, signal, (state) => {
-            const communication = { ...question, createdAt: Date.now(), toolUseId: id };
+            const communication = { ...question, createdAt: this.record.now(), toolUseId: id };
             state.communications = { ...state.communications, [id]: communication };
         });
     }
@@ -46,6 +46,7 @@ export class UserAnswers {
         let wasOpen = false;
         await this.record.updateState((state) => {
             wasOpen = completeRequest(state, id, {
+                completedAt: this.record.now(),
                 status: approved ? 'approved' : 'denied',
                 ...(mode && { mode }),
                 ...(allowTools && { allowedTools: allowTools }),
@@ -58,7 +59,7 @@ export class UserAnswers {
     async answerForm(id: string, answer: FormAnswer): Promise<void> {
         let wasOpen = false;
         await this.record.updateState((state) => {
-            wasOpen = completeCommunication(state, id, answer);
+            wasOpen = completeCommunication(state, id, { ...answer, completedAt: this.record.now() });
         });
         if (wasOpen) this.pending.get(id)?.(answer);
     }
@@ -67,10 +68,12 @@ export class UserAnswers {
     async cancelAll(): Promise<void> {
         const { requests, communications } = this.record.state;
         if (Object.keys({ ...requests, ...communications }).length === 0) return;
+        const completedAt = this.record.now();
         await this.record.updateState((state) => {
-            for (const id of Object.keys(state.requests ?? {})) completeRequest(state, id, { status: 'canceled' });
+            for (const id of Object.keys(state.requests ?? {}))
+                completeRequest(state, id, { completedAt, status: 'canceled' });
             for (const id of Object.keys(state.communications ?? {})) {
-                completeCommunication(state, id, { status: 'cancelled' });
+                completeCommunication(state, id, { completedAt, status: 'cancelled' });
             }
         });
     }
@@ -94,23 +97,24 @@ export class UserAnswers {
     }
 }
 
+type At = { completedAt: number };
 type Completed = NonNullable<AgentState['completedRequests']>[string];
 
-function completeRequest(state: AgentState, id: string, outcome: Omit<Completed, 'tool'>): boolean {
+function completeRequest(state: AgentState, id: string, outcome: Omit<Completed, 'tool'> & At): boolean {
     const { [id]: request, ...others } = state.requests ?? {};
     if (!request) return false;
     state.requests = others;
-    state.completedRequests = { ...state.completedRequests, [id]: { ...request, completedAt: Date.now(), ...outcome } };
+    state.completedRequests = { ...state.completedRequests, [id]: { ...request, ...outcome } };
     return true;
 }
 
-function completeCommunication(state: AgentState, id: string, outcome: FormAnswer): boolean {
+function completeCommunication(state: AgentState, id: string, outcome: FormAnswer & At): boolean {
     const { [id]: communication, ...others } = state.communications ?? {};
     if (!communication) return false;
     state.communications = others;
     state.completedCommunications = {
         ...state.completedCommunications,
-        [id]: { ...communication, completedAt: Date.now(), ...outcome },
+        [id]: { ...communication, ...outcome },
     };
     return true;
 }

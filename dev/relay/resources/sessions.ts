@@ -110,12 +110,21 @@ export class Sessions {
         });
     }
 
-    /** Sends "activity". */
-    setActivity(sessionId: string, { active, thinking }: { active: boolean; thinking: boolean }): void {
+    /** Sends "activity", which bears the computer's time where that is given. The list is dated here. */
+    setActivity(
+        sessionId: string,
+        { active, thinking, at }: { active: boolean; thinking: boolean; at?: number },
+    ): void {
         const { entry } = this.known(sessionId);
         entry.active = active;
         entry.activeAt = this.context.now();
-        this.sendActivity(entry, thinking);
+        this.context.sendEphemeral({
+            type: 'activity',
+            id: sessionId,
+            active,
+            activeAt: at ?? entry.activeAt,
+            thinking,
+        });
     }
 
     /** Stores in order and pushes one "new-message" each. `silent` fills long histories without pushes. */
@@ -176,10 +185,6 @@ export class Sessions {
         const { entry } = this.known(sessionId);
         Object.assign(entry, changes);
         this.context.push(entry, () => ({ t: 'update-session', id: sessionId, ...changes }));
-    }
-
-    private sendActivity({ id, active, activeAt }: SessionEntry, thinking: boolean): void {
-        this.context.sendEphemeral({ type: 'activity', id, active, activeAt, thinking });
     }
 
     private known(sessionId: string): Stored {
