@@ -57,3 +57,20 @@ it.each([
     expect([...on.sessions.values()].at(-1)!.path).toBe(folder);
     await page.waitForURL('**/session/*');
 });
+
+it('the picker takes no choice that the list has just moved under the finger', async () => {
+    await pressPlusAt('first-look');
+    await workIn('late-canyon');
+    await panel.getByText('first-look', { exact: true }).click();
+    const popup = page.getByTestId('new-session-popup');
+    await popup.evaluate(async (element) => {
+        const named = (name: string) =>
+            [...element.querySelectorAll<HTMLElement>('[role=radio]')].find((row) => row.textContent?.includes(name));
+        while (!named('late-canyon')) await new Promise(requestAnimationFrame);
+        named('new worktree')!.click();
+    });
+    await page.waitForTimeout(200);
+    expect(await panel.getByText('first-look', { exact: true }).count()).toBe(1);
+    await decide(popup.getByRole('radio', { name: 'new worktree' }));
+    await panel.getByText('new worktree', { exact: true }).waitFor();
+});
