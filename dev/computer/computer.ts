@@ -237,7 +237,7 @@ export class Computer {
         const { harness = 'claude', path = 'app', conversationId = random.uuid(), title, createdAt } = start;
         const { active = true } = start;
         const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
-        const folder = this.scratch.inside(path);
+        const folder = this.scratch.asWritten(path);
         const plan = {
             harness,
             path: folder,
@@ -269,7 +269,7 @@ export class Computer {
         const record = await SessionRecord.adopt(this.account.sessions, this.recordFaults, seal, id);
         if (!record) return null;
         const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
-        const session = this.connectSession(record, harness, this.scratch.inside(metadata.path), machine, metadata);
+        const session = this.connectSession(record, harness, this.scratch.asWritten(metadata.path), machine, metadata);
         // Nobody runs it yet: this only fills its inbox.
         await session.receive(await record.unanswered());
         return session;

@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, realpathSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { basename, dirname, isAbsolute, join, relative, sep } from 'node:path';
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 
 export class OutsideScratchAreaError extends Error {
     constructor(path: string) {
@@ -30,14 +30,24 @@ export class ScratchArea {
 
     /** The real path behind `path`, which may not exist yet; fails when it, or a link on the way, leaves the area. */
     inside(path: string, base = this.home): string {
-        const wanted = path === '~' || path.startsWith('~/') ? join(this.home, path.slice(1)) : path;
-        const absolute = isAbsolute(wanted) ? wanted : join(base, wanted);
+        const absolute = this.absolute(path, base);
         const real = realPathOfExistingPart(absolute);
         const below = relative(this.root, real);
         if (below === '..' || below.startsWith(`..${sep}`) || isAbsolute(below)) {
             throw new OutsideScratchAreaError(path);
         }
         return real;
+    }
+
+    /** The same check, but links stay in the path: agents keep the one with which they were started. */
+    asWritten(path: string): string {
+        this.inside(path);
+        return this.absolute(path, this.home);
+    }
+
+    private absolute(path: string, base: string): string {
+        const wanted = path === '~' || path.startsWith('~/') ? join(this.home, path.slice(1)) : path;
+        return resolve(base, wanted);
     }
 
     close(): void {

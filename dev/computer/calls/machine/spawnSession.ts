@@ -81,7 +81,7 @@ export const spawnSession = machineCall('spawn-jorvi-session', params, async ({ 
 });
 
 async function launch(computer: Computer, start: Start): Promise<string> {
-    const folder = computer.scratch.inside(
+    const folder = computer.scratch.asWritten(
         'target' in start ? await computer.places.folderOf(start.target) : start.directory,
     );
     mkdirSync(folder, { recursive: true });

@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs';
+import { rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { finishedTool } from '../../agent/toolbox';
 import type { Script } from '../../agent/turn';
@@ -107,16 +107,21 @@ async function ask(computer: Computer, start: SessionStart, minutesAgo: number, 
 }
 
 async function createShop({ scratch }: Computer): Promise<void> {
-    const path = join(scratch.home, 'shop');
+    // Projects often lie on another disk: then git names another path than the agents that work there.
+    const place = join('disk', 'shop');
+    const path = join(scratch.home, place);
+    const link = join(scratch.home, 'shop');
     // The work of an earlier day would stand in the way of this one.
     rmSync(path, { recursive: true, force: true });
+    rmSync(link, { force: true });
     const files = { 'src/cart.ts': CART, 'src/cart.test.ts': CART_TEST };
-    const shop = await createCleanRepository(scratch, 'shop').catch((error: NodeJS.ErrnoException) => {
+    const shop = await createCleanRepository(scratch, place).catch((error: NodeJS.ErrnoException) => {
         if (error.code !== 'ENOENT') throw error;
     });
     // Without git the shop is a plain folder.
     if (shop) await shop.commit('Add a cart', files);
     else new Repository(scratch, path).write(files);
+    symlinkSync(path, link);
 }
 
 export const workday: Scene = {
