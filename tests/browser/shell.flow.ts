@@ -168,3 +168,18 @@ it('a tablet keeps the sidebar beside every screen, and hides it on demand', asy
     expect(errors).toEqual([]);
     await close();
 });
+
+it('icons take the colours of a new theme, also where two styles looked alike in the old one', async () => {
+    const open = async (theme: 'light' | 'dark') => {
+        const phone = await openSignedIn(`/terminal?${'a'.repeat(43)}`, { theme });
+        await phone.page.getByRole('button', { name: 'Accept Connection' }).waitFor();
+        return phone;
+    };
+    const [byDay, byNight] = [await open('light'), await open('dark')];
+    const iconColors = ({ page }: typeof byDay) =>
+        page.locator('[aria-hidden=true]').evaluateAll((icons) => icons.map((icon) => getComputedStyle(icon).color));
+    await byNight.page.emulateMedia({ colorScheme: 'light' });
+    await expect.poll(() => iconColors(byNight)).toEqual(await iconColors(byDay));
+    await byDay.close();
+    await byNight.close();
+});

@@ -59,20 +59,26 @@ function createNaming(): (style: Style) => string[] {
     };
 }
 
+const fixedColors = (style: Style): string[] =>
+    Object.entries(style).flatMap(([key, value]) => (/color$/i.test(key) ? `${key} ${value}` : []));
+
 /**
  * Where a view has several styles that each follow the theme, Unistyles 3.3 merges their lists of dependencies into
  * something that is no list, and the view keeps its colours when the theme changes. Here the last word is a list of all.
- * And styles that look the same in one theme get the same class, by which they would look the same in the other one too:
- * in that list their names keep them apart, and mean nothing else.
+ * And styles that look the same in one theme get the same class, by which they would look the same in the other one too.
+ * What else stands in that list keeps them apart, and means nothing else: the names of the styles that follow the theme,
+ * and the colours of those that do not.
  */
 function followThemeInEachStyle(): void {
     const { shadowRegistry } = (UnistylesRuntime as unknown as BrowserRuntime).services;
     const addStyles = shadowRegistry.addStyles;
     const namesOf = createNaming();
     shadowRegistry.addStyles = (styles, forChild) => {
-        const following = styles.filter((style) => style?.uni__dependencies) as Style[];
-        if (following.length === 0) return addStyles(styles, forChild);
-        const lists = following.flatMap((style) => [...style.uni__dependencies!, ...namesOf(style)]);
+        if (!styles.some((style) => style?.uni__dependencies)) return addStyles(styles, forChild);
+        const lists = styles.flatMap((style) => {
+            if (!style) return [];
+            return style.uni__dependencies ? [...style.uni__dependencies, ...namesOf(style)] : fixedColors(style);
+        });
         // Nothing in between, so that the list replaces what was merged instead of joining it.
         const all = [{ uni__dependencies: null }, { uni__dependencies: [...new Set(lists)] }];
         return addStyles([...styles, ...all], forChild);
