@@ -8,7 +8,7 @@ import type { NormalizedMessage } from '../../transcript/messageTypes';
 import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
 import type { EngineContext } from '../engineContext';
 import { applySessions } from '../sessionWrites';
-import { turnBoundary } from '../updates/turnBoundary';
+import { turnBoundary, writtenAt } from '../updates/turnBoundary';
 import { applyMessages, type MessageSource } from './applyMessages';
 import type { SessionStream } from './sessionStreams';
 
@@ -111,8 +111,9 @@ function noticeTurnEnd(
     if (!last || turnBoundary(last.content) !== 'end' || last.seq <= stream.lastTurnSeq) return;
     stream.lastTurnSeq = last.seq;
     const session = ownEntry(engine.storage.getState().sessions, stream.sessionId);
-    // It may have begun another turn since, whose records are still to come.
-    if (session?.thinking && last.createdAt > session.thinkingAt) {
+    // It may have begun another turn since, whose records are still to come. Its signs of life bear its computer's time,
+    // which may be ahead of the relay's.
+    if (session?.thinking && Math.max(last.createdAt, writtenAt(last.content)) > session.thinkingAt) {
         applySessions(engine, [{ ...session, thinking: false }]);
     }
 }

@@ -169,19 +169,20 @@ it('does not wait out a pause when somebody opens the session', async () => {
 });
 
 describe('after a lost connection', () => {
-    const turn = (t: string) => ({
+    const turn = (t: string, time: number) => ({
         role: 'session',
-        content: { id: t, role: 'agent', time: 1, turn: 't1', ev: { t } },
+        content: { id: t, role: 'agent', time, turn: 't1', ev: { t } },
     });
     const thinkingAt = 1_500;
 
     it.each([
-        ['an agent that has finished is at rest', ['turn-start', 'turn-end'], thinkingAt, false],
-        ['one that works on is not', ['turn-end', 'turn-start'], thinkingAt, true],
-        ['nor one that has begun anew by now', ['turn-start', 'turn-end'], 9_000, true],
-    ])('%s', async (_what, events, thinkingAt, thinking) => {
+        ['an agent that has finished is at rest', ['turn-start', 'turn-end'], thinkingAt, 1, false],
+        ['so is one whose clock is ahead', ['turn-start', 'turn-end'], 9_000, 9_100, false],
+        ['one that works on is not', ['turn-end', 'turn-start'], thinkingAt, 1, true],
+        ['nor one that has begun anew by now', ['turn-start', 'turn-end'], 9_000, 1, true],
+    ])('%s', async (_what, events, thinkingAt, writtenAt, thinking) => {
         played.state.applySessions([sampleSession({ thinking: true, thinkingAt })]);
-        await write(2, (seq) => turn(events[seq - 1]!));
+        await write(2, (seq) => turn(events[seq - 1]!, writtenAt));
         handleReconnected(played.engine);
         await stream().loop.awaitQueue();
         expect(played.state.sessions.s1?.thinking).toBe(thinking);
