@@ -142,6 +142,24 @@ it('takes the word of a relay that was restored from a copy', async () => {
     });
 });
 
+it('a computer that comes back while a restored relay lists it as away is there', async () => {
+    const list = (version: number, active: boolean) => listed('m1', { metadataVersion: version, active });
+    played.answers['GET /v1/machines'] = () => list(3, false).then((entry) => [entry]);
+    await fetchMachines(played.engine);
+    let isFirst = true;
+    played.answers['GET /v1/machines'] = async () => {
+        const entry = await list(2, !isFirst);
+        if (isFirst) {
+            handleEphemeralUpdate(played.engine, { type: 'machine-activity', id: 'm1', active: true, activeAt: 5 });
+        }
+        isFirst = false;
+        return [entry];
+    };
+    await fetchMachines(played.engine);
+    await played.engine.loops.machines.awaitQueue();
+    expect(played.state.machines.m1?.active).toBe(true);
+});
+
 it('an odd entry costs only itself', async () => {
     const list = [null, 7, await listed('odd', { createdAt: {} }), await listed('constructor'), await listed('m1')];
     played.answers['GET /v1/machines'] = () => list;

@@ -57,7 +57,10 @@ async function applyList(
             continue;
         }
         if (isPairedAnew || hasLowerVersion(entry, before[id], ['metadataVersion', 'daemonStateVersion'])) {
-            before[id] = restartMachine(engine, id);
+            const known = before[id];
+            const restarted = restartMachine(engine, id);
+            // A sign of life that has come since the list was asked for is still newer.
+            before[id] = restarted && known && { ...restarted, active: known.active, activeAt: known.activeAt };
         }
         if (!(await registerMachineKeys(engine, id, dataEncryptionKey))) {
             const consequence = 'keeping machine with undecryptable metadata';
