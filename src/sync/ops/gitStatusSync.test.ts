@@ -46,6 +46,12 @@ it('asks four things in the session’s folder, and counts lines of both kinds o
 describe('what a failure leaves', () => {
     const old = parseGitStatusV2('# branch.head old');
     it.each([
+        {
+            case: 'a computer that goes on the way',
+            failing: ' status ',
+            result: { success: false, exitCode: -1 },
+            expected: old,
+        },
         { case: 'no working copy', failing: 'rev-parse', result: { success: false, exitCode: 128 }, expected: null },
         { case: 'an absent computer', failing: 'rev-parse', result: { success: false, exitCode: -1 }, expected: old },
         { case: 'a lost line', failing: '--cached', result: { success: false, exitCode: -1 }, expected: old },
@@ -63,6 +69,8 @@ describe('what a failure leaves', () => {
         answer = (command) => (command.includes(failing) ? result : usual(command));
         await git.getSync('s1').invalidateAndAwait();
         expect(status()).toEqual(expected);
+        // That a laptop is closed is no fault that a log should tell of.
+        if (result.exitCode === -1) expect(console.error).not.toHaveBeenCalled();
     });
 });
 

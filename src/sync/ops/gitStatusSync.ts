@@ -101,6 +101,7 @@ export class GitStatusSync {
             const status = await run(
                 gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'),
             );
+            if (status.exitCode === NOT_REACHED) return undefined;
             if (!status.success) {
                 console.error('Failed to get git status:', status.error);
                 return undefined;
