@@ -72,8 +72,13 @@ export async function deliverAndSettle(id: string, sessionId: string, queued: re
     while (sent < queued.length && (await deliver(sessionId, queued[sent]!))) sent++;
     const chat = getPendingChat(id);
     const draft = joinTexts([...(chat?.queued ?? queued).slice(sent), chat?.draft ?? '']);
-    returnToDraft(sessionId, draft);
+    writeDraft(sessionId, draft);
     settlePendingChat(id, sessionId);
+}
+
+/** Leaves a chat's words to the session that it turns into, in front of what somebody has typed there meanwhile. */
+export function writeDraft(sessionId: string, text: string): void {
+    returnToDraft(sessionId, text);
 }
 
 async function deliver(sessionId: string, text: string): Promise<boolean> {
