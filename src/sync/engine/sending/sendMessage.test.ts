@@ -210,6 +210,17 @@ describe('nothing is sent', () => {
         expect([await outcome, played.alerts.length]).toEqual([leaves, leaves ? 0 : 1]);
     });
 
+    it('to an agent that looks ended when its writer leaves the app, whose timers stand still from then on', async () => {
+        vi.useFakeTimers();
+        await played.hold(young);
+        played.state.applyMachines([sampleMachine()]);
+        const outcome = send('Hi');
+        await vi.advanceTimersByTimeAsync(1_000);
+        expect(played.notifications.size).toBe(0);
+        played.setAppState('background');
+        expect([await outcome, played.alerts.length, played.notifications.size]).toEqual([false, 1, 1]);
+    });
+
     it.each<[string, (cancel: AbortController) => void]>([
         ['the caller cancels', (cancel) => cancel.abort()],
         ['another account signs in', () => (played.engine.account = null)],

@@ -24,7 +24,7 @@ import { uploadMessageImages } from './messageImages';
 import { outboxOf } from './outbox';
 import { fileRecord, type OutgoingRecord, sealRecord, userRecord } from './outgoingRecords';
 import { findRetried } from './retriedMessages';
-import { maybeStartBackgroundSendWatchdog } from './sendWatchdog';
+import { maybeStartBackgroundSendWatchdog, notifyMessageSendFailed } from './sendWatchdog';
 import { ensureSessionReady } from './sessionReadiness';
 
 /**
@@ -55,7 +55,9 @@ export async function sendMessage(
         return false;
     }
     if (source !== 'new_session' && looksEnded(engine, sessionId) && (await hasEnded(engine, sessionId))) {
-        if (isWanted()) engine.alert(t('message.notSentTitle'), t('message.sessionEnded'));
+        if (!isWanted()) return false;
+        engine.alert(t('message.notSentTitle'), t('message.sessionEnded'));
+        if (engine.appState !== 'active') void notifyMessageSendFailed(engine);
         return false;
     }
     const session = readSession();
@@ -139,11 +141,21 @@ function looksEnded({ storage }: EngineContext, sessionId: string): boolean {
     return hasEndedForGood(session, ownEntry(machines, session.metadata?.machineId ?? '') ?? null);
 }
 
-/** An agent that has only just started, or whose computer has just woken, looks ended until its first sign of life. */
+/**
+ * An agent that has only just started, or whose computer has just woken, looks ended until its first sign of life. Whoever
+ * leaves the app does not wait for that: the phone may hold the timers until they are back, with the message still unsent.
+ */
 async function hasEnded(engine: EngineContext, sessionId: string): Promise<boolean> {
-    const { storage: store, clock } = engine;
+    const { storage: store, clock, lifecycle } = engine;
     const isArchived = ownEntry(store.getState().sessions, sessionId)?.metadata?.lifecycleState === 'archived';
-    return isArchived || (!(await untilOnline(sessionId, { store, clock })) && looksEnded(engine, sessionId));
+    if (isArchived || engine.appState !== 'active') return true;
+    let stopFollowing = () => {};
+    const left = new Promise<false>((resolve) => {
+        stopFollowing = lifecycle.subscribe(() => resolve(false));
+    });
+    const isOnline = await Promise.race([untilOnline(sessionId, { store, clock }), left]);
+    stopFollowing();
+    return !isOnline && looksEnded(engine, sessionId);
 }
 
 /** Null after a refusal, which comes before anything is uploaded. */
