@@ -11,6 +11,7 @@ import { type PermissionAnswer, UserAnswers } from '../../computer/userAnswers';
 import type { Account } from '../../relay/accountContext';
 import type { CallAnswer } from '../../relay/relayTypes';
 import type { Dice } from '../dice';
+import { SLOWEST_SIGN_MS } from '../simulatedAgents';
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
@@ -48,7 +49,7 @@ export class ModeAgent {
     private readonly dialect: Dialect;
     private readonly inbox: Inbox[] = [];
     isAtWork = false;
-    private isRunning = true;
+    isRunning = true;
     private written = Promise.resolve();
     private mode = 'default';
     /** It went into plan mode by itself, and has not asked to leave it yet. */
@@ -121,10 +122,13 @@ export class ModeAgent {
         this.beat();
     }
 
+    /** Its process runs at once, and gives its first sign of life some time later. */
     revive(): void {
         this.isRunning = true;
-        this.beat();
-        if (this.inbox.length > 0) void this.work();
+        setTimeout(() => {
+            if (this.inbox.length > 0) void this.work();
+            else this.beat();
+        }, this.dice.below(SLOWEST_SIGN_MS));
     }
 
     async work(): Promise<void> {

@@ -348,6 +348,7 @@ class ModeCourse {
     /** Under its old id, or in a new session that says what the old one's record said. */
     private async resumeAgent(id: string): Promise<string> {
         const agent = this.agents.get(id)!;
+        if (agent.isRunning) this.complain(`a second agent goes on in ${this.nameOf(id)}`);
         if (diceOf(this.seed, `resume ${this.agents.size}`).chance(0.5) || agent.harness === 'kez') {
             agent.revive();
             return id;
