@@ -53,11 +53,21 @@ export function getSessionResume(state: StorageState, session: Session): ResumeA
 /** Longer than any of these actions lets a person wait before it acts: by then only a phone that slept goes on. */
 const PRESS_HOLDS_MS = 20_000;
 
+/** Resumes on their way, by their session: another press, also on another screen, waits for the same agent. */
+const resuming = new Map<string, Promise<string | null>>();
+
 /**
  * Starts the agent of an ended session again, and gives the session it runs in: some go on under a new id. Where somebody
  * else was quicker, a second agent would write into the same conversation.
  */
-export async function resumeSession(session: Session): Promise<string | null> {
+export function resumeSession(session: Session): Promise<string | null> {
+    const { id } = session;
+    const begun = resuming.get(id) ?? startAgain(session).finally(() => resuming.delete(id));
+    resuming.set(id, begun);
+    return begun;
+}
+
+async function startAgain(session: Session): Promise<string | null> {
     const { id } = session;
     const pressedAt = Date.now();
     if (isSessionOnline(session)) return id;
