@@ -423,6 +423,19 @@ describe('archive', () => {
         expect([agent.running, held(agent.id)]).toEqual([false, undefined]);
     });
 
+    it.each<[string, (id: string) => unknown]>([
+        ['', () => {}],
+        [', also one that another device has deleted', (id) => local.testAccount!.account.sessions.remove(id)],
+    ])('"Delete" takes a session off this phone where the news of it is lost%s', async (_, before) => {
+        const { id } = await start();
+        await local.computer.sessions.get(id)!.end('user');
+        await untilHeld(id, (session) => !session.active);
+        local.relay.faults.set({ kind: 'updates', at: 'delete-session', change: 'missing' });
+        before(id);
+        await deleteSession(held(id), () => {});
+        expect(held(id)).toBeUndefined();
+    });
+
     it('one that somebody else has deleted needs nothing more', async () => {
         const { id } = await start();
         await archiveSession({ ...held(id), id: 'deleted' });

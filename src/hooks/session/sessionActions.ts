@@ -249,7 +249,11 @@ export async function deleteSession(session: Session, leave: () => void): Promis
     if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw failure(t('sessionInfo.failedToDeleteSession'));
     leave();
     const deleted = await sessionDelete(id);
-    if (!deleted.success && sessionOf(id)) throw failure(deleted.message || t('sessionInfo.failedToDeleteSession'));
+    // Somebody else may have been quicker, or an attempt whose answer was lost.
+    if (!deleted.success && sessionOf(id)) await whilePatient(sync.bringUpToDate(id));
+    if (!sessionOf(id)) return;
+    if (!deleted.success) throw failure(deleted.message || t('sessionInfo.failedToDeleteSession'));
+    sync.forgetSession(id);
 }
 
 /** Stops the agent. Where it does not answer the relay puts its session away. */

@@ -22,6 +22,7 @@ import { sendMessage } from './sending/sendMessage';
 import { ensureSessionReady } from './sending/sessionReadiness';
 import { handleDeleteArtifact } from './updates/artifactUpdates';
 import { handleDeleteMachine } from './updates/machineUpdates';
+import { handleDeleteSession } from './updates/sessionUpdates';
 
 /**
  * Keeps the store in step with the relay for the signed-in account. Each member is one call into the file that holds
@@ -69,6 +70,8 @@ export class Sync implements EngineAccess {
         sendMessage(this.engine, sessionId, text, options);
     /** For a message that was not sent. Gives all that it was made of, or nothing when the relay is known to have it. */
     takeBackMessage = (localId: string): Message[] => takeBackMessage(this.engine, localId);
+    /** The account has it no more. The relay says so too, but its word may be lost. */
+    forgetSession = (sessionId: string): void => handleDeleteSession(this.engine, sessionId);
     uploadSessionBlob = (sessionId: string, name: string, bytes: Uint8Array): Promise<{ ref: string; size: number }> =>
         uploadSessionBlob(this.engine, sessionId, name, bytes);
 
