@@ -2,11 +2,16 @@ import { random } from '@/platform/cryptography/random';
 
 /**
  * One start of a session at a time: the same choices keep the same request id, so that trying again cannot make a
- * second session. Other choices stop the session that nobody has used yet.
+ * second session. Other choices stop the session that nobody has used yet. While an attempt still runs, the same choices
+ * take its place as well: whoever has gone back from the form and presses again wants the message sent once.
  */
 interface SpawnRequest {
     signature: string;
     clientRequestId: string;
+    /** Ends the attempt that runs. */
+    cancel?: () => void;
+    /** An earlier attempt got no answer. The computer may have made a session then, and gives that one now. */
+    mayHaveSession?: boolean;
     /** The session started for it, once it is known. */
     started?: { sessionId: string; abandon: () => void; release: () => void };
 }
@@ -40,22 +45,35 @@ export function buildSpawnRequestSignature(choices: SpawnChoices): string {
 }
 
 export function resolveSpawnRequestId(signature: string): string {
-    if (current?.signature === signature) return current.clientRequestId;
+    if (current?.signature === signature && !current.cancel) return current.clientRequestId;
     const previous = current;
     current = { signature, clientRequestId: random.uuid() };
     const { clientRequestId } = current;
+    previous?.cancel?.();
     previous?.started?.abandon();
     return clientRequestId;
 }
 
-/** Whether an earlier attempt with the same choices has made the request already. */
-export const isRepeatedRequest = (signature: string): boolean => current?.signature === signature;
+export function beginSpawnAttempt(clientRequestId: string, cancel: () => void): void {
+    if (current?.clientRequestId === clientRequestId) current.cancel = cancel;
+}
+
+export function endSpawnAttempt(clientRequestId: string, mayHaveSession: boolean): void {
+    if (current?.clientRequestId !== clientRequestId) return;
+    current.cancel = undefined;
+    current.mayHaveSession ||= mayHaveSession;
+}
+
+/** Whether the request may give a session that an earlier attempt has had made. */
+export const mayGiveEarlierSession = (clientRequestId: string): boolean =>
+    current?.clientRequestId === clientRequestId && (current.mayHaveSession === true || current.started !== undefined);
 
 /** Somebody else uses the request's session: from now on the same choices are another request. Gives its id. */
 export function renewSpawnRequest(clientRequestId: string): string {
     const renewedId = random.uuid();
     if (current?.clientRequestId === clientRequestId) {
-        current = { signature: current.signature, clientRequestId: renewedId };
+        const { signature, cancel } = current;
+        current = { signature, cancel, clientRequestId: renewedId };
     }
     return renewedId;
 }

@@ -277,6 +277,46 @@ describe('trying again', () => {
         expect(opened.at(-1)).toBe(openedNext.length === 0 ? 's2' : 's3');
     });
 
+    it.each([
+        ['the computer makes the session', 'claude'],
+        ['the computer makes the session', 'kez'],
+        ['the session comes up', 'claude'],
+    ])('after a step back while %s (%s), the task goes out once', async (moment, agentType) => {
+        form().setAgentType(agentType);
+        const [answer, ready] = [later<object>(), later<void>()];
+        if (moment === 'the session comes up') engine.ensureSessionReady.mockImplementationOnce(() => ready.promise);
+        else spawnAnswers = [answer.promise];
+        const left = new SessionStarter(view, startsOfTheForm);
+        const leave = left.show();
+        const first = begin(left);
+        await settled();
+        leave();
+        const second = begin(new SessionStarter(view, startsOfTheForm));
+        answer.resolve({ type: 'success', sessionId: 's9' });
+        ready.resolve();
+        expect([await first, await second]).toEqual([false, true]);
+        await settled();
+        expect([sentTexts(), opened.length, told]).toEqual([['Mend the login'], 1, []]);
+        const stopped = [...requestsOf('stop-session'), ...requestsOf('killSession')].map(({ sessionId }) => sessionId);
+        expect([stopped.length, stopped.includes(opened[0])]).toEqual([1, false]);
+    });
+
+    it.each<[string, string, object | Error]>([
+        ['a new folder was agreed to', 'claude', { type: 'requestToApproveDirectoryCreation', directory: '/new' }],
+        ['Kez refused', 'kez', { type: 'error', errorMessage: 'Full' }],
+        ['no answer came', 'claude', new Error('Too late')],
+    ])('after %s, one session is made, however late its agent shows', async (_, agentType, answer) => {
+        vi.useFakeTimers();
+        form().setAgentType(agentType);
+        spawnAnswers = [answer, { type: 'success', sessionId: 's1' }];
+        // The relay has it listed by the time that the app looks.
+        storage.getState().applySessions([sampleSession({ id: 's1', active: false })]);
+        const starter = new SessionStarter(view, startsOfTheForm);
+        const start = begin(starter).then((hasOpened) => hasOpened || begin(starter));
+        await vi.advanceTimersByTimeAsync(20_000);
+        expect([await start, opened, requestsOf('spawn-jorvi-session').length]).toEqual([true, ['s1'], 2]);
+    });
+
     it('the session waits for the phone to be online again', async () => {
         storage.setState({ socketStatus: 'disconnected' });
         engine.ensureSessionReady.mockRejectedValueOnce(new Error('Offline')).mockRejectedValueOnce(new Error('Still'));
@@ -551,6 +591,7 @@ describe('a session that is no longer wanted', () => {
         spawnAnswers = answers.map(({ promise }) => promise);
         const [older, newer] = [new SessionStarter(view), new SessionStarter(view)];
         const canceled = begin(older);
+        await settled();
         const wanted = begin(newer, { selectedPath: '/other' });
         await settled();
         older.cancel();

@@ -4,9 +4,11 @@ import { errorMessage } from '@/utils/errors/errorMessage';
 import { engineAccess } from '../../engineAccess';
 import { setFirstModes } from '../../ops/firstModes';
 import {
+    beginSpawnAttempt,
     completeSpawnRequest,
+    endSpawnAttempt,
     getSpawnedSessionId,
-    isRepeatedRequest,
+    mayGiveEarlierSession,
     rememberSpawnedSession,
     renewSpawnRequest,
     resolveSpawnRequestId,
@@ -66,8 +68,8 @@ export class SessionStart {
     wantsNewFolder = false;
     private readonly cancellation = new AbortController();
     private readonly canceled: Promise<undefined>;
-    /** An earlier attempt has made the request already, and others may have used its session since. */
-    private isRepeated: boolean;
+    /** The session may be that of an earlier attempt, and others may have used it since. */
+    private mayBeUsed: boolean;
     /** When the computer was asked for the session. */
     private askedAt = Date.now();
     /** Others may use its session from now on. */
@@ -85,9 +87,8 @@ export class SessionStart {
     ) {
         // First: a new request abandons the start before it, which may have made this very folder.
         for (const folder of [order.plan.directory, order.plan.worktree]) keepWorktreeAt(folder);
-        const { signature } = order.plan;
-        this.isRepeated = manner.givesWay && isRepeatedRequest(signature);
-        this.clientRequestId = manner.givesWay ? resolveSpawnRequestId(signature) : random.uuid();
+        this.clientRequestId = manner.givesWay ? resolveSpawnRequestId(order.plan.signature) : random.uuid();
+        this.mayBeUsed = mayGiveEarlierSession(this.clientRequestId);
         const { signal } = this.cancellation;
         this.canceled = new Promise((resolve) => signal.addEventListener('abort', () => resolve(undefined)));
     }
@@ -107,8 +108,10 @@ export class SessionStart {
     }
 
     private async perform(): Promise<boolean> {
+        const { harness, worktree } = this.order.plan;
+        beginSpawnAttempt(this.clientRequestId, () => this.cancel());
         try {
-            this.showPhase(this.order.plan.worktree === NEW_WORKTREE ? 'worktree' : 'spawning');
+            this.showPhase(worktree === NEW_WORKTREE ? 'worktree' : 'spawning');
             const sessionId = await this.findOrMakeSession();
             return sessionId !== undefined && (await this.takeOver(sessionId));
         } catch (error) {
@@ -116,6 +119,8 @@ export class SessionStart {
             return false;
         } finally {
             this.isOver = true;
+            // Only Kez gives the same session for the same request.
+            endSpawnAttempt(this.clientRequestId, this.mayComeLate && harness === 'kez');
         }
     }
 
@@ -128,10 +133,10 @@ export class SessionStart {
     /** What a new request gives is new. An old one may give a session that others use by now: then another is asked for. */
     private async findOrMakeSession(): Promise<string | undefined> {
         const sessionId = getSpawnedSessionId(this.clientRequestId) ?? (await this.makeSession());
-        if (sessionId === undefined || !this.isRepeated || (await this.isStillOurs(sessionId))) return sessionId;
+        if (sessionId === undefined || !this.mayBeUsed || (await this.isStillOurs(sessionId))) return sessionId;
         keepWorktree(this.clientRequestId);
         this.clientRequestId = renewSpawnRequest(this.clientRequestId);
-        this.isRepeated = false;
+        this.mayBeUsed = false;
         return this.isCanceled ? undefined : this.makeSession();
     }
 
@@ -222,7 +227,7 @@ export class SessionStart {
             await this.untilCanceled(engineAccess().ensureSessionReady(sessionId));
         } catch (error) {
             // Nobody else goes on with it, or not for the first time. It may be deleted: the next start makes a new one.
-            if ((this.isRepeated || !this.manner.givesWay) && storage.getState().socketStatus === 'connected')
+            if ((this.mayBeUsed || !this.manner.givesWay) && storage.getState().socketStatus === 'connected')
                 this.giveUp(sessionId);
             throw error;
         }
