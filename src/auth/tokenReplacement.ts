@@ -24,22 +24,29 @@ export class TokenReplacement {
 
     /** Null when none could be had, or none that helps: then everything stays as it is. */
     replace = async (refused: string): Promise<string | null> => {
-        const { getCredentials, signIn, isTaken, storeCredentials, adoptToken, tellUnknown } = this.facilities;
+        const { getCredentials, signIn, isTaken, storeCredentials, tellUnknown } = this.facilities;
         const held = await getCredentials();
         if (!held || parseToken(held.token) !== parseToken(refused)) return null;
-        // Another tab of the browser may have got one while this one slept.
-        const isRenewed = held.token !== refused && (await isTaken(held.token));
-        const token = isRenewed ? held.token : await signIn(decodeBase64(held.secret, 'base64url'));
+        // Another tab of the browser may have renewed the token while this one slept.
+        if (held.token !== refused && (await isTaken(held.token))) {
+            tellUnknown(false);
+            return this.isOver ? null : this.adopt(held.token);
+        }
+        const token = await signIn(decodeBase64(held.secret, 'base64url'));
         if (!token || token === refused) return null;
         const isUnknown = parseToken(token) !== parseToken(refused);
         tellUnknown(isUnknown);
-        if (isUnknown || !(isRenewed || (await isTaken(token))) || this.isOver) return null;
+        if (isUnknown || !(await isTaken(token)) || this.isOver) return null;
         // A key store that refuses costs the next start a sign-in, and this one nothing.
-        if (!isRenewed) this.storing = storeCredentials({ ...held, token });
-        await this.storing;
-        adoptToken(token);
-        return token;
+        this.storing = storeCredentials({ ...held, token });
+        return this.adopt(token);
     };
+
+    private async adopt(token: string): Promise<string> {
+        await this.storing;
+        this.facilities.adoptToken(token);
+        return token;
+    }
 
     /** At the logout: afterwards nothing is put into the key store any more. */
     async end(): Promise<void> {

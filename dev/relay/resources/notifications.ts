@@ -16,7 +16,6 @@ type Sent = PushNotification & { tokens: string[]; at: number };
 export class Notifications {
     private tokens = new Map<string, PushToken>();
     private log: Sent[] = [];
-    private listeners = new Set<(notification: Sent) => void>();
 
     constructor(
         private context: AccountContext,
@@ -30,20 +29,12 @@ export class Notifications {
         }
         const sent = { ...notification, tokens: [...this.tokens.keys()], at: this.context.now() };
         this.log.push(sent);
-        for (const listener of this.listeners) {
-            listener(sent);
-        }
         return sent.tokens;
     }
 
     /** What was sent, the oldest first. */
     sent(): readonly Sent[] {
         return this.log;
-    }
-
-    onSent(listener: (notification: Sent) => void): () => void {
-        this.listeners.add(listener);
-        return () => this.listeners.delete(listener);
     }
 
     register(token: string, provider: PushToken['provider']): void {

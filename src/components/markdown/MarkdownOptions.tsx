@@ -1,13 +1,12 @@
-import { type ReactNode, use } from 'react';
+import type { ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
 import { useDecision } from '@/components/kit/decision/useDecision';
 import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
-import { selectingHold } from '@/platform/input/selectingHold';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
-import { HoldAround } from './holdAround';
+import { useHoldInside } from './holdAround';
 
 /** An answer that the agent offers: its title goes back exactly as the agent wrote it. */
 export type OptionPress = (option: { title: string }) => void;
@@ -69,7 +68,7 @@ function Answer({ title, selectable, onPress, children }: AnswerProps) {
             hitSlop={REACH}
             style={({ pressed }) => [styles.button, pressed && styles.pressed]}
             onPress={whenMeant(onPress)}
-            {...(selectable ? selectingHold : { onLongPress: use(HoldAround) })}
+            {...useHoldInside(selectable)}
         >
             {children}
         </Pressable>

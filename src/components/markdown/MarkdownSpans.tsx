@@ -1,11 +1,9 @@
-import { use } from 'react';
 import { Text } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
-import { selectingHold } from '@/platform/input/selectingHold';
 import { drawTabs } from '@/platform/screen/drawnTabs';
 import { externalLink } from '@/platform/system/externalUrl';
-import { HoldAround } from './holdAround';
+import { useHoldInside } from './holdAround';
 import type { MarkdownSpan } from './markdownTypes';
 import { isHttpMarkdownLink } from './webLinks';
 
@@ -14,7 +12,7 @@ import { isHttpMarkdownLink } from './webLinks';
  * followed: a path in the agent's working folder means nothing here and shows as its label.
  */
 export function MarkdownSpans({ spans, selectable }: { spans: MarkdownSpan[]; selectable: boolean }) {
-    const hold = selectable ? selectingHold : { onLongPress: use(HoldAround) };
+    const hold = useHoldInside(selectable);
     return spans.map(({ styles: names, text, url }, index) => {
         const isLink = url !== null && isHttpMarkdownLink(url);
         if (!isLink && names.length === 0) return text;

@@ -4,7 +4,8 @@ import { Easing, FadeOut, FadeOutUp, LinearTransition, type WithTimingConfig } f
 // shows at once.
 
 /** 1 − (1 − t)³, written as a curve that the browser can run too. */
-const easeOut = Easing.bezier(1 / 3, 1, 2 / 3, 1);
+export const EASE_OUT = [1 / 3, 1, 2 / 3, 1] as const;
+const easeOut = Easing.bezier(...EASE_OUT);
 /** t³ */
 const easeIn = Easing.bezier(1 / 3, 0, 2 / 3, 0);
 

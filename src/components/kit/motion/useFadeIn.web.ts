@@ -1,10 +1,10 @@
-import { overlayEnter } from './motion';
+import { EASE_OUT, overlayEnter } from './motion';
 import { useReduceMotion } from './useReduceMotion';
 
 const fading = {
     animationName: { from: { opacity: 0 } },
     animationDuration: overlayEnter.duration,
-    animationTimingFunction: `cubic-bezier(${[1 / 3, 1, 2 / 3, 1]})`,
+    animationTimingFunction: `cubic-bezier(${EASE_OUT})`,
 };
 
 /** By the browser's own means: what a script has faded in may stay without the page behind it, which it blurs. */
