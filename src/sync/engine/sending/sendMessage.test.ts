@@ -308,6 +308,17 @@ describe('a session that was just started', () => {
         await pass(1_100);
         expect(hasSent()).toBe(true);
     });
+
+    it('gets its message in the pocket too, where the line is back after a while and tells of it', async () => {
+        lists(() => new Response('', { status: 503 }));
+        played.setAppState('background');
+        void send('Hi', { source: 'new_session' });
+        await pass(25_000);
+        lists(listed);
+        void played.push({ t: 'new-session', id: 's1', createdAt: 1, updatedAt: 1 });
+        await pass(1_000);
+        expect(hasSent()).toBe(true);
+    });
 });
 
 it.each<[string, () => unknown, boolean]>([

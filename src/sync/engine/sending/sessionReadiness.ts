@@ -11,21 +11,25 @@ const PAUSE_STEP_MS = 300;
  * which the app was away do not count, as a phone in a pocket may have no line, or sleep.
  */
 export async function ensureSessionReady(engine: EngineContext, sessionId: string): Promise<void> {
-    const isAway = () => engine.appState !== 'active';
-    let wasAway = isAway();
-    for (let attempt = 0; !isSessionReady(engine, sessionId); attempt++) {
-        wasAway ||= isAway();
-        if (attempt === ATTEMPTS && wasAway) {
-            await untilAppIsUsed(engine.lifecycle);
-            wasAway = false;
-            attempt = 0;
-        }
-        if (attempt === ATTEMPTS) {
+    while (!isSessionReady(engine, sessionId)) {
+        const wasUsed = await searchForSession(engine, sessionId);
+        if (isSessionReady(engine, sessionId)) return;
+        if (wasUsed) {
             throw new Error('The message was not sent: this session has not finished syncing. Please try again.');
         }
+        await untilReady(engine, sessionId, null, (end) => void untilAppIsUsed(engine.lifecycle).then(end));
+    }
+}
+
+/** Asks for the list up to three times. Whether somebody used the app all the while. */
+async function searchForSession(engine: EngineContext, sessionId: string): Promise<boolean> {
+    let wasUsed = engine.appState === 'active';
+    for (let attempt = 0; attempt < ATTEMPTS && !isSessionReady(engine, sessionId); attempt++) {
         if (attempt > 0) await untilReady(engine, sessionId, PAUSE_STEP_MS * attempt);
         await lookForSession(engine, sessionId, attempt === ATTEMPTS - 1);
+        wasUsed &&= engine.appState === 'active';
     }
+    return wasUsed;
 }
 
 /** Known, readable, and with the keys for its messages and its files. */
@@ -49,11 +53,11 @@ async function lookForSession(engine: EngineContext, sessionId: string, isLast: 
     });
 }
 
-/** Ends as soon as the session is ready, at the latest after the given time. */
+/** Ends as soon as the session is ready, at the latest after the given time. Null waits for as long as it takes. */
 function untilReady(
     engine: EngineContext,
     sessionId: string,
-    milliseconds: number,
+    milliseconds: number | null,
     endSooner?: (end: () => void) => void,
 ): Promise<void> {
     return new Promise((resolve) => {
@@ -62,7 +66,7 @@ function untilReady(
             unsubscribe();
             resolve();
         };
-        const stopTimer = engine.timers.after(milliseconds, end);
+        const stopTimer = milliseconds === null ? () => {} : engine.timers.after(milliseconds, end);
         const unsubscribe = engine.storage.subscribe(() => isSessionReady(engine, sessionId) && end());
         endSooner?.(end);
     });
