@@ -64,44 +64,37 @@ export interface SessionsSlice {
     forgetStoredSessions: (isGone: (sessionId: string) => boolean) => void;
 }
 
+/** By session id: what this device has kept, also of sessions that come late or never. */
+interface StoredOfSessions {
+    drafts: Record<string, string>;
+    sentAt: Record<string, number>;
+}
+
 export function createSessionsSlice(
     { get, change, changeHome, changeBehindHome }: StateAccess,
     seenResults: SeenResults,
 ): SessionsSlice {
-    /**
-     * What an earlier run stored of sessions that have not come yet. An entry leaves with its session; until then it stays
-     * stored with the others, for a session may come late and its draft must not be lost meanwhile.
-     */
-    let waitingDrafts: Record<string, string> | undefined;
-    const waitingSentAt = loadSessionLastMessageSentAt();
-
     /** Leaves the others as they are stored: another tab of the browser may have written them. */
     const saveDraft = (id: string, draft: string | null) => {
         const others = without(loadSessionDrafts(), id);
         saveSessionDrafts(draft ? { ...others, [id]: draft } : others);
     };
 
-    const saveSentAt = (sessions: Readonly<Record<string, Session>>) => {
-        const times = { ...waitingSentAt };
-        for (const { id, lastMessageSentAt } of Object.values(sessions)) {
-            if (lastMessageSentAt !== undefined) times[id] = lastMessageSentAt;
-        }
-        saveSessionLastMessageSentAt(times);
-    };
-
     /** One session with what the device knows of it, and its transcript with the requests that the agent makes now. */
-    const take = (record: Session, held: Session | undefined, entry: SessionMessages | undefined) => {
+    const take = (
+        record: Session,
+        held: Session | undefined,
+        entry: SessionMessages | undefined,
+        readStored: () => StoredOfSessions,
+    ) => {
         const { id } = record;
-        waitingDrafts ??= loadSessionDrafts();
+        // What is stored of a session counts when the session comes for the first time in this run.
+        const stored = held ? undefined : readStored();
         const { session, isAhead } = mergeSession(record, held, {
-            draft: ownEntry(waitingDrafts, id),
-            lastMessageSentAt: ownEntry(waitingSentAt, id),
+            draft: stored && ownEntry(stored.drafts, id),
+            lastMessageSentAt: stored && ownEntry(stored.sentAt, id),
             loadKezComposer: () => loadKezComposerDraft(id),
         });
-        if (!held) {
-            delete waitingDrafts[id];
-            delete waitingSentAt[id];
-        }
         const isAgentNews = !held || session.agentStateVersion > (held.agentStateVersion ?? 0);
         if (!entry || !isAgentNews) return { session, isAhead };
         const transcript = replayAgentState(entry, session);
@@ -126,12 +119,17 @@ export function createSessionsSlice(
             const changedMessages: Record<string, SessionMessages> = {};
             const newlyUnread: string[] = [];
             const ahead: string[] = [];
+            let stored: StoredOfSessions | undefined;
+            const readStored = () => {
+                stored ??= { drafts: loadSessionDrafts(), sentAt: loadSessionLastMessageSentAt() };
+                return stored;
+            };
 
             for (const record of incoming) {
                 const { id } = record;
                 const held = ownEntry(changedSessions, id) ?? ownEntry(state.sessions, id);
                 const entry = ownEntry(changedMessages, id) ?? ownEntry(state.sessionMessages, id);
-                const { session, isAhead, transcript } = take(record, held, entry);
+                const { session, isAhead, transcript } = take(record, held, entry, readStored);
                 if (isAhead) ahead.push(id);
                 if (transcript && transcript !== entry) changedMessages[id] = transcript;
                 if (session === held) continue;
@@ -191,18 +189,15 @@ export function createSessionsSlice(
             const { sessions } = get();
             const session = ownEntry(sessions, sessionId);
             if (!session) return;
-            const changed = { ...sessions, [sessionId]: { ...session, lastMessageSentAt: Date.now() } };
-            saveSentAt(changed);
-            changeHome({ sessions: changed });
+            const lastMessageSentAt = Date.now();
+            saveSessionLastMessageSentAt({ ...loadSessionLastMessageSentAt(), [sessionId]: lastMessageSentAt });
+            changeHome({ sessions: { ...sessions, [sessionId]: { ...session, lastMessageSentAt } } });
         },
 
         forgetStoredSessions: (isGone) => {
-            const { sessions } = get();
-            waitingDrafts ??= loadSessionDrafts();
-            deleteWhere(waitingDrafts, isGone);
-            const drafts = loadSessionDrafts();
+            const [drafts, sentAt] = [loadSessionDrafts(), loadSessionLastMessageSentAt()];
             if (deleteWhere(drafts, isGone)) saveSessionDrafts(drafts);
-            if (deleteWhere(waitingSentAt, isGone)) saveSentAt(sessions);
+            if (deleteWhere(sentAt, isGone)) saveSessionLastMessageSentAt(sentAt);
             for (const id of listKezComposerDrafts().filter(isGone)) saveKezComposerDraft(id, null);
             seenResults.forget(isGone);
         },
@@ -226,8 +221,6 @@ export function createSessionsSlice(
 
         deleteSession: (sessionId) => {
             const { sessions, sessionMessages, sessionFileCache, goneSessionIds } = get();
-            delete waitingDrafts?.[sessionId];
-            delete waitingSentAt[sessionId];
             saveDraft(sessionId, null);
             saveSessionLastMessageSentAt(without(loadSessionLastMessageSentAt(), sessionId));
             saveKezComposerDraft(sessionId, null);
