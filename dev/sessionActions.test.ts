@@ -267,18 +267,27 @@ describe('archive', () => {
     });
 
     it.each([
-        ['while its question stands', 0],
-        ['while the phone sleeps behind its question', 3_600_000],
-    ])('an agent that goes back to work %s is not ended without a word', async (_, sleeps) => {
-        const agent = await startInWorktree(`back-${sleeps}`);
+        ['while its question stands', 0, 0],
+        ['while the phone sleeps behind its question', 3_600_000, 0],
+        ['while the phone sleeps, which finds its line late,', 3_600_000, 5_000],
+    ])('an agent that goes back to work %s is not ended without a word', async (_, sleeps, lineMs) => {
+        const agent = await startInWorktree(`back-${sleeps}-${lineMs}`);
         const { id, path } = agent;
         const work = () => agent.record.setActivity(true, true);
         const now = Date.now;
         const ask = vi.spyOn(Modal, 'confirm').mockImplementation(async (title) => {
             if (title !== 'Delete Worktree?') return false;
             // A phone that slept hears of it a moment after the answer.
-            if (sleeps) setTimeout(work, 500);
+            if (sleeps) setTimeout(work, lineMs + 500);
             else work();
+            if (lineMs) {
+                apiSocket.disconnect();
+                local.relay.faults.set({ kind: 'status', at: '/v1/sessions', status: 'refused' });
+                setTimeout(() => {
+                    local.relay.faults.clear();
+                    apiSocket.connect();
+                }, lineMs);
+            }
             vi.spyOn(Date, 'now').mockImplementation(() => now() + sleeps);
             if (!sleeps) await untilHeld(id, ({ thinking }) => thinking);
             return true;

@@ -1,6 +1,5 @@
 import { Modal } from '@/modal/Modal';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
-import { LINE_PATIENCE_MS } from '@/sync/ops/callAnswers';
 import { type ForkOptions, forkAndSpawn, type SessionForkSource, takeUp, withModesOf } from '@/sync/ops/conversations';
 import { isRunningByNow, noteResume, runningCopy } from '@/sync/ops/runningAgent';
 import { sessionKill } from '@/sync/ops/sessionCalls';
@@ -10,7 +9,6 @@ import { sessionRecordArchived } from '@/sync/ops/sessionMetadata';
 import { sessionArchive, sessionDelete } from '@/sync/ops/sessionRemoval';
 import { machineResumeSession } from '@/sync/ops/spawnSession';
 import type { AgentModes, Session } from '@/sync/records';
-import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { resolveMessageModeMeta, UnsupportedPermissionModeError } from '@/sync/sessions/messageMeta';
 import { getResumeAvailability, type ResumeAvailability } from '@/sync/sessions/resumeAvailability';
 import { getResumeCommandBlock } from '@/sync/sessions/resumeCommand';
@@ -30,8 +28,8 @@ import { whenKnown } from '@/sync/storage/whenKnown';
 import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { whilePatient } from '@/utils/async/time';
-import { errorMessage } from '@/utils/errors/errorMessage';
 import { JorviError } from '@/utils/errors/jorviError';
+import { connected } from './connected';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
 /** What the user can have done with a session. What they can understand of a failure comes as a `JorviError`. */
@@ -108,12 +106,6 @@ function resumeRequest(session: Session) {
     if (!canResume || !machineId) throw message ? failure(message) : new Error('Nothing to resume');
     const { model, permissionMode } = modesOf(session);
     return { machineId, sessionId: session.id, model: model ?? undefined, permissionMode };
-}
-
-async function connected(): Promise<void> {
-    await apiSocket.connectedWithin(LINE_PATIENCE_MS).catch((error) => {
-        throw failure(errorMessage(error));
-    });
 }
 
 /** The session may go on under another id, with what was chosen and typed in the old one. */

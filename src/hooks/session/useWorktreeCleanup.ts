@@ -6,14 +6,17 @@ import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
 import { whilePatient } from '@/utils/async/time';
+import { JorviError } from '@/utils/errors/jorviError';
 import { getWorktreeFolder, getWorktreeName, isSameWorktree, isWorktreePath } from '@/utils/paths/worktreePath';
+import { connected } from './connected';
 
 /** A phone that slept behind the question has missed what went on. */
 const LONG_STANDING_MS = 30_000;
 
 /**
  * Before a session is put away: offers to delete its worktree, when nothing in there waits to be committed and no other
- * session runs there. Whatever fails ends it without a word, since the session is put away all the same.
+ * session runs there. Whatever fails ends it without a word, since the session is put away all the same. It only throws
+ * where the question has stood for long and nobody can tell whether the agent works again.
  */
 export async function maybeCleanupWorktree(
     sessionId: string,
@@ -37,12 +40,13 @@ export async function maybeCleanupWorktree(
         },
     );
     // The question may stand for hours, in a phone that sleeps, and the agent may go on working meanwhile.
-    const isUpToDate = Date.now() - askedAt < LONG_STANDING_MS || (await catchUp(sessionId));
-    if (isAgreed && isUpToDate && (await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
+    if (Date.now() - askedAt > LONG_STANDING_MS) await catchUp(sessionId);
+    if (isAgreed && (await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
 }
 
-/** Whether the sessions are known as they are now. Only its own sign of life tells that an agent works. */
-async function catchUp(sessionId: string): Promise<boolean> {
+/** Learns how the sessions are now, or fails. Only its own sign of life tells that an agent works. */
+async function catchUp(sessionId: string): Promise<void> {
+    await connected();
     let isListed = false;
     const listing = engineAccess()
         .refreshSessions()
@@ -50,7 +54,7 @@ async function catchUp(sessionId: string): Promise<boolean> {
             isListed = true;
         });
     await Promise.all([whilePatient(listing), untilOnline(sessionId, { sign: isAgentAtWork })]);
-    return isListed;
+    if (!isListed) throw new JorviError(t('modals.serverUnreachable'), false);
 }
 
 /**
