@@ -87,6 +87,12 @@ describe('what each call says', () => {
         await sessionAbort('s1');
         expect(rpc).toHaveBeenCalledWith('s1', 'abort', {}, { lineMs: 7_000 });
     });
+
+    it('a goal is not changed by what was pressed without a line: it may be another one by then', async () => {
+        rpc.mockResolvedValue(null);
+        await sessionGoalAction('s1', 'clear');
+        expect(rpc.mock.calls[0]?.[3]).toEqual({ lineMs: 7_000 });
+    });
 });
 
 describe('answers that are used', () => {

@@ -65,7 +65,8 @@ export async function sessionGoalAction(
     action: 'clear' | 'edit',
     objective?: string,
 ): Promise<void> {
-    await apiSocket.sessionRPC(sessionId, 'goal-action', { action, objective });
+    // Later the agent may have another goal.
+    await apiSocket.sessionRPC(sessionId, 'goal-action', { action, objective }, { lineMs: LINE_PATIENCE_MS });
 }
 
 /** Somebody waits for the end, and there are other ways to it. */
