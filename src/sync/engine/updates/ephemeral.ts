@@ -21,7 +21,8 @@ export function handleEphemeralUpdate(engine: EngineContext, payload: unknown): 
             void engine.machineNews.inLock(() => {
                 const { machines, applyMachines } = engine.storage.getState();
                 const machine = ownEntry(machines, update.id);
-                if (machine) applyMachines([{ ...machine, active: update.active, activeAt: update.activeAt }]);
+                const activeAt = timeOfSign(update.activeAt, engine.clock.now());
+                if (machine) applyMachines([{ ...machine, active: update.active, activeAt }]);
                 else requestUnknownMachine(engine, update.id);
             });
             return;
@@ -32,6 +33,17 @@ export function handleEphemeralUpdate(engine: EngineContext, payload: unknown): 
         default:
             update satisfies never;
     }
+}
+
+/** Further from ours, a computer's clock is plainly wrong. */
+const CLOCK_TOLERANCE_MS = 60_000;
+
+/**
+ * A sign of life is told as it happens. By a clock that is hours off, as after a virtual machine has slept, the last one
+ * of a session would be far from that of its computer, and the session would seem to have ended before the lid was closed.
+ */
+function timeOfSign(told: number, now: number): number {
+    return Math.abs(now - told) > CLOCK_TOLERANCE_MS ? now : told;
 }
 
 /** Once for each: if the list does not bring it, every further sign of life would ask in vain. */
@@ -51,6 +63,7 @@ export function flushActivityUpdates(
     newest?: ApiEphemeralActivityUpdate,
 ): void {
     const { sessions, currentViewingSessionId } = engine.storage.getState();
+    const now = engine.clock.now();
     const changed: Session[] = [];
     let isViewedBack = false;
     for (const update of updates.values()) {
@@ -58,7 +71,8 @@ export function flushActivityUpdates(
         const session = ownEntry(sessions, id);
         if (!session || (active !== session.active && update !== newest)) continue;
         if (active && !session.active && id === currentViewingSessionId) isViewedBack = true;
-        changed.push({ ...session, active, activeAt, thinking, thinkingAt: activeAt });
+        const heardAt = timeOfSign(activeAt, now);
+        changed.push({ ...session, active, activeAt: heardAt, thinking, thinkingAt: activeAt });
     }
     if (changed.length > 0) applySessions(engine, changed);
     // While its computer was away, nobody could tell the state of its working copy.
