@@ -38,8 +38,11 @@ export class SimulatedNetwork {
     newsDelay = 0;
     /** Hears what reaches the phone just before the phone does. */
     onArrival: (arrival: Arrival) => void = () => {};
-    /** Told of each call that the relay has answered, whether or not the answer finds its way back. */
-    onCall: (event: string, payload: string, answer: object) => void = () => {};
+    /**
+     * Told of each call that the relay has answered, whether or not the answer finds its way back, or the app that has
+     * asked still runs.
+     */
+    onCall: (event: string, payload: string, answer: object, hasEnded: boolean) => void = () => {};
     private run = 0;
     private refusesUntil = 0;
     private misplacesUntil = 0;
@@ -150,12 +153,12 @@ export class SimulatedNetwork {
 
     /** Null when the line broke first. The relay may have done what it was asked for all the same. */
     async call(event: string, payload: string): Promise<object | null> {
-        const { connection, account } = this;
+        const { connection, account, run } = this;
         if (!account) throw new Error('Nobody calls computers here');
         await this.wait(this.delay());
         if (this.connection !== connection && this.dice.chance(0.5)) return null;
         const answer = await this.relay.call(account, event, payload);
-        this.onCall(event, payload, answer);
+        this.onCall(event, payload, answer, run !== this.run);
         await this.wait(this.delay());
         if (this.connection !== connection) return null;
         this.onArrival({ source: event, payload, text: JSON.stringify(answer) });

@@ -59,6 +59,8 @@ export const each = <Value>(make: (kind: Kind) => Value) =>
 export class LastWord {
     private readonly changes: Change[] = [];
     private readonly views = new Map<string, View>();
+    /** Of the apps that have ended last: what they have sent may arrive later. */
+    private readonly endedViews = new Map<string, View>();
     private readonly agentWords = new Map<string, AgentWord>();
     private readonly first: Modes;
     /** Since when the agent may be in plan mode. */
@@ -89,6 +91,8 @@ export class LastWord {
 
     /** A choice that has not reached the relay ends with the app. */
     restart(phone: string): void {
+        const view = this.views.get(phone);
+        if (view) this.endedViews.set(phone, view);
         this.views.delete(phone);
         for (const change of this.changes) if (change.by === phone) change.by = '';
     }
@@ -103,22 +107,22 @@ export class LastWord {
     }
 
     /**
-     * The relay has taken a new version of the record from this phone, or from one that has ended since. Gives the choice
-     * that was lost to it, if somebody had made that after the agent was allowed what the phone still follows.
+     * The relay has taken a new version of the record from this phone, or from its app that has ended since. Gives the
+     * choice that was lost to it, if somebody had made that after the agent was allowed what the phone still follows.
      */
-    write(phone: string | null, version: number, record: WrittenModes, now: number): string | undefined {
+    write(phone: string, version: number, record: WrittenModes, now: number, hasEnded: boolean): string | undefined {
         let lost: string | undefined;
         for (const kind of KINDS) {
             const value = record[kind];
             if (value === this.record[kind]) continue;
             const shown = value ?? this.usual[kind];
-            const { chosen: choices, heard, counted } = this.views.get(phone ?? '') ?? {};
+            const { chosen: choices, heard, counted } = (hasEnded ? this.endedViews : this.views).get(phone) ?? {};
             const chosen = choices?.[kind];
             const isKnown = (id: string) => !heard || heard.has(id) || counted?.has(id);
             const followed = [...this.agentWords].findLast(
                 ([id, word]) => kind === 'permissionMode' && word.value === shown && isKnown(id),
             );
-            const change = { kind, version, writtenAt: now, by: phone ?? '', value: shown };
+            const change = { kind, version, writtenAt: now, by: hasEnded ? '' : phone, value: shown };
             const isChosen = chosen?.value === shown && chosen.at >= (followed?.[1].at ?? 0);
             if (isChosen || !followed) {
                 this.changes.push({ ...change, at: chosen?.at ?? 0 });

@@ -115,7 +115,10 @@ class ModeCourse {
             Object.assign(network, { trouble: 0, isOrderly: true, account: this.account, newsDelay });
             const phone = new ModePhone(name, start, { token: relay.signIn(publicKey, name), secret }, network);
             network.onArrival = (arrival) => void this.judge.hear(phone, arrival);
-            network.onCall = (event, payload, answer) => void this.noteWrite(phone, event, payload, answer);
+            network.onCall = (event, payload, answer, hasEnded) => {
+                const { result } = answer as { result?: string };
+                if (event === 'update-metadata' && result === 'success') void this.noteWrite(phone, payload, hasEnded);
+            };
             return phone;
         });
         this.account.listen({ messagesPosted: (id, messages) => void this.read(id, messages) });
@@ -400,9 +403,8 @@ class ModeCourse {
         setTimeout(() => this.breakLines(), this.breaksEvery);
     }
 
-    private async noteWrite(phone: ModePhone, event: string, payload: string, answer: object): Promise<void> {
-        if (event !== 'update-metadata' || (answer as { result: string }).result !== 'success') return;
-        this.note(`${phone.name} has written ${await this.judge.hearWrite(phone, payload)}`);
+    private async noteWrite(phone: ModePhone, payload: string, hasEnded: boolean): Promise<void> {
+        this.note(`${phone.name} has written ${await this.judge.hearWrite(phone, payload, hasEnded)}`);
     }
 
     /** Messages have come to the relay, and go on to their agent. */

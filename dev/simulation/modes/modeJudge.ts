@@ -118,15 +118,15 @@ export class ModeJudge {
 
     // --- What reaches whom
 
-    /** Gives what the phone has written into a session's record, for whoever wants to tell of it. */
-    async hearWrite(phone: ModePhone, payload: string): Promise<string> {
+    /** Gives what the phone, or its app that has ended since, has written into a session's record. */
+    async hearWrite(phone: ModePhone, payload: string, hasEnded: boolean): Promise<string> {
         const { sid, metadata, expectedVersion } = JSON.parse(payload);
         const record = (await this.seal.open(metadata)) as Metadata;
         const version = expectedVersion + 1;
         const { permissionMode, modelMode, effortLevel, draft, draftUpdatedAt } = record;
         const name = this.names.get(sid);
         const written = { permissionMode, modelMode, effortLevel };
-        const lost = this.words.get(sid)?.write(phone.name, version, written, this.now());
+        const lost = this.words.get(sid)?.write(phone.name, version, written, this.now(), hasEnded);
         if (lost) this.complain(`${phone.name} writes ${permissionMode} for ${name}, where ${lost} was chosen since`);
         const modes = draft && {
             permissionMode: draft.permissionMode,

@@ -226,6 +226,24 @@ it.each([
     expect([held().permissionMode, written()]).toEqual([mode, writes]);
 });
 
+it('the same mode chosen anew is written alone, where another phone can tell it from a new model', async () => {
+    storage.setState({ socketStatus: 'disconnected' });
+    sessionSetAgentModes('s1', { permissionMode: 'default' }, 'against an answer');
+    sessionSetAgentModes('s1', { modelMode: 'sonnet' });
+    storage.getState().setSocketStatus('connected');
+    sessionSetAgentModes('s1', { effortLevel: 'low' });
+    await settle();
+    const modes = relay.writes.map(({ permissionMode, modelMode, effortLevel }) => [
+        permissionMode,
+        modelMode,
+        effortLevel,
+    ]);
+    expect(modes).toEqual([
+        ['default', 'opus', undefined],
+        ['default', 'sonnet', 'low'],
+    ]);
+});
+
 it('a choice holds against the mode that was followed before it, and was on its way', async () => {
     vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async (...event) => {
         const answer = await write(...event);

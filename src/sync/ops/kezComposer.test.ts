@@ -98,6 +98,24 @@ describe('text', () => {
         expect(held().permissionMode).toBe('read-only');
     });
 
+    it("keeps its modes where the harness comes to another device's message just as the draft is dropped", async () => {
+        const lastMode = { providerId: 'acme', modelId: 'large', effort: 'low', serviceTier: null };
+        const [reading, full] = ['read-only', 'full'].map((permissionMode) => ({ ...lastMode, permissionMode }));
+        play({ lastMode: full });
+        kezComposerSetMode('s1', { permissionMode: 'read-only' });
+        kezComposerSetText('s1', 'Look');
+        kezComposerClear('s1');
+        await vi.runAllTimersAsync();
+        relay.change({ lastMode: reading });
+        relay.beforeWrite = () => {
+            relay.beforeWrite = () => {};
+            relay.change({ lastMode: full });
+        };
+        hear();
+        await vi.runAllTimersAsync();
+        expect([held().permissionMode, relay.value.draft]).toEqual(['read-only', { ...reading, text: '' }]);
+    });
+
     it('keeps the modes that were chosen after a message until the harness has come to that', async () => {
         const auto = { providerId: 'acme', modelId: 'large', effort: 'low', serviceTier: null, permissionMode: 'auto' };
         play({ lastMode: auto, capabilities: { messageReceipts: true } as never });

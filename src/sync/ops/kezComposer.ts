@@ -1,4 +1,3 @@
-import { deepEqual } from '@/utils/values/deepEqual';
 import { defined } from '@/utils/values/defined';
 import { ownEntry } from '@/utils/values/ownEntry';
 import { isKezMetadataV1 } from '../agents/kezMetadata';
@@ -8,7 +7,7 @@ import { sessionOf } from '../storage/sessionOf';
 import { hasWaitingMessage } from '../storage/slices/sessionMessages';
 import type { SessionComposer } from '../storage/slices/sessionsSlice';
 import { storage } from '../storage/storage';
-import { composeKezDraft } from './kezDraft';
+import { composeKezDraft, holdsModesByDraft } from './kezDraft';
 import { isAhead, scheduleSessionWrite } from './sessionWriter';
 
 /**
@@ -43,10 +42,8 @@ export function kezComposerSetText(sessionId: string, text: string): void {
 
 /** Whether the composer would show other modes without its draft, or might when the harness comes to what waits. */
 function needsDraftForModes(session: Session): boolean {
-    if (hasWaitingMessage(ownEntry(storage.getState().sessionMessages, session.id)) !== false) return true;
-    const unset = { permissionMode: null, modelMode: null, effortLevel: null, serviceTier: undefined };
-    const metadata = session.metadata && { ...session.metadata, draft: null };
-    return !deepEqual(composeKezDraft(session), composeKezDraft({ ...session, ...unset, metadata }));
+    const isWaiting = hasWaitingMessage(ownEntry(storage.getState().sessionMessages, session.id)) !== false;
+    return isWaiting || holdsModesByDraft(session);
 }
 
 /** Modes that the harness has not taken over yet stay in the draft, or the next message would go out without them. */

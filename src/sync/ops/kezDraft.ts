@@ -1,3 +1,4 @@
+import { deepEqual } from '@/utils/values/deepEqual';
 import type { KezComposerDraft } from '@/wire/metadata';
 import {
     getKezComposerMode,
@@ -48,4 +49,11 @@ export function composeKezDraft(session: Session): KezComposerDraft {
             metadata?.session?.permissionMode ||
             '',
     };
+}
+
+/** Whether the composer would show other modes if the session's metadata held no draft: those of the last message. */
+export function holdsModesByDraft(session: Session): boolean {
+    const unset = { permissionMode: null, modelMode: null, effortLevel: null, serviceTier: undefined };
+    const metadata = session.metadata && { ...session.metadata, draft: null };
+    return !deepEqual(composeKezDraft(session), composeKezDraft({ ...session, ...unset, metadata }));
 }

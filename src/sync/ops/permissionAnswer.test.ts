@@ -119,6 +119,13 @@ it.each<[string, () => void, string, (() => void)?]>([
         () => record('plan', { summary: { text: 'Tea' } }),
         'bypassPermissions',
     ],
+    ['only a model was chosen', () => record('plan', { modelMode: 'opus' }), 'bypassPermissions'],
+    [
+        'only a model was chosen, on a phone that hears of the answer later',
+        () => {},
+        'bypassPermissions',
+        () => record('plan', { modelMode: 'opus' }),
+    ],
 ])('after a line that was lost an answer counts unless %s', async (_, happens, after, happensThen) => {
     const answered = answerPermission('s1', 'r1', EVERYTHING);
     storage.setState({ socketStatus: 'disconnected' });

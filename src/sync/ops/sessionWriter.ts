@@ -4,7 +4,7 @@ import type { AgentModeKey, Session } from '../records';
 import { noteAgentModePush } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
-import { composeKezDraft } from './kezDraft';
+import { composeKezDraft, holdsModesByDraft } from './kezDraft';
 import { writeSessionMetadata } from './sessionMetadata';
 import { RefusedWrite } from './versionedWrite';
 
@@ -118,8 +118,10 @@ function unwrittenOf(sessionId: string): Partial<Metadata> | null {
     if (isKezMetadataV1(session.metadata)) {
         const ownDrafts = [...(session.ownDrafts ?? []), session.draftUpdatedAt ?? 0].slice(-OWN_DRAFTS);
         storage.getState().updateSessionComposer(sessionId, { ownDrafts });
+        // The harness may have come to another device's message since the draft was dropped here.
+        const isDropped = session.draft == null && !holdsModesByDraft(session);
         return {
-            draft: session.draft == null ? null : composeKezDraft(session),
+            draft: isDropped ? null : composeKezDraft(session),
             draftUpdatedAt: session.draftUpdatedAt ?? null,
         };
     }
@@ -130,5 +132,11 @@ function unwrittenOf(sessionId: string): Partial<Metadata> | null {
 export function sessionUpdateAgentModesMetadata(session: Session): Partial<Metadata> {
     storage.getState().updateSessionAgentModes(session.id, { unwrittenModes: noteAgentModePush(session) });
     const keys = Object.keys(session.unwrittenModes ?? {}) as AgentModeKey[];
+    const { permissionMode } = session;
+    if (keys.length > 1 && keys.includes('permissionMode') && permissionMode === session.metadata?.permissionMode) {
+        // Chosen anew: beside another change nobody could tell. The others follow.
+        scheduleSessionWrite(session.id, 0);
+        return { permissionMode };
+    }
     return Object.fromEntries(keys.map((key) => [key, session[key] ?? null]));
 }

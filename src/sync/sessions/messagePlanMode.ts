@@ -28,6 +28,19 @@ export interface PlanMode {
 
 export const asksToLeavePlan = (tool: string | undefined) => ASKS_TO_LEAVE.has(tool);
 
+/** The call with which the agent has asked last whether it may leave its plan, whatever became of that. */
+export function latestWishToLeave({ requests, completedRequests }: AgentState): string | undefined {
+    let latest: { callId: string; askedAt: number } | undefined;
+    for (const asked of [completedRequests, requests]) {
+        for (const [requestId, { tool, toolUseId, createdAt }] of Object.entries(asked ?? {})) {
+            const askedAt = createdAt ?? 0;
+            if (ASKS_TO_LEAVE.has(tool) && askedAt >= (latest?.askedAt ?? 0))
+                latest = { callId: toolUseId || requestId, askedAt };
+        }
+    }
+    return latest?.callId;
+}
+
 /** Goes on from what was known before, with the next messages of the session and the requests of this moment. */
 export function messagePlanMode(
     messages: readonly NormalizedMessage[],

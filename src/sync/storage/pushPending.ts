@@ -24,14 +24,14 @@ type Said = UnwrittenModes[AgentModeKey];
 type Recorded = Pick<Session, 'metadata' | 'metadataVersion'>;
 
 /**
- * Whether somebody may have chosen a mode between two states of the record, perhaps the same one anew. A choice is written
- * alone: where only something else has changed at once, such as the title, it was the agent.
+ * Whether somebody may have chosen a permission mode between two states of the record, perhaps the same one anew. That is
+ * written alone: where only something else has changed at once, such as the title or the model, nobody has.
  */
 export function mayHoldNewChoice(before: Recorded | undefined, now: Recorded): boolean {
     const steps = now.metadataVersion - (before?.metadataVersion ?? -1);
     if (steps !== 1) return steps > 0;
     const [old, next] = [before?.metadata, now.metadata];
-    return KEYS.some((key) => old?.[key] !== next?.[key]) || deepEqual(old, next);
+    return old?.permissionMode !== next?.permissionMode || deepEqual(old, next);
 }
 
 /** A choice that the record holds for certain is no longer pending. */

@@ -104,6 +104,25 @@ it('each step counts once: a mode that is chosen after it stays', async () => {
     expect(mode()).toBe('acceptEdits');
 });
 
+it('a plan whose request was missed is not told of again by a late transcript, once another mode was chosen', async () => {
+    await open();
+    await pushState(decided('denied'), 1);
+    choose('acceptEdits');
+    await pushState({ ...decided('denied'), controlledByUser: false });
+    await push(ASK);
+    expect(mode()).toBe('acceptEdits');
+});
+
+it('a request that a list brings while somebody looks counts for more than the modes before it', async () => {
+    await open();
+    choose('default');
+    const { agentStateVersion, ...session } = played.state.sessions.s1!;
+    await played.hold({ ...session, agentState: OPEN, agentStateVersion: agentStateVersion + 1 });
+    await stream().loop.invalidateAndAwait();
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    expect(mode()).toBe('plan');
+});
+
 it('a plan after an allowed one counts as well, whichever comes first of its call and its request', async () => {
     await open();
     await pushState(OPEN);

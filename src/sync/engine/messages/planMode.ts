@@ -26,4 +26,5 @@ export function followPlanMode(
 export async function activatePreloadedPlanMode(engine: EngineContext, stream: SessionStream): Promise<void> {
     await engine.loops.sessions.awaitQueue();
     followPlanMode(engine, stream);
+    stream.planMode.endOpening();
 }

@@ -1,7 +1,7 @@
 import { retirePermissionMode } from '../../agents/agentDefaults';
 import { sentAnswers } from '../../ops/sentAnswers';
 import type { Session } from '../../records';
-import { messagePlanMode, type PlanMode } from '../../sessions/messagePlanMode';
+import { latestWishToLeave, messagePlanMode, type PlanMode } from '../../sessions/messagePlanMode';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 
 /** How something came to be known: by the news of the agent state itself, with what else was pushed, or in any other way. */
@@ -15,10 +15,13 @@ export class PlanModeWatch {
     private isFollowed = false;
     /** The agent state that was looked at last. */
     private stateVersion?: number;
-    /** What the session's record said when the agent asked to leave. */
-    private modeWhenAsked?: string | null;
-    /** How often a mode had been chosen here when the last visit began. */
-    private choicesAtVisit?: number;
+    /**
+     * The agent's latest wish to leave that its state tells of, answered or not, with what the session's record said and how
+     * often a mode had been chosen here when that was heard. The transcript may tell of the same wish later.
+     */
+    private wish?: { callId?: string; recorded: string | null; choices?: number };
+    /** While a visit has yet to fetch what was missed: how often a mode had been chosen here when it began. */
+    private opening?: { choices?: number };
     /** The first message that this connection has pushed while somebody looked: nothing was missed since. */
     private liveFrom?: number;
 
@@ -29,7 +32,12 @@ export class PlanModeWatch {
 
     /** Somebody looks at the session: what they choose from now on is newer than all that was missed. */
     beginVisit(session: Session | undefined): void {
-        this.choicesAtVisit = session?.modeChoices;
+        this.opening = { choices: session?.modeChoices };
+    }
+
+    /** What was missed is here. Whatever a list or a page still brings has happened while somebody looked. */
+    endOpening(): void {
+        this.opening = undefined;
     }
 
     hearWhileSeen(seq: number): void {
@@ -47,10 +55,8 @@ export class PlanModeWatch {
         const numbered = messages.filter(({ seq }) => seq !== undefined);
         const plan = messagePlanMode(numbered, session?.agentState ?? {}, before);
         this.plan = plan;
+        if (session && session.agentStateVersion !== stateVersion) this.noteWish(session);
         this.stateVersion = session?.agentStateVersion;
-        // The record and the requests come together, so that a mode which it has later was chosen later.
-        if (plan.callId !== before.callId) this.modeWhenAsked = undefined;
-        if (plan.askedAt !== before.askedAt) this.modeWhenAsked = session?.metadata?.permissionMode ?? null;
         if (plan.step === before.step && plan.callId === before.callId) return;
         this.isFollowed = false;
         if (plan.step !== 'left') {
@@ -63,19 +69,28 @@ export class PlanModeWatch {
         }
     }
 
+    private noteWish({ agentState, metadata, modeChoices }: Session): void {
+        const callId = agentState ? latestWishToLeave(agentState) : undefined;
+        if (callId === this.wish?.callId) return;
+        // The record comes together with the state, so that a mode which it has later was chosen later.
+        this.wish = { callId, recorded: metadata?.permissionMode ?? null, choices: modeChoices };
+    }
+
     /**
      * The mode that the session takes, where it takes one. Each step counts once: what somebody chooses afterwards stays.
      * What was missed waits for a visit. Nobody knows whether the session's mode is newer than that, and in doubt it has
      * fewer rights.
      */
     follow(session: Session, isSeen: boolean, hasWholeTranscript: boolean): string | undefined {
-        const { isLive, modeWhenAsked } = this;
-        const { step, requestId = '', nextMode, sentMode } = this.plan;
+        const { isLive, wish, opening } = this;
+        const { step, callId, requestId = '', nextMode, sentMode } = this.plan;
         if (this.isFollowed || !(isLive || isSeen)) return undefined;
         this.isFollowed = true;
         const recorded = retirePermissionMode(session.metadata?.permissionMode) ?? null;
-        const isChosenSince = step === 'asking' && ![recorded, undefined].includes(retirePermissionMode(modeWhenAsked));
-        if (isChosenSince || (!isLive && this.choicesAtVisit !== session.modeChoices)) return undefined;
+        const isSameAsWished =
+            wish?.choices === session.modeChoices && recorded === (retirePermissionMode(wish?.recorded) ?? null);
+        if (step === 'asking' && wish?.callId === callId && !isSameAsWished) return undefined;
+        if (!isLive && opening && opening.choices !== session.modeChoices) return undefined;
 
         const isNewer = recorded !== null && (sentMode === undefined ? hasWholeTranscript : recorded !== sentMode);
         if (step === 'asking' || (step === 'entered' && (isLive || !isNewer))) return 'plan';
