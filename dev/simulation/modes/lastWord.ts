@@ -114,10 +114,12 @@ export class LastWord {
         let lost: string | undefined;
         for (const kind of KINDS) {
             const value = record[kind];
-            if (value === this.record[kind]) continue;
             const shown = value ?? this.usual[kind];
             const { chosen: choices, heard, counted } = (hasEnded ? this.endedViews : this.views).get(phone) ?? {};
             const chosen = choices?.[kind];
+            // Whoever chooses the same plan again, right after they have allowed to leave it, means that.
+            const isAnew = kind === 'permissionMode' && chosen?.value === shown && chosen.at > this.lastAgentWordAt;
+            if (value === this.record[kind] && !isAnew) continue;
             const isKnown = (id: string) => !heard || heard.has(id) || counted?.has(id);
             const followed = [...this.agentWords].findLast(
                 ([id, word]) => kind === 'permissionMode' && word.value === shown && isKnown(id),
@@ -235,6 +237,10 @@ export class LastWord {
     private recall({ right, heard, counted }: View, spokenAt: number): void {
         for (const [id, { value, saidAt }] of this.agentWords)
             if (saidAt > spokenAt && (heard.has(id) || counted.has(id))) right.permissionMode.add(value);
+    }
+
+    private get lastAgentWordAt(): number {
+        return [...this.agentWords.values()].at(-1)?.at ?? 0;
     }
 
     private recordAt(version: number, kind: Kind): string {

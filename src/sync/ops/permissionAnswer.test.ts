@@ -139,6 +139,19 @@ it.each<[string, () => void, string, (() => void)?]>([
     expect(mode()).toBe(after);
 });
 
+it.each([
+    ['as it is made', true, 'acceptEdits'],
+    ['later, when the same plan may have been chosen again', false, 'plan'],
+])('after a line that was lost the decision of somebody else is heard %s', async (_, isLive, after) => {
+    const answered = answerPermission('s1', 'r1', EVERYTHING);
+    storage.setState({ socketStatus: 'disconnected' });
+    storage.setState({ socketStatus: 'connected' });
+    decide({ status: 'approved', mode: 'acceptEdits' });
+    if (isLive) sentAnswers.hearLive('s1', 'r1');
+    await answered;
+    expect(mode()).toBe(after);
+});
+
 it('an old answer lifts nothing while the agent asks to leave another plan', async () => {
     const answered = answerPermission('s1', 'r1', EVERYTHING);
     decide({ status: 'approved', mode: 'bypassPermissions' }, { requests: { r2: plan } });

@@ -5,7 +5,7 @@ import { asksToLeavePlan } from '../sessions/messagePlanMode';
 import { mayHoldNewChoice } from '../storage/pushPending';
 import { sessionOf } from '../storage/sessionOf';
 import { sessionSetAgentModes } from './agentModes';
-import { sendAnswer } from './sentAnswers';
+import { type DecisionNews, sendAnswer } from './sentAnswers';
 import { sessionAllow, sessionDeny } from './sessionCalls';
 
 type Decision = Parameters<typeof sessionAllow>[4];
@@ -34,7 +34,7 @@ function followWithMode(
     pressed: Session | undefined,
     requestId: string,
     { sent }: PermissionReply,
-    wasCut: boolean,
+    { wasCut, isLive }: DecisionNews,
 ): void {
     const session = pressed && sessionOf(pressed.id);
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
@@ -46,8 +46,8 @@ function followWithMode(
         return;
     }
     const isOwn = sent.approved && (decision.mode ?? undefined) === sent.mode;
-    // Another phone writes the mode itself, and may have chosen the same plan again since.
-    if (wasCut && (!isOwn || mayHoldNewChoice(pressed, session))) return;
+    // Another phone may have chosen the same plan again, since the press or since it has decided itself.
+    if (wasCut && (isOwn ? mayHoldNewChoice(pressed, session) : !isLive)) return;
     const own = isOwn ? sent.mode : undefined;
     const next = asksToLeavePlan(decision.tool) ? (decision.mode ?? 'default') : own;
     if (next && offersPermissionMode(session.metadata, next))
@@ -63,6 +63,6 @@ export async function answerPermission(sessionId: string, requestId: string, rep
         requestId,
         choice: reply.kind,
         send: () => (approved ? sessionAllow : sessionDeny)(sessionId, requestId, mode, allowTools, decision),
-        onDecided: (wasCut) => followWithMode(pressed, requestId, reply, wasCut),
+        onDecided: (news) => followWithMode(pressed, requestId, reply, news),
     });
 }

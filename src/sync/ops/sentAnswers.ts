@@ -15,6 +15,15 @@ export interface SentAnswer {
     /** Which of the offered answers. */
     choice: string;
     state: 'sending' | 'failed';
+    /** The decision was heard as it was made. */
+    isHeardLive?: boolean;
+}
+
+/** How the decision came to be known here. */
+export interface DecisionNews {
+    /** The line was gone for a while since the press: somebody may have chosen a mode meanwhile. */
+    wasCut: boolean;
+    isLive: boolean;
 }
 
 /** For so long an answer that the computer has taken may wait to be written into the agent state. */
@@ -33,6 +42,11 @@ function keep(key: string, answer: SentAnswer | undefined): void {
 export const sentAnswers = {
     subscribe: listeners.subscribe,
     of: (sessionId: string, requestId: string) => answers.get(keyOf(sessionId, requestId)),
+    /** Before the answer's sender learns of the decision, which is a moment later. */
+    hearLive(sessionId: string, requestId: string): void {
+        const answer = answers.get(keyOf(sessionId, requestId));
+        if (answer) answer.isHeardLive = true;
+    },
 };
 
 interface Sending {
@@ -41,7 +55,7 @@ interface Sending {
     choice: string;
     send: () => Promise<void>;
     /** Called when the agent state shows a decision, whoever made it and however late: also after a line that was lost. */
-    onDecided?: (wasCut: boolean) => void;
+    onDecided?: (news: DecisionNews) => void;
 }
 
 /** Gives one answer at a time to a request. False when it did not get through, or another is on its way. */
@@ -53,8 +67,9 @@ export async function sendAnswer({ sessionId, requestId, choice, send, onDecided
     const isCurrent = () => answers.get(key) === answer;
     // From before it is sent, as the agent state may be quicker than the computer's answer, or all that arrives.
     const decided = untilDecided(sessionId, requestId).then(({ isDecided, wasCut }) => {
+        const isLive = answers.get(key)?.isHeardLive === true;
         keep(key, undefined);
-        if (isDecided) onDecided?.(wasCut);
+        if (isDecided) onDecided?.({ wasCut, isLive });
     });
     try {
         await deliverAnswer({ sessionId, requestId, send, isUndecided: isCurrent });

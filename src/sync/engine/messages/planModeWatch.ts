@@ -94,8 +94,10 @@ export class PlanModeWatch {
 
         const isNewer = recorded !== null && (sentMode === undefined ? hasWholeTranscript : recorded !== sentMode);
         if (step === 'asking' || (step === 'entered' && (isLive || !isNewer))) return 'plan';
-        // Another mode was chosen since. And whoever has answered here knows what was chosen since the press.
+        if (step !== 'left' || !isLive) return undefined;
+        // Whoever has answered here knows what was chosen since the press.
+        sentAnswers.hearLive(session.id, requestId);
         const isPlanning = session.permissionMode === 'plan' && !sentAnswers.of(session.id, requestId);
-        return step === 'left' && isLive && isPlanning ? nextMode : undefined;
+        return isPlanning ? nextMode : undefined;
     }
 }
