@@ -7,7 +7,7 @@ import type { Session } from '../../records';
 import { getSessionName } from '../../sessions/sessionName';
 import type { EngineContext } from '../engineContext';
 import { type UploadedAttachment, uploadAttachmentsForSession } from './attachments';
-import { notifyMessageSendFailed } from './sendWatchdog';
+import { notifyMessageSendFailed, watchUpload } from './sendWatchdog';
 
 /**
  * Uploads a message's pictures. Null when it cannot go out as it was meant, of which its writer has been told, unless they
@@ -40,7 +40,7 @@ export async function uploadMessageImages(
     }
     if (!shouldUseAttachments) return [];
 
-    const uploaded = await uploadAttachmentsForSession(engine, id, images, signal);
+    const uploaded = await watchUpload(engine, () => uploadAttachmentsForSession(engine, id, images, signal));
     // It may take a minute, and its writer be elsewhere by then.
     if (!uploaded && isWanted()) {
         engine.alert(t('message.notSentTitle'), t('message.imageNotUploaded', { session: getSessionName(session) }));

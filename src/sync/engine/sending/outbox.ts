@@ -3,8 +3,8 @@ import { HttpError } from '@/utils/errors/httpError';
 import { attemptRelayCall } from '../../relay/relayCall';
 import type { EngineContext } from '../engineContext';
 import { forgetDelays } from './lateMessages';
-import { giveUp, hasPendingOutboxMessages } from './pendingMessages';
-import { disarmSendWatchdog, maybeStartBackgroundSendWatchdog, notifyMessageSendFailed } from './sendWatchdog';
+import { giveUp } from './pendingMessages';
+import { disarmIfAllSent, maybeStartBackgroundSendWatchdog, notifyMessageSendFailed } from './sendWatchdog';
 
 /**
  * What waits to be posted, per session. Sending appends entries and wakes the session's loop, which posts the whole
@@ -76,8 +76,8 @@ async function flushOutbox(engine: EngineContext, sessionId: string): Promise<vo
         await postEntries(engine, sessionId, outbox);
         if (outbox.entries.length > 0) outbox.loop.invalidate();
     }
-    if (hasPendingOutboxMessages(engine)) maybeStartBackgroundSendWatchdog(engine);
-    else await disarmSendWatchdog(engine);
+    maybeStartBackgroundSendWatchdog(engine);
+    await disarmIfAllSent(engine);
 }
 
 async function postEntries(engine: EngineContext, sessionId: string, outbox: SessionOutbox): Promise<void> {

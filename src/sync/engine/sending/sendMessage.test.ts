@@ -133,6 +133,19 @@ describe('pictures', () => {
         expect([played.alerts.length, played.notifications.size]).toEqual([alerts, notifications]);
     });
 
+    it('that are under way when the phone is put away, and freezes, have a warning laid out until they arrive', async () => {
+        await played.hold(sampleSession());
+        let arrive = (_: object) => {};
+        played.answers['PUT /blob'] = () => new Promise((resolve) => (arrive = resolve));
+        const outcome = send('Look', { attachments: [image('one')] });
+        await vi.waitFor(() => expect(played.asked).toContain('PUT /blob'));
+        played.setAppState('background');
+        expect([...played.notifications.values()]).toMatchObject([{ title: 'Message not sent', afterSeconds: 30 }]);
+        arrive({});
+        expect(await outcome).toBe(true);
+        await vi.waitFor(() => expect(played.notifications.size).toBe(0));
+    });
+
     const kez = (mediaTypes: string[], enabled = true) =>
         sampleKezMetadata({ capabilities: { attachments: { enabled, maxBytes: 4, mediaTypes } } as never });
 

@@ -18,25 +18,50 @@ export interface SendWatchdog {
     startedAt: number | null;
     /** The id of the warning that the system shows if the app is frozen by then. Null when it could not be scheduled. */
     warning: Promise<string | null> | null;
+    /** How many messages wait for their pictures to be uploaded, which may take longer than the timer gives a message. */
+    uploads: number;
 }
 
-export const createSendWatchdog = (): SendWatchdog => ({ cancelTimer: null, startedAt: null, warning: null });
+const AT_REST = { cancelTimer: null, startedAt: null, warning: null };
+export const createSendWatchdog = (): SendWatchdog => ({ ...AT_REST, uploads: 0 });
 
 /** Call it wherever something may have become unsent while the app is away. */
 export function maybeStartBackgroundSendWatchdog(engine: EngineContext): void {
     const { sendWatchdog, appState, timers, clock } = engine;
-    if (appState === 'active' || sendWatchdog.cancelTimer || !hasPendingOutboxMessages(engine)) return;
+    if (appState === 'active') return;
+    if (sendWatchdog.uploads > 0) sendWatchdog.warning ??= scheduleWarning(engine);
+    if (sendWatchdog.cancelTimer || !hasPendingOutboxMessages(engine)) return;
     log.log('📨 Pending messages detected in background. Starting 30s send watchdog.');
     sendWatchdog.startedAt = clock.now();
     sendWatchdog.cancelTimer = timers.after(BACKGROUND_SEND_TIMEOUT_MS, () => void handleBackgroundSendTimeout(engine));
     sendWatchdog.warning ??= scheduleWarning(engine);
 }
 
+/**
+ * Runs the upload of a message's pictures. While the app is away the phone may hold the timers that would end it on a dead
+ * line, so its writer is warned by the system.
+ */
+export async function watchUpload<Result>(engine: EngineContext, upload: () => Promise<Result>): Promise<Result> {
+    const { sendWatchdog } = engine;
+    sendWatchdog.uploads++;
+    maybeStartBackgroundSendWatchdog(engine);
+    try {
+        return await upload();
+    } finally {
+        sendWatchdog.uploads--;
+        void disarmIfAllSent(engine);
+    }
+}
+
+export async function disarmIfAllSent(engine: EngineContext): Promise<void> {
+    if (engine.sendWatchdog.uploads === 0 && !hasPendingOutboxMessages(engine)) await disarmSendWatchdog(engine);
+}
+
 /** Nothing is unsent any more, or somebody is looking again. */
 export async function disarmSendWatchdog({ sendWatchdog, notifications }: EngineContext): Promise<void> {
     const { warning, cancelTimer } = sendWatchdog;
     cancelTimer?.();
-    Object.assign(sendWatchdog, createSendWatchdog());
+    Object.assign(sendWatchdog, AT_REST);
     const id = await warning;
     if (!id) return;
     await notifications
