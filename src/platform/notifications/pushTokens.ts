@@ -15,5 +15,9 @@ export const pushTokens: PushTokens = {
     requestPermission: () => withChannel(() => Notifications.requestPermissionsAsync()),
     getDeviceToken: (projectId) =>
         withChannel(async () => (await Notifications.getExpoPushTokenAsync({ projectId })).data || null),
-    unregister: () => Notifications.unregisterForNotificationsAsync(),
+    unregister: async () => {
+        // Else the library, when the app starts again, makes a new token and gives it to the push service.
+        await Notifications.setAutoServerRegistrationEnabledAsync(false);
+        await Notifications.unregisterForNotificationsAsync();
+    },
 };
