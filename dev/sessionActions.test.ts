@@ -387,6 +387,19 @@ describe('archive', () => {
         await vi.waitFor(() => expect(local.computer.sessions.get(id)!.running).toBe(asks));
     });
 
+    it('an agent that works again is not ended unasked by a phone that has just woken', async () => {
+        const agent = await start();
+        const ask = vi.spyOn(Modal, 'confirm').mockResolvedValue(false);
+        local.relay.faults.set({ kind: 'connection', at: '*', action: 'refuse' });
+        local.relay.faults.set({ kind: 'connection', at: '*', action: 'drop' });
+        await vi.waitFor(() => expect(storage.getState().socketStatus).not.toBe('connected'));
+        const work = setInterval(() => agent.record.setActivity(true, true), 500);
+        setTimeout(() => local.relay.faults.clear(), 500);
+        await archiveSession(held(agent.id));
+        clearInterval(work);
+        expect([ask.mock.calls.length, agent.running, isMarked(agent.id)]).toEqual([1, true, false]);
+    });
+
     it('needs the computer, which wakes with its agents, unless that was removed', async () => {
         const { id } = await start();
         const onAfterArchive = vi.fn();

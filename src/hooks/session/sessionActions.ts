@@ -29,7 +29,7 @@ import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { whilePatient } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
-import { connected } from './connected';
+import { catchUpAfterSleep, connected } from './catchUp';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
 /** What the user can have done with a session. What they can understand of a failure comes as a `JorviError`. */
@@ -181,6 +181,9 @@ export async function archiveSession(session: Session, callbacks: ArchiveCallbac
 /** Ends the agent and does nothing else: the session leaves its list once the relay tells that nobody runs it. */
 export async function stopSession(session: Session): Promise<void> {
     if (!(await isEndAgreed(session))) return;
+    await catchUpAfterSleep(session.id);
+    const working = backAtWork(session);
+    if (working && !(await isEndAgreed(working))) return;
     const { success, message } = await sessionKill(session.id);
     if (success || hasEnded(session.id)) return;
     throw whyStillRunning(session) ?? failure(message || t('sessionInfo.failedToArchiveSession'));
@@ -208,20 +211,24 @@ async function isEndAgreed(session: Session): Promise<boolean> {
     });
 }
 
+/** The session as it is now, where its agent rested at the press and works by now. */
+function backAtWork(session: Session): Session | null {
+    const latest = sessionOf(session.id);
+    return !isAgentAtWork(session) && latest && isAgentAtWork(latest) ? latest : null;
+}
+
 /**
- * Whether the session may end. The question about its worktree may stand for hours: an agent that rested before, and works
- * by now, ends only when its user agrees to that too, and its worktree stays.
+ * Whether the session may end. The phone may have slept until the press, and the question about the worktree may stand for
+ * hours: an agent that is back at work ends only when its user agrees to that too, and its worktree stays.
  */
 async function offerCleanup(session: Session, askAgain: (session: Session) => Promise<boolean>): Promise<boolean> {
     const { id, metadata } = session;
-    const backAtWork = () => {
-        const latest = sessionOf(id);
-        return !isAgentAtWork(session) && latest && isAgentAtWork(latest) ? latest : null;
-    };
-    if (!metadata?.bot) {
-        await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId, () => backAtWork() !== null);
+    const isBackAtWork = () => backAtWork(session) !== null;
+    await catchUpAfterSleep(id);
+    if (!metadata?.bot && !isBackAtWork()) {
+        await maybeCleanupWorktree(id, metadata?.path, metadata?.machineId, isBackAtWork);
     }
-    const working = backAtWork();
+    const working = backAtWork(session);
     return !working || askAgain(working);
 }
 

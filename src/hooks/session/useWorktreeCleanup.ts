@@ -1,14 +1,11 @@
 import { Modal } from '@/modal/Modal';
-import { engineAccess } from '@/sync/engineAccess';
 import { isWorktreeClean, removeWorktree } from '@/sync/newSession/places/worktrees';
-import { isAgentAtWork, isSessionOnline } from '@/sync/sessions/sessionState';
+import { isSessionOnline } from '@/sync/sessions/sessionState';
 import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
-import { whilePatient } from '@/utils/async/time';
-import { JorviError } from '@/utils/errors/jorviError';
 import { getWorktreeFolder, getWorktreeName, isSameWorktree, isWorktreePath } from '@/utils/paths/worktreePath';
-import { connected } from './connected';
+import { catchUp } from './catchUp';
 
 /** A phone that slept behind the question has missed what went on. */
 const LONG_STANDING_MS = 30_000;
@@ -42,19 +39,6 @@ export async function maybeCleanupWorktree(
     // The question may stand for hours, in a phone that sleeps, and the agent may go on working meanwhile.
     if (Date.now() - askedAt > LONG_STANDING_MS) await catchUp(sessionId);
     if (isAgreed && (await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
-}
-
-/** Learns how the sessions are now, or fails. Only its own sign of life tells that an agent works. */
-async function catchUp(sessionId: string): Promise<void> {
-    await connected();
-    let isListed = false;
-    const listing = engineAccess()
-        .refreshSessions()
-        .then(() => {
-            isListed = true;
-        });
-    await Promise.all([whilePatient(listing), untilOnline(sessionId, { sign: isAgentAtWork })]);
-    if (!isListed) throw new JorviError(t('modals.serverUnreachable'), false);
 }
 
 /**
