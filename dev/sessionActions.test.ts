@@ -439,9 +439,12 @@ describe('archive', () => {
         agent.record.setActivity(false, false);
         await untilHeld(agent.id, (session) => !session.active);
         setTimeout(() => agent.record.setActivity(true, false), 500);
+        // It takes calls a moment after that.
+        local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 1 });
         const call = vi.spyOn(apiSocket, 'sessionRPC');
         await deleteSession(held(agent.id), () => {});
         expect(call).toHaveBeenCalledWith(agent.id, 'killSession', {}, expect.anything());
+        expect(await call.mock.results.at(-1)!.value).toEqual({ success: true });
         expect([agent.running, held(agent.id)]).toEqual([false, undefined]);
     });
 

@@ -1,7 +1,7 @@
 import { Modal } from '@/modal/Modal';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { type ForkOptions, forkAndSpawn, type SessionForkSource, takeUp, withModesOf } from '@/sync/ops/conversations';
-import { isRunningByNow, noteResume, runningCopy } from '@/sync/ops/runningAgent';
+import { endAgent, isRunningByNow, noteResume, runningCopy } from '@/sync/ops/runningAgent';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { moveDraft } from '@/sync/ops/sessionDraft';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
@@ -244,7 +244,7 @@ export async function deleteSession(session: Session, leave: () => void): Promis
     const { id } = session;
     const agreedAt = Date.now();
     // An agent that is only starting, or whose computer has just woken, would work on where nobody sees it.
-    if (await isRunningByNow(id)) await sessionKill(id);
+    if (await isRunningByNow(id)) await endAgent(id);
     if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw failure(t('sessionInfo.failedToDeleteSession'));
     leave();
     const deleted = await sessionDelete(id);

@@ -1,3 +1,4 @@
+import { delay } from '@/utils/async/time';
 import type { Metadata } from '@/wire/metadata';
 import { engineAccess } from '../engineAccess';
 import type { Session } from '../records';
@@ -5,6 +6,8 @@ import { isSessionOnline } from '../sessions/sessionState';
 import { sessionOf } from '../storage/sessionOf';
 import { untilOnline } from '../storage/signOfLife';
 import { storage } from '../storage/storage';
+import type { Outcome } from './callAnswers';
+import { sessionKill } from './sessionCalls';
 
 /** When the sessions ended that were resumed from here: what such a record tells of its end is over by then. */
 const endsBeforeResume = new Map<string, number | undefined>();
@@ -31,6 +34,21 @@ export async function isRunningByNow(sessionId: string): Promise<boolean> {
     const session = sessionOf(sessionId);
     if (!session || isKnownToHaveEnded(session)) return session !== undefined && isSessionOnline(session);
     return sign;
+}
+
+const DEAF_MS = 3_000;
+const PAUSE_MS = 500;
+
+/** Ends an agent that may have just come up: it can show that it is there a moment before it takes calls. */
+export async function endAgent(sessionId: string): Promise<Outcome> {
+    const askedAt = Date.now();
+    for (;;) {
+        const outcome = await sessionKill(sessionId);
+        const session = sessionOf(sessionId);
+        const isDeaf = !outcome.success && session !== undefined && isSessionOnline(session);
+        if (!isDeaf || Date.now() - askedAt > DEAF_MS) return outcome;
+        await delay(PAUSE_MS);
+    }
 }
 
 /** The session in which an agent goes on with the same conversation: a terminal resumes it under a new id. */

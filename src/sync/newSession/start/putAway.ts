@@ -1,5 +1,6 @@
 import { engineAccess } from '../../engineAccess';
 import { machineStopSession } from '../../ops/machineCalls';
+import { endAgent } from '../../ops/runningAgent';
 import { sessionKill } from '../../ops/sessionCalls';
 import { sessionArchive } from '../../ops/sessionRemoval';
 import { untilOnline } from '../../storage/signOfLife';
@@ -27,7 +28,7 @@ export const stopAndRefresh: PutAway = async (plan, sessionId) => {
         // Only the session itself can be asked: its key comes with the list, and its agent some seconds later.
         await ensureSessionReady(sessionId).catch(() => {});
         await untilOnline(sessionId);
-        const { success, message } = await sessionKill(sessionId);
+        const { success, message } = await endAgent(sessionId);
         hasEnded = success;
         if (!success) console.error('[spawn] The abandoned Ombrix Agent session could not be put away:', message);
     } else {
