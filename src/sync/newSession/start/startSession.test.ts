@@ -472,6 +472,19 @@ describe('a session of an earlier attempt that somebody has used since', () => {
         expect([await begin(starter), opened, requestsOf('stop-session')]).toEqual([true, ['s2'], []]);
     });
 
+    it('while the phone slept in the middle of the start, no other start stops it', async () => {
+        vi.useFakeTimers({ toFake: ['Date'] });
+        engine.ensureSessionReady.mockImplementationOnce(() => new Promise(() => {}));
+        const left = begin(new SessionStarter(view));
+        await settled();
+        vi.setSystemTime(Date.now() + 3 * 3_600_000);
+        use['was written to']!();
+        form().setEffortLevel('high');
+        expect([await begin(new SessionStarter(view)), await left]).toEqual([true, false]);
+        await settled();
+        expect([opened, requestsOf('stop-session')]).toEqual([['s2'], []]);
+    });
+
     it('nothing is written where nobody can tell', async () => {
         const starter = new SessionStarter(view);
         accepts = false;

@@ -56,7 +56,7 @@ interface StartOrder {
     entersEarly: boolean;
 }
 
-/** Longer than a computer takes to make a session: the phone has slept meanwhile. */
+/** Longer than a computer takes to make a session: the phone has slept in the middle of the start. */
 const SLEPT_MS = 5 * 60_000;
 
 /** One way from a plan to a session that has its first message. */
@@ -72,7 +72,7 @@ export class SessionStart {
     private mayBeUsed: boolean;
     /** When the computer was asked for the session. */
     private askedAt = Date.now();
-    /** Others may use its session from now on. */
+    /** Others may use the session from now on. */
     private isOver = false;
     private hasOpened = false;
     /** Until the session is used or stopped. */
@@ -122,6 +122,11 @@ export class SessionStart {
             // Only Kez gives the same session for the same request.
             endSpawnAttempt(this.clientRequestId, this.mayComeLate && harness === 'kez');
         }
+    }
+
+    /** Others may have used its session meanwhile. */
+    private get hasSlept(): boolean {
+        return Date.now() - this.askedAt > SLEPT_MS;
     }
 
     private showPhase(phase: StartPhase): void {
@@ -232,9 +237,7 @@ export class SessionStart {
             throw error;
         }
         // Somebody may have gone on in it elsewhere. Whoever still wants the task to begin sends it once more.
-        if (Date.now() - this.askedAt > SLEPT_MS && !(await this.isStillOurs(sessionId))) {
-            throw new Error(t('newSession.notReadyYet'));
-        }
+        if (this.hasSlept && !(await this.isStillOurs(sessionId))) throw new Error(t('newSession.notReadyYet'));
         if (!this.isWanted()) return this.giveUp(sessionId);
         if (await this.untilCanceled(this.sendFirstMessage(sessionId, () => this.isWanted()))) {
             this.complete();
@@ -334,9 +337,10 @@ export class SessionStart {
             )
             .catch((error) => console.error('Failed to stop abandoned session:', error));
     }
-    /** Whether it has ended. What an earlier start has left may have found somebody else. */
+
+    /** Whether it has ended. One that others use by now goes on. */
     private async putAway(sessionId: string): Promise<boolean> {
-        const use = this.isOver && (await lookWhetherUnused(sessionId));
+        const use = (this.isOver || this.hasSlept) && (await lookWhetherUnused(sessionId));
         if (use === 'used' || use === 'unknown') return false;
         return this.manner.putAway(this.order.plan, sessionId);
     }
