@@ -80,6 +80,16 @@ describe('the connection', () => {
         ]);
     });
 
+    it('is open for who does not want to wait, however the clock ticks meanwhile', async () => {
+        let ticks = 0;
+        client = new SocketClient({ clock: { ...hurriedClock, now: () => Date.now() + ticks++ } });
+        client.onStatusChange((status) => statuses.push(status));
+        await expect(client.connectedWithin(0)).rejects.toThrow();
+        client.initialize({ endpoint, token: 'one' }, keys);
+        await connected();
+        await client.connectedWithin(0);
+    });
+
     it('returns after the relay refused it and after the relay closed it', async () => {
         let refusals = 2;
         relay.use((_socket, next) => (refusals-- > 0 ? next(new Error('not now')) : next()));

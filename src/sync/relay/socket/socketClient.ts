@@ -170,6 +170,7 @@ export class SocketClient {
      * agree as well.
      */
     connectedWithin(milliseconds: number): Promise<RelayConnection> {
+        if (this.socket && isOpen(this.socket)) return Promise.resolve(this.socket);
         return new Promise((resolve, reject) => {
             const { clock } = this.environment;
             const deadline = clock.now() + milliseconds;
@@ -186,7 +187,6 @@ export class SocketClient {
             };
             const timer = clock.setTimeout(giveUp, milliseconds);
             this.statusListeners.add(look);
-            look();
         });
     }
 
