@@ -59,6 +59,9 @@ export type SpawnSessionResult =
 export const failed = (message: string): FailedCall => ({ type: 'error', errorMessage: message });
 const uncertain = (message: string): FailedCall => ({ ...failed(message), isUncertain: true });
 
+/** Sessions that computers have named in their answers. Each belongs to whoever had asked for it. */
+export const namedSessions = new Set<string>();
+
 /** `answerMs` is for a request that was made before, and whose session should be there. */
 export async function machineSpawnNewSession(
     options: SpawnSessionOptions,
@@ -71,12 +74,13 @@ export async function machineSpawnNewSession(
     }
     try {
         const request = spawnRequest(options);
-        return normalizeSpawnSessionResult(
-            await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request, {
-                lineMs: LINE_PATIENCE_MS,
-                answerMs,
-            }),
-        );
+        const answer = await apiSocket.machineRPC(options.machineId, 'spawn-jorvi-session', request, {
+            lineMs: LINE_PATIENCE_MS,
+            answerMs,
+        });
+        const result = normalizeSpawnSessionResult(answer);
+        if (result.type === 'success') namedSessions.add(result.sessionId);
+        return result;
     } catch (error) {
         const failure = uncertain(errorMessage(error, 'Failed to spawn session'));
         return error instanceof NoAnswerError ? { ...failure, isUnanswered: true } : failure;

@@ -58,6 +58,7 @@ export async function askForSession(
     plan: StartPlan,
     request: { clientRequestId: string; directory: string; approvedNewDirectoryCreation: boolean },
     isAwaited: () => boolean,
+    isCanceled: () => boolean,
 ): Promise<SpawnSessionResult> {
     const options = spawnOptions(plan, request);
     const askedAt = Date.now();
@@ -74,7 +75,9 @@ export async function askForSession(
         const sessionId = await findUnnamedSession({ plan, directory, askedAt, knownIds });
         return sessionId === undefined ? undefined : { type: 'success', sessionId };
     };
-    return (await lookForHalfAMinute(askedAt, look, isAwaited)) ?? answer;
+    // A canceled start stops its session. That must not be one which only looks like it.
+    const isSought = () => isAwaited() && (plan.harness === 'kez' || !isCanceled());
+    return (await lookForHalfAMinute(askedAt, look, isSought)) ?? answer;
 }
 
 /** After "pending" the same request is sent again, as long as somebody waits for it. */

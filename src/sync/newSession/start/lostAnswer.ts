@@ -3,6 +3,7 @@ import { delay } from '@/utils/async/time';
 import { normalizePathForComparison } from '@/utils/paths/comparePaths';
 import { agentTypeOf } from '../../agents/agentTypeOf';
 import { engineAccess } from '../../engineAccess';
+import { namedSessions } from '../../ops/spawnSession';
 import type { Session } from '../../records';
 import { storage } from '../../storage/storage';
 import type { StartPlan } from './startPlan';
@@ -26,7 +27,7 @@ export async function lookForHalfAMinute<Found>(
         const isLast = Date.now() - askedAt >= SEARCH_MS;
         if (isLast) await untilAppIsUsed();
         const found = await look();
-        if (found !== undefined || isLast) return found;
+        if (found !== undefined || isLast) return isAwaited() ? found : undefined;
         await delay(PAUSE_MS);
     }
     return undefined;
@@ -49,7 +50,8 @@ export function fitsStart(
     { id, metadata, createdAt }: Session,
     { plan: { harness, machine }, directory, askedAt, knownIds }: UnnamedStart,
 ): boolean {
-    if (knownIds.has(id) || createdAt < askedAt - CLOCKS_APART_MS || metadata?.machineId !== machine.id) return false;
+    if (knownIds.has(id) || namedSessions.has(id)) return false;
+    if (createdAt < askedAt - CLOCKS_APART_MS || metadata?.machineId !== machine.id) return false;
     const folderOf = (path: string) => normalizePathForComparison(path, machine.metadata?.homeDir);
     return agentTypeOf(metadata) === harness && folderOf(metadata.path) === folderOf(directory);
 }

@@ -394,6 +394,26 @@ describe('an answer that was lost on the way', () => {
         ]);
     });
 
+    it.each([
+        ['form', startsOfTheForm, false],
+        ['chat', startsOfChats, true],
+    ])('that of another start of a %s is not taken for it', async (_, manner, goesOn) => {
+        spawnAnswers = [lost(), { type: 'success', sessionId: 's2' }];
+        list();
+        const first = begin(new SessionStarter(view, startsOfTheForm));
+        await vi.advanceTimersByTimeAsync(100);
+        list(listed('s2'));
+        const ready = later<void>();
+        engine.ensureSessionReady.mockImplementation(() => ready.promise);
+        const second = begin(new SessionStarter(view, manner));
+        await vi.advanceTimersByTimeAsync(5_000);
+        ready.resolve();
+        expect(await second).toBe(true);
+        await vi.advanceTimersByTimeAsync(40_000);
+        expect([await first, opened, requestsOf('stop-session')]).toEqual([false, ['s2'], []]);
+        expect([sentTexts().length, told.length]).toEqual([1, goesOn ? 1 : 0]);
+    });
+
     it('is looked for once more by a phone that has slept meanwhile, when somebody uses it', async () => {
         spawnAnswers = [lost()];
         list();

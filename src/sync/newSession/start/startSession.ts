@@ -182,6 +182,7 @@ export class SessionStart {
             { clientRequestId, directory, approvedNewDirectoryCreation },
             // A canceled start asks on: only so it learns which session to stop.
             () => this.isCanceled || view.isShown(),
+            () => this.isCanceled,
         );
         if (answer.type === 'success') return answer.sessionId;
 
