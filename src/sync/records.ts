@@ -87,6 +87,8 @@ export interface Machine {
     /** Whatever the computer's background program last reported, unchecked. */
     daemonState: unknown;
     daemonStateVersion: number;
+    /** When it last came back, by this device's clock, and since when it had been away. */
+    waking?: { at: number; awaySince: number };
 }
 
 export interface Project {

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { FeedItem } from '@/wire/feed';
-import type { GitStatusFiles, Project } from '../records';
+import type { GitStatusFiles, Machine, Project } from '../records';
 import { provideComposerPush } from './composerPush';
 import * as persistence from './persistence';
 import { settingsDefaults } from './settings/settings';
@@ -103,6 +103,24 @@ describe('collections', () => {
         state().deleteMachine('m1');
         expect(rowOf()).toMatchObject({ machineName: 'desk', machineOffline: false });
     });
+});
+
+it('the sessions of a laptop that wakes stay in the home list until its agents have had time to come back', () => {
+    vi.useFakeTimers();
+    const tell = (fields: Partial<Machine>) => state().applyMachines([sampleMachine(fields)]);
+    const isListed = () => state().sessionListViewData?.some(({ type }) => type === 'project');
+    const went = Date.now();
+    state().applySessions([sampleSession({ active: false, activeAt: went })]);
+    tell({ active: false, activeAt: went });
+    vi.advanceTimersByTime(3_600_000);
+    tell({ activeAt: Date.now() });
+    vi.advanceTimersByTime(5_000);
+    tell({ activeAt: Date.now() });
+    expect(isListed()).toBe(true);
+    vi.advanceTimersByTime(15_000);
+    tell({ activeAt: Date.now() });
+    expect(isListed()).toBe(false);
+    vi.useRealTimers();
 });
 
 describe('people and feed', () => {

@@ -1,6 +1,7 @@
 import { memoizeLast } from '@/utils/values/memoizeLast';
 import { ownEntry } from '@/utils/values/ownEntry';
 import type { Machine } from '../../records';
+import { withWaking } from '../../sessions/waking';
 import { mergeById, without } from '../collections';
 import type { StateAccess } from '../storageState';
 
@@ -25,8 +26,11 @@ export function createMachinesSlice({ get, change, changeHome }: StateAccess): M
         machines: {},
         machinesLoaded: false,
 
-        applyMachines: (machines, replaceAll) =>
-            changeHome({ machines: mergeById(get().machines, machines, replaceAll) }),
+        applyMachines: (machines, replaceAll) => {
+            const { machines: held } = get();
+            const noted = machines.map((machine) => withWaking(machine, ownEntry(held, machine.id)));
+            changeHome({ machines: mergeById(held, noted, replaceAll) });
+        },
         applyMachinesLoaded: () => change({ machinesLoaded: true }),
         deleteMachine: (machineId) => {
             if (ownEntry(get().machines, machineId)) changeHome({ machines: without(get().machines, machineId) });
