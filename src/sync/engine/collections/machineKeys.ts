@@ -4,9 +4,10 @@ import type { EngineContext } from '../engineContext';
 
 /** A computer that is paired anew keeps its id and makes another data key: the one before opens nothing any more. */
 
+/** Null stands for no key of its own. Who leaves the key out says nothing of it. */
 export function hasOtherKey({ account, machineKeys }: EngineContext, id: string, sealedKey?: string | null): boolean {
-    if (!account?.encryption.getMachineEncryption(id)) return false;
-    return machineKeys.get(id) !== (sealedKey ?? null);
+    if (sealedKey === undefined || !account?.encryption.getMachineEncryption(id)) return false;
+    return machineKeys.get(id) !== sealedKey;
 }
 
 /** False if the key does not open. Then nobody can read what the computer says, but it is there all the same. */

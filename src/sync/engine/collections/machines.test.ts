@@ -112,6 +112,13 @@ describe('a computer that is paired anew makes another key', () => {
         expect(name()).toBe('Third');
     });
 
+    it('which stays where its registration leaves the key out', async () => {
+        const { metadata, dataEncryptionKey } = await sealedAnew('First');
+        await list({ metadata, dataEncryptionKey });
+        await register({ metadata, metadataVersion: 7 }, 4_000);
+        expect(name()).toBe('First');
+    });
+
     it('which an older list does not take away', async () => {
         const first = await sealedAnew('First');
         await list(first);
