@@ -3,11 +3,19 @@ import { gitCommand } from '@/utils/git/gitCommand';
 import { quoteShellPath } from '@/utils/paths/quoteShellPath';
 import { textOrEmpty } from '@/utils/values/fields';
 import { ownEntry } from '@/utils/values/ownEntry';
-import { sessionBash, sessionReadFile } from '../ops/sessionFiles';
+import { type ReadFileResult, sessionBash, sessionReadFile } from '../ops/sessionFiles';
 import type { FileCacheEntry } from '../records';
 import { storage } from '../storage/storage';
 import { hasBinaryExtension } from './fileKinds';
-import { askFileVersion, type FetchedFile, type FileOnComputer, MOST_AT_ONCE, readLongFile } from './longFile';
+import {
+    askFileVersion,
+    askPrintedVersion,
+    type FetchedText,
+    MOST_AT_ONCE,
+    readLongFile,
+    readLongText,
+    type TextVersion,
+} from './longFile';
 import { readFileText } from './readFileText';
 import { resolveSessionFilePath } from './sessionFileLinks';
 
@@ -37,29 +45,34 @@ export function cachedFile({ sessionId, absolutePath }: FileTarget): FileCacheEn
 /** What is not staged of a file. */
 export const fileDiffCommand = (path: string) => gitCommand('diff', `-- ${quoteShellPath(path)}`);
 
-/** Only git's own word that nothing has changed clears a diff that is known. */
-async function fetchDiff(target: FileTarget): Promise<string | null> {
-    if (!target.inGit) return null;
-    const command = fileDiffCommand(target.inGit.path);
-    const answer = await sessionBash(target.sessionId, { command, cwd: target.inGit.cwd, timeout: DIFF_TIMEOUT_MS });
-    if (answer.success && typeof answer.stdout === 'string') {
-        if (answer.stdout.trim()) return answer.stdout;
-        if (answer.exitCode === 0) return null;
+/** Of the long ones: whoever comes back to a text that is still the same does not fetch it again. */
+const checksums = new WeakMap<FileCacheEntry, { text?: string; diff?: string }>();
+
+const longOne = (version: TextVersion | null) => (version && version.bytes > MOST_AT_ONCE ? version : null);
+
+async function fetchDiff(target: FileTarget, long: TextVersion | null, signal?: AbortSignal): Promise<FetchedText> {
+    if (!target.inGit) return { kind: 'read', text: null };
+    const { sessionId, inGit } = target;
+    const command = fileDiffCommand(inGit.path);
+    if (long) {
+        const held = cachedFile(target);
+        const isHeld = long.checksum && held && checksums.get(held)?.diff === long.checksum;
+        if (isHeld) return { kind: 'read', text: held.diff };
+        return readLongText({ sessionId, print: command }, long, undefined, signal);
     }
-    return cachedFile(target)?.diff ?? null;
+    const answer = await sessionBash(sessionId, { command, cwd: inGit.cwd, timeout: DIFF_TIMEOUT_MS });
+    const patch = answer.success ? textOrEmpty(answer.stdout) : '';
+    if (patch.trim()) return { kind: 'read', text: patch };
+    // Only this is git's own word that nothing has changed.
+    const isUnchanged = answer.success && typeof answer.stdout === 'string' && answer.exitCode === 0;
+    return isUnchanged ? { kind: 'read', text: null } : { kind: 'failed', error: textOrEmpty(answer.error) };
 }
 
-async function readAtOnce(
-    { sessionId, path }: FileOnComputer,
-    onStart?: (lines: string) => void,
-): Promise<FetchedFile> {
-    const { success, content, error } = await sessionReadFile(sessionId, path);
+async function decode(answer: ReadFileResult, onStart?: (lines: string) => void): Promise<FetchedText> {
+    const { success, content, error } = answer;
     if (success && typeof content === 'string') return { kind: 'read', text: await readFileText(content, onStart) };
     return { kind: 'failed', error: textOrEmpty(error) || t('files.failedToRead') };
 }
-
-/** Of long files: whoever comes back to one that is still the same does not fetch it again. */
-const checksums = new WeakMap<FileCacheEntry, string>();
 
 /**
  * Brings a file and its uncommitted diff into the store's cache, and gives what went wrong, or null. After the signal
@@ -72,7 +85,7 @@ export async function loadFile(
     onStart?: (start: ShownFile) => void,
     attempts = 3,
 ): Promise<string | null> {
-    const { sessionId, absolutePath } = target;
+    const { sessionId, absolutePath, inGit } = target;
     const store = (text: string | null, diff: string | null) =>
         storage.getState().applyFileCache(sessionId, absolutePath, text ?? '', diff, text === null);
     if (hasBinaryExtension(absolutePath)) {
@@ -80,17 +93,30 @@ export async function loadFile(
         return null;
     }
     const file = { sessionId, path: absolutePath };
-    const [diff, version] = await Promise.all([fetchDiff(target), askFileVersion(file)]);
+    const [fileVersion, diffVersion] = await Promise.all([
+        askFileVersion(file),
+        inGit && askPrintedVersion({ sessionId, print: fileDiffCommand(inGit.path) }),
+    ]);
     if (signal?.aborted) return null;
 
-    const long = version && version.bytes > MOST_AT_ONCE ? version : null;
+    const [long, longDiff] = [longOne(fileVersion), longOne(diffVersion)];
+    const [patch, atOnce] = await Promise.all([
+        fetchDiff(target, longDiff, signal),
+        long ? null : sessionReadFile(sessionId, absolutePath),
+    ]);
+    if (signal?.aborted) return null;
+
     const held = cachedFile(target);
-    const isHeld = long?.checksum && held && checksums.get(held) === long.checksum;
+    // A diff that did not come leaves the one that is known.
+    const diff = patch.kind === 'read' ? patch.text : (held?.diff ?? null);
+    const isHeld = long?.checksum && held && checksums.get(held)?.text === long.checksum;
     const showStart = onStart && ((content: string) => onStart({ content, diff, isBinary: false }));
-    let fetched: FetchedFile;
-    if (isHeld) fetched = { kind: 'read', text: held.isBinary ? null : held.content };
-    else if (long) fetched = await readLongFile(file, long, showStart, signal);
-    else fetched = await readAtOnce(file, showStart);
+    let fetched = patch;
+    if (patch.kind !== 'changed') {
+        if (isHeld) fetched = { kind: 'read', text: held.isBinary ? null : held.content };
+        else if (long) fetched = await readLongFile(file, long, showStart, signal);
+        else if (atOnce) fetched = await decode(atOnce, showStart);
+    }
     if (signal?.aborted) return null;
 
     if (fetched.kind === 'failed') return fetched.error;
@@ -99,6 +125,7 @@ export async function loadFile(
     }
     store(fetched.text, diff);
     const stored = cachedFile(target);
-    if (long && stored) checksums.set(stored, long.checksum);
+    const hasDiff = patch.kind === 'read';
+    if (stored) checksums.set(stored, { text: long?.checksum, diff: hasDiff ? longDiff?.checksum : undefined });
     return null;
 }

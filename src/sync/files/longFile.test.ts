@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process';
+import { execFile, execFileSync } from 'node:child_process';
 import { appendFileSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -7,7 +7,7 @@ import { holdSessions } from '../ops/testing/playedRelay';
 import { apiSocket } from '../relay/socket/apiSocket';
 import { storage } from '../storage/storage';
 import { sampleMetadata, sampleSession } from '../storage/testing/sampleRecords';
-import { cachedFile, loadFile } from './loadFile';
+import { cachedFile, loadFile, resolveFileTarget } from './loadFile';
 
 /** Long files in a real folder, read by the real shell. */
 
@@ -20,18 +20,21 @@ const target = { sessionId: 's', absolutePath: file, inGit: null };
 const text = (word: string) => `${word} 漢字 🙂\n`.repeat(30_000);
 const shown = () => cachedFile(target)?.content;
 
+let longestAnswer = 0;
+
 /** `beforePiece` is given the number of the call, and says whether that gets an answer. */
 function playComputer(beforePiece: (call: number) => boolean = () => true) {
     const asked: string[] = [];
     vi.spyOn(apiSocket, 'sessionRPC').mockImplementation(async (_, method, given) => {
         const { command = '' } = given as { command?: string };
-        const kind = method === 'readFile' ? 'whole' : command.startsWith('test') ? 'version' : 'piece';
+        const kind = method === 'readFile' ? 'whole' : command.startsWith('{') ? 'piece' : 'version';
         asked.push(kind);
         if (kind === 'piece' && !beforePiece(asked.length)) throw new Error('No answer');
         return new Promise((resolve) =>
-            execFile('sh', ['-c', command], { cwd: folder, maxBuffer: 1e9 }, (error, stdout, stderr) =>
-                resolve({ success: !error, stdout, stderr, exitCode: error ? 1 : 0 } as never),
-            ),
+            execFile('sh', ['-c', command], { cwd: folder, maxBuffer: 1e9 }, (error, stdout, stderr) => {
+                longestAnswer = Math.max(longestAnswer, stdout.length);
+                resolve({ success: !error, stdout, stderr, exitCode: error ? 1 : 0 } as never);
+            }),
         );
     });
     return asked;
@@ -92,4 +95,26 @@ it('fetches no more of what is not text or too large than it needs to know that'
     truncateSync(file, 10 * 1024 * 1024 + 1);
     expect(await loadFile(target)).toBe('This file is too large to preview on the phone.');
     expect(asked).toEqual(['version', 'piece', 'version']);
+});
+
+it('brings the diff of a file that was written anew in pieces, too, also after a lost line, and not again while it is the same', async () => {
+    const git = (...words: string[]) => String(execFileSync('git', words, { cwd: folder, maxBuffer: 1e9 }));
+    writeFileSync(join(folder, 'lock'), text('one'));
+    git('init', '-q');
+    git('add', 'lock');
+    writeFileSync(join(folder, 'lock'), text('two'));
+    const changed = resolveFileTarget('s', 'lock', folder);
+    longestAnswer = 0;
+    // The line goes with a piece of the diff only.
+    const asked = playComputer((call) => call !== 5);
+    await loadFile(changed);
+    expect([cachedFile(changed)?.diff, cachedFile(changed)?.content === text('two')]).toEqual([null, true]);
+    const before = asked.length;
+    await loadFile(changed);
+    expect(cachedFile(changed)?.diff === git('diff', 'lock')).toBe(true);
+    expect(asked.slice(before, before + 3)).toEqual(['version', 'version', 'piece']);
+    expect(longestAnswer).toBeLessThan(600_000);
+    const after = asked.length;
+    await loadFile(changed);
+    expect(asked.slice(after)).toEqual(['version', 'version']);
 });

@@ -22,14 +22,20 @@ export interface FileOnComputer {
     path: string;
 }
 
-/** A file as it is at one moment. What is written behind its end later does not belong to it. */
-export interface FileVersion {
+/** What a command of the shell prints in the session's folder, such as a diff. */
+interface Printed {
+    sessionId: string;
+    print: string;
+}
+
+/** A text as it is at one moment. What is written behind a file's end later does not belong to it. */
+export interface TextVersion {
     bytes: number;
-    /** Changes with the content. A file that is too large to be shown has none. */
+    /** Changes with the content. What is too large to be shown has none. */
     checksum: string;
 }
 
-export type FetchedFile =
+export type FetchedText =
     /** Null for what is not text. */
     | { kind: 'read'; text: string | null }
     | { kind: 'failed'; error: string }
@@ -43,50 +49,67 @@ export const buildFileVersionCommand = (path: string): string => {
 };
 
 /** The checksum comes last, so a change up to the reading of the piece is seen. In one line, an answer is opened faster. */
-export const buildReadPieceCommand = (path: string, bytes: number, from: number): string => {
-    const file = quoteShellPath(path);
-    const length = Math.min(PIECE_BYTES, bytes - from);
-    const piece = `tail -c +${from + 1} < ${file} | head -c ${length} | base64`;
-    return `{ ${piece}; printf ' '; head -c ${bytes} < ${file} | cksum; } | tr -d '\\n'`;
-};
+function buildReadPieceCommand(print: string, bytes: number, from: number): string {
+    const piece = `${print} | tail -c +${from + 1} | head -c ${Math.min(PIECE_BYTES, bytes - from)} | base64`;
+    return `{ ${piece}; printf ' '; ${print} | cksum; } | tr -d '\\n'`;
+}
 
-const ask = ({ sessionId }: FileOnComputer, command: string) =>
+const ask = (sessionId: string, command: string) =>
     sessionBash(sessionId, { command, cwd: metadataOf(sessionId)?.path, timeout: TIMEOUT_MS });
 
 /** Null where no shell can tell, as on Windows. */
-export async function askFileVersion(file: FileOnComputer): Promise<FileVersion | null> {
-    const { success, stdout } = await ask(file, buildFileVersionCommand(file.path));
+export async function askFileVersion({ sessionId, path }: FileOnComputer): Promise<TextVersion | null> {
+    const { success, stdout } = await ask(sessionId, buildFileVersionCommand(path));
     const told = success && typeof stdout === 'string' && /^\s*(\d+)\s*(?:(\d+ \d+)\s*)?$/.exec(stdout);
     return told ? { bytes: Number(told[1]), checksum: told[2] ?? '' } : null;
 }
 
-/** What has come of the file that was begun last. Whoever loses the line goes on from there. */
-let begun: FileOnComputer & { checksum: string; pieces: readonly string[] } = {
-    sessionId: '',
-    path: '',
-    checksum: '',
-    pieces: [],
-};
+/** Of what a command prints. Null where no shell can tell. */
+export async function askPrintedVersion({ sessionId, print }: Printed): Promise<TextVersion | null> {
+    const { success, stdout } = await ask(sessionId, `${print} | cksum`);
+    const told = success && typeof stdout === 'string' && /^\s*(\d+ (\d+))\s*$/.exec(stdout);
+    if (!told) return null;
+    const bytes = Number(told[2]);
+    return { bytes, checksum: bytes > MOST_BYTES ? '' : told[1]! };
+}
 
-/** `onStart` is given the first lines while the rest is on its way. Of what is not text nothing more is fetched. */
-export async function readLongFile(
-    file: FileOnComputer,
-    { bytes, checksum }: FileVersion,
+/** What has come of the texts that were begun last: a file and its diff. Whoever loses the line goes on from there. */
+const begun = new Map<string, readonly string[]>();
+
+function keepBegun(key: string, pieces: readonly string[]): void {
+    begun.delete(key);
+    begun.set(key, pieces);
+    const [oldest] = begun.keys();
+    if (begun.size > 2 && oldest !== undefined) begun.delete(oldest);
+}
+
+/** As it was when its version was told. */
+export const readLongFile = (
+    { sessionId, path }: FileOnComputer,
+    version: TextVersion,
     onStart?: (lines: string) => void,
     signal?: AbortSignal,
-): Promise<FetchedFile> {
+) => readLongText({ sessionId, print: `head -c ${version.bytes} < ${quoteShellPath(path)}` }, version, onStart, signal);
+
+/** `onStart` is given the first lines while the rest is on its way. Of what is not text nothing more is fetched. */
+export async function readLongText(
+    { sessionId, print }: Printed,
+    { bytes, checksum }: TextVersion,
+    onStart?: (lines: string) => void,
+    signal?: AbortSignal,
+): Promise<FetchedText> {
     if (!checksum) return { kind: 'failed', error: TOO_LARGE };
-    const isBegun = begun.sessionId === file.sessionId && begun.path === file.path && begun.checksum === checksum;
-    const pieces = isBegun ? [...begun.pieces] : [];
+    const key = [sessionId, print, checksum].join('\n');
+    const pieces = [...(begun.get(key) ?? [])];
     for (let from = 0, index = 0; from < bytes; from += PIECE_BYTES, index++) {
         if (index === pieces.length) {
-            const { success, stdout, error } = await ask(file, buildReadPieceCommand(file.path, bytes, from));
+            const { success, stdout, error } = await ask(sessionId, buildReadPieceCommand(print, bytes, from));
             if (!success) return { kind: 'failed', error: textOrEmpty(error) || t('files.failedToRead') };
             const [letters = '', ...told] = textOrEmpty(stdout).split(' ');
             const length = 4 * Math.ceil(Math.min(PIECE_BYTES, bytes - from) / 3);
             if (letters.length !== length || told.join(' ') !== checksum) return { kind: 'changed' };
             pieces.push(letters);
-            begun = { ...file, checksum, pieces: [...pieces] };
+            keepBegun(key, [...pieces]);
         }
         if (signal?.aborted) return { kind: 'failed', error: 'Called off' };
         if (index > 0) continue;
@@ -94,6 +117,6 @@ export async function readLongFile(
         if (start === null) return { kind: 'read', text: null };
         onStart?.(start.slice(0, start.lastIndexOf('\n') + 1) || start);
     }
-    begun = { ...begun, pieces: [] };
+    begun.delete(key);
     return { kind: 'read', text: await readFileText(pieces.join('')) };
 }

@@ -37,7 +37,7 @@ interface FileResult {
     exitCode?: typeof NOT_REACHED;
 }
 
-interface ReadFileResult extends FileResult {
+export interface ReadFileResult extends FileResult {
     /** The bytes in base64. */
     content?: string;
     /** SHA-256 in hex. */
