@@ -400,6 +400,18 @@ describe('archive', () => {
         expect([ask.mock.calls.length, agent.running, isMarked(agent.id)]).toEqual([1, true, false]);
     });
 
+    it('is not done hours later by a phone that fell asleep right after the press', async () => {
+        const { id } = await start();
+        const now = Date.now;
+        vi.spyOn(apiSocket, 'sessionRPC').mockImplementationOnce(async () => {
+            vi.spyOn(Date, 'now').mockImplementation(() => now() + 3_600_000);
+            throw new Error('The computer did not respond');
+        });
+        const ask = vi.spyOn(apiSocket, 'request');
+        await expect(archiveSession(held(id))).rejects.toThrow('Failed to archive');
+        expect([ask.mock.calls.filter(([path]) => path.endsWith('/archive')), isMarked(id)]).toEqual([[], false]);
+    });
+
     it('needs the computer, which wakes with its agents, unless that was removed', async () => {
         const { id } = await start();
         const onAfterArchive = vi.fn();

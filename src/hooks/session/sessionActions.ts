@@ -258,8 +258,11 @@ export async function deleteSession(session: Session, leave: () => void): Promis
 /** Stops the agent. Where it does not answer the relay puts its session away. */
 async function endSession(session: Session): Promise<void> {
     const { id, metadata } = session;
+    const agreedAt = Date.now();
     const stopped = await sessionKill(id);
     if (stopped.success) return;
+    // Somebody may have gone on with it while the phone slept.
+    if (Date.now() - agreedAt > PRESS_HOLDS_MS) throw failure(t('sessionInfo.failedToArchiveSession'));
     const isActive = sessionOf(id)?.active;
     const reason = whyStillRunning(session);
     if (reason) throw reason;
