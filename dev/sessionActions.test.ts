@@ -446,6 +446,30 @@ describe('archive', () => {
         expect(isMarked(id)).toBe(false);
     });
 
+    it.each<[string, boolean, number]>([
+        ['goes back to work', true, 0],
+        ['goes back to work while the phone sleeps', true, 3_600_000],
+        ['is resumed elsewhere', false, 0],
+    ])('"Delete" asks once more where the agent %s behind the question', async (_, runs, sleeps) => {
+        const agent = await start();
+        if (!runs) await agent.end('user');
+        await untilHeld(agent.id, ({ active }) => active === runs);
+        const goOn = () => (runs ? agent.record.setActivity(true, true) : agent.revive());
+        const now = Date.now;
+        const ask = vi.spyOn(Modal, 'confirm').mockImplementationOnce(async () => {
+            // A phone that slept hears of it a moment after the answer.
+            if (sleeps) setTimeout(goOn, 500);
+            else await goOn();
+            vi.spyOn(Date, 'now').mockImplementation(() => now() + sleeps);
+            if (!sleeps) await untilHeld(agent.id, ({ active, thinking }) => active && thinking === runs);
+            return true;
+        });
+        ask.mockResolvedValueOnce(false);
+        await deleteSession(held(agent.id), () => {});
+        expect(ask.mock.calls.map(([title]) => title)).toEqual(['Delete Session', 'Delete Session']);
+        expect([agent.running, agent.record.exists]).toEqual([true, true]);
+    });
+
     it('"Delete" also ends an agent whose first sign of life is still to come', async () => {
         const agent = await start();
         agent.record.setActivity(false, false);
@@ -454,6 +478,7 @@ describe('archive', () => {
         // It takes calls a moment after that.
         local.relay.faults.set({ kind: 'callAnswer', at: 'killSession', answer: 'notOk', times: 1 });
         const call = vi.spyOn(apiSocket, 'sessionRPC');
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
         await deleteSession(held(agent.id), () => {});
         expect(call).toHaveBeenCalledWith(agent.id, 'killSession', {}, expect.anything());
         expect(await call.mock.results.at(-1)!.value).toEqual({ success: true });
@@ -469,6 +494,7 @@ describe('archive', () => {
         await untilHeld(id, (session) => !session.active);
         local.relay.faults.set({ kind: 'updates', at: 'delete-session', change: 'missing' });
         before(id);
+        vi.spyOn(Modal, 'confirm').mockResolvedValue(true);
         await deleteSession(held(id), () => {});
         expect(held(id)).toBeUndefined();
     });

@@ -16,7 +16,7 @@ export async function connected(): Promise<void> {
 }
 
 /** Learns how the sessions are now, or fails. Only its own sign of life tells that an agent works. */
-export async function catchUp(sessionId: string): Promise<void> {
+async function catchUp(sessionId: string): Promise<void> {
     await connected();
     let isListed = false;
     const listing = engineAccess()
@@ -35,4 +35,12 @@ export async function catchUpAfterSleep(sessionId: string): Promise<void> {
         () => false,
     );
     if (!hasLine) await catchUp(sessionId);
+}
+
+/** A phone that slept behind a question has missed what went on. */
+const LONG_STANDING_MS = 30_000;
+
+/** The same after a question, which may stand for hours while the agent goes on working. */
+export async function catchUpAfterQuestion(sessionId: string, askedAt: number): Promise<void> {
+    if (Date.now() - askedAt > LONG_STANDING_MS) await catchUp(sessionId);
 }

@@ -29,7 +29,7 @@ import { sync } from '@/sync/sync';
 import { t } from '@/text/t';
 import { whilePatient } from '@/utils/async/time';
 import { JorviError } from '@/utils/errors/jorviError';
-import { catchUpAfterSleep, connected } from './catchUp';
+import { catchUpAfterQuestion, catchUpAfterSleep, connected } from './catchUp';
 import { maybeCleanupWorktree } from './useWorktreeCleanup';
 
 /** What the user can have done with a session. What they can understand of a failure comes as a `JorviError`. */
@@ -211,10 +211,12 @@ async function isEndAgreed(session: Session): Promise<boolean> {
     });
 }
 
-/** The session as it is now, where its agent rested at the press and works by now. */
+/** The session as it is now, where its agent rested at the press and works by now, or had ended and was resumed. */
 function backAtWork(session: Session): Session | null {
     const latest = sessionOf(session.id);
-    return !isAgentAtWork(session) && latest && isAgentAtWork(latest) ? latest : null;
+    if (!latest || isAgentAtWork(session)) return null;
+    const isResumed = isSessionOnline(latest) && !isSessionOnline(session);
+    return isResumed || isAgentAtWork(latest) ? latest : null;
 }
 
 /**
@@ -238,10 +240,16 @@ const isDeletionAgreed = () =>
         destructive: true,
     });
 
-/** For good. Its screens are left before it goes, so that they do not turn into those of a deleted session. */
+/**
+ * For good, once its user has agreed, and once more where somebody has gone on in it meanwhile. Its screens are left before
+ * it goes, so that they do not turn into those of a deleted session.
+ */
 export async function deleteSession(session: Session, leave: () => void): Promise<void> {
-    if (!(await offerCleanup(session, isDeletionAgreed))) return;
     const { id } = session;
+    const askedAt = Date.now();
+    if (!(await isDeletionAgreed())) return;
+    await catchUpAfterQuestion(id, askedAt);
+    if (!(await offerCleanup(session, isDeletionAgreed))) return;
     const agreedAt = Date.now();
     // An agent that is only starting, or whose computer has just woken, would work on where nobody sees it.
     if (await isRunningByNow(id)) await endAgent(id);

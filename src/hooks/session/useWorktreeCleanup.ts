@@ -5,10 +5,7 @@ import { untilOnline } from '@/sync/storage/signOfLife';
 import { storage } from '@/sync/storage/storage';
 import { t } from '@/text/t';
 import { getWorktreeFolder, getWorktreeName, isSameWorktree, isWorktreePath } from '@/utils/paths/worktreePath';
-import { catchUp } from './catchUp';
-
-/** A phone that slept behind the question has missed what went on. */
-const LONG_STANDING_MS = 30_000;
+import { catchUpAfterQuestion } from './catchUp';
 
 /**
  * Before a session is put away: offers to delete its worktree, when nothing in there waits to be committed and no other
@@ -36,8 +33,7 @@ export async function maybeCleanupWorktree(
             destructive: true,
         },
     );
-    // The question may stand for hours, in a phone that sleeps, and the agent may go on working meanwhile.
-    if (Date.now() - askedAt > LONG_STANDING_MS) await catchUp(sessionId);
+    await catchUpAfterQuestion(sessionId, askedAt);
     if (isAgreed && (await isUnneeded()) && !isNeededAgain()) await removeWorktree(machineId, folder);
 }
 

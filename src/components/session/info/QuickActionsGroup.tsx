@@ -17,7 +17,7 @@ import { useSessionEnding } from './useSessionEnding';
 
 export function QuickActionsGroup({ session }: { session: Session }) {
     const { id, metadata } = session;
-    const { leaveArchived, isDeleting, askAndDelete } = useSessionEnding(session);
+    const { leaveArchived, isDeleting, remove } = useSessionEnding(session);
     const actions = useSessionQuickActions(session, { onAfterArchive: leaveArchived });
     const git = resolveSessionGitPresentation(metadata, useSessionGitStatus(id), useSessionGitStatusFiles(id));
     const { machineId, parentSessionId } = metadata ?? {};
@@ -89,7 +89,7 @@ export function QuickActionsGroup({ session }: { session: Session }) {
                     icon="trash-outline"
                     color="red"
                     loading={isDeleting}
-                    onPress={askAndDelete}
+                    onPress={remove}
                 />
             )}
         </ItemGroup>

@@ -2,10 +2,8 @@ import { router, useNavigation } from 'expo-router';
 import { replaceToSession } from '@/hooks/navigation/useNavigateToSession';
 import { deleteSession } from '@/hooks/session/sessionActions';
 import { useJorviAction } from '@/hooks/useJorviAction';
-import { Modal } from '@/modal/Modal';
 import { getPendingChat } from '@/sync/newSession/pendingChats';
 import type { Session } from '@/sync/records';
-import { t } from '@/text/t';
 import { fieldsOf } from '@/utils/values/fields';
 import { useWorktreeTabSuccessor } from '../tabs/useWorktreeTabs';
 
@@ -26,10 +24,5 @@ export function useSessionEnding(session: Session) {
         else router.back();
     };
     const [isDeleting, remove] = useJorviAction(() => deleteSession(session, () => leave(null)));
-    const askAndDelete = () =>
-        Modal.alert(t('sessionInfo.deleteSession'), t('sessionInfo.deleteSessionWarning'), [
-            { text: t('common.cancel'), style: 'cancel' },
-            { text: t('sessionInfo.deleteSession'), style: 'destructive', onPress: remove },
-        ]);
-    return { leaveArchived: () => leave(successor), isDeleting, askAndDelete };
+    return { leaveArchived: () => leave(successor), isDeleting, remove };
 }
