@@ -42,7 +42,9 @@ export const hasBinaryExtension = (path: string): boolean => BINARY_EXTENSIONS.h
 
 export const languageOfFile = (path: string): string | null => LANGUAGES.get(extensionOf(path)) ?? null;
 
-/** Any zero, or more than a tenth of control characters. */
-export function looksBinary(text: string): boolean {
-    return text.includes('\0') || (text.length - text.replace(CONTROL_CHARACTERS, '').length) * 10 > text.length;
+export const controlCharactersIn = (text: string): number => text.length - text.replace(CONTROL_CHARACTERS, '').length;
+
+/** Any zero, or more than a tenth of control characters, which may have been counted already. */
+export function looksBinary(text: string, controlCharacters = controlCharactersIn(text)): boolean {
+    return text.includes('\0') || controlCharacters * 10 > text.length;
 }

@@ -11,7 +11,7 @@ import { readFileText } from './readFileText';
  * the relay gives the phone up.
  */
 export const MOST_AT_ONCE = 393_216;
-/** A multiple of three: pieces in base64 can then be joined as they are. */
+/** A multiple of three: each piece is then base64 without an end of its own. */
 const PIECE_BYTES = 196_608;
 const MOST_BYTES = 10 * 1024 * 1024;
 /** The computer reads the whole file for its checksum. */
@@ -118,5 +118,5 @@ export async function readLongText(
         onStart?.(start.slice(0, start.lastIndexOf('\n') + 1) || start);
     }
     begun.delete(key);
-    return { kind: 'read', text: await readFileText(pieces.join('')) };
+    return { kind: 'read', text: await readFileText(pieces) };
 }

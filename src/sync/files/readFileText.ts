@@ -1,7 +1,7 @@
 import { decodeBase64 } from '@/encryption/base64';
 import { createBreather } from '@/utils/async/breather';
 import { delay } from '@/utils/async/time';
-import { looksBinary } from './fileKinds';
+import { controlCharactersIn, looksBinary } from './fileKinds';
 
 /** A multiple of four, so that each piece is base64 by itself. */
 const PIECE_LETTERS = 65_536;
@@ -12,27 +12,35 @@ const PAUSE_MS = 100;
 
 /**
  * The text of a file that came as base64, without its byte order mark. Null for what is not text. It is decoded in pieces
- * between which the screen stays alive, and `onStart` is given the first lines of a long one ahead.
+ * between which the screen stays alive, and `onStart` is given the first lines of a long one ahead. A file that came in
+ * several texts, each base64 by itself, is never joined: a copy of megabytes stops a slow phone for a moment.
  */
-export async function readFileText(base64: string, onStart?: (lines: string) => void): Promise<string | null> {
+export async function readFileText(
+    base64: string | readonly string[],
+    onStart?: (lines: string) => void,
+): Promise<string | null> {
     const decoder = new TextDecoder();
     const breathe = createBreather();
     const pieces: string[] = [];
-    for (let at = 0; at < base64.length; at += PIECE_LETTERS) {
-        const stream = at + PIECE_LETTERS < base64.length;
-        const bytes = bytesOf(base64.slice(at, at + PIECE_LETTERS));
-        if (!bytes) return null;
-        const piece = decoder.decode(bytes, { stream });
-        if (piece.includes('\0')) return null;
-        pieces.push(piece);
-        if (at === 0 && onStart && base64.length > LONG_LETTERS && !looksBinary(piece)) {
-            onStart(piece.slice(0, piece.lastIndexOf('\n') + 1) || piece);
-            await delay(PAUSE_MS);
+    // Counted on the way: to search megabytes at once takes longer than a frame.
+    let controlCharacters = 0;
+    for (const letters of typeof base64 === 'string' ? [base64] : base64) {
+        for (let at = 0; at < letters.length; at += PIECE_LETTERS) {
+            if (pieces.length > 0) await breathe();
+            const bytes = bytesOf(letters.slice(at, at + PIECE_LETTERS));
+            if (!bytes) return null;
+            const piece = decoder.decode(bytes, { stream: true });
+            if (piece.includes('\0')) return null;
+            pieces.push(piece);
+            controlCharacters += controlCharactersIn(piece);
+            if (pieces.length === 1 && onStart && letters.length > LONG_LETTERS && !looksBinary(piece)) {
+                onStart(piece.slice(0, piece.lastIndexOf('\n') + 1) || piece);
+                await delay(PAUSE_MS);
+            }
         }
-        if (stream) await breathe();
     }
-    const text = pieces.join('');
-    return looksBinary(text) ? null : text;
+    const text = pieces.join('') + decoder.decode();
+    return looksBinary(text, controlCharacters) ? null : text;
 }
 
 function bytesOf(letters: string): Uint8Array | null {
