@@ -129,6 +129,20 @@ describe('resume', () => {
                 },
             ],
             [
+                'where another phone asks for it at the same moment',
+                0,
+                async (agent) => {
+                    await untilHeld(agent.id, ({ metadata }) => metadata?.permissionMode === 'plan');
+                    const write = apiSocket.emitWithAck.bind(apiSocket);
+                    vi.spyOn(apiSocket, 'emitWithAck').mockImplementationOnce(async (...event) => {
+                        await agent.record.updateMetadata(() => {});
+                        tellLate(agent);
+                        void agent.revive();
+                        return write(...event);
+                    });
+                },
+            ],
+            [
                 'on a laptop that has just woken',
                 0,
                 async (agent) => {

@@ -1,7 +1,7 @@
 import { Modal } from '@/modal/Modal';
 import { isKezMetadata } from '@/sync/agents/kezMetadata';
 import { type ForkOptions, forkAndSpawn, type SessionForkSource, takeUp, withModesOf } from '@/sync/ops/conversations';
-import { endAgent, isRunningByNow, noteResume, runningCopy } from '@/sync/ops/runningAgent';
+import { endAgent, isRunningByNow, isRunningOrResumed, noteResume, runningCopy } from '@/sync/ops/runningAgent';
 import { sessionKill } from '@/sync/ops/sessionCalls';
 import { moveDraft } from '@/sync/ops/sessionDraft';
 import { getSessionForkSource } from '@/sync/ops/sessionForkSource';
@@ -71,7 +71,7 @@ async function startAgain(session: Session): Promise<string | null> {
     if (isSessionOnline(session)) return id;
     resumeRequest(session);
     await connected();
-    if (await isRunningByNow(id)) return id;
+    if (await isRunningOrResumed(id)) return id;
     const latest = sessionOf(id);
     if (!latest || Date.now() - pressedAt > PRESS_HOLDS_MS) return null;
     const copy = runningCopy(latest);

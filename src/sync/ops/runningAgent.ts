@@ -6,8 +6,9 @@ import { isSessionOnline } from '../sessions/sessionState';
 import { sessionOf } from '../storage/sessionOf';
 import { untilOnline } from '../storage/signOfLife';
 import { storage } from '../storage/storage';
-import type { Outcome } from './callAnswers';
+import { LINE_PATIENCE_MS, type Outcome } from './callAnswers';
 import { sessionKill } from './sessionCalls';
+import { writeSessionMetadata } from './sessionMetadata';
 
 /** When the sessions ended that were resumed from here: what such a record tells of its end is over by then. */
 const endsBeforeResume = new Map<string, number | undefined>();
@@ -28,12 +29,44 @@ function isKnownToHaveEnded({ id, metadata }: Session): boolean {
  * the session is known to have ended, the agent's first sign of life share four seconds.
  */
 export async function isRunningByNow(sessionId: string): Promise<boolean> {
+    return (await lookForAgent(sessionId)).isRunning;
+}
+
+async function lookForAgent(sessionId: string, isInDoubt = false): Promise<{ isRunning: boolean; version?: number }> {
     const sign = untilOnline(sessionId);
     const list = engineAccess().refreshSessions();
     await Promise.race([sign, list.catch(() => {})]);
     const session = sessionOf(sessionId);
-    if (!session || isKnownToHaveEnded(session)) return session !== undefined && isSessionOnline(session);
-    return sign;
+    if (!session) return { isRunning: false };
+    const hasEnded = !isInDoubt && isKnownToHaveEnded(session);
+    return { isRunning: hasEnded ? isSessionOnline(session) : await sign, version: session.metadataVersion };
+}
+
+/** Each may take as long as a sign of life. People who choose a mode meanwhile must not put off the agent for ever. */
+const MOST_LOOKS = 4;
+
+/**
+ * The same just before an agent is asked for, which another device may be doing at this very moment. Only one of them can
+ * write into the same version of the session's record: the others look out for its agent once more.
+ */
+export async function isRunningOrResumed(sessionId: string): Promise<boolean> {
+    for (let look = 1; look <= MOST_LOOKS; look++) {
+        const { isRunning, version } = await lookForAgent(sessionId, look > 1);
+        if (isRunning) return true;
+        if (await isFirstToWrite(sessionId, version)) return false;
+    }
+    return false;
+}
+
+/** Writes the session's record as it is. Where that fails, an agent can be asked for all the same. */
+async function isFirstToWrite(sessionId: string, version: number | undefined): Promise<boolean> {
+    let isFirst = true;
+    const writeNothingNew = () => {
+        isFirst = sessionOf(sessionId)?.metadataVersion === version;
+        return isFirst ? {} : null;
+    };
+    await writeSessionMetadata(sessionId, writeNothingNew, LINE_PATIENCE_MS).catch(() => {});
+    return isFirst;
 }
 
 const DEAF_MS = 3_000;
