@@ -56,7 +56,8 @@ export function fitsStart(
     return agentTypeOf(metadata) === harness && folderOf(metadata.path) === folderOf(directory);
 }
 
-const LIST_PATIENCE_MS = 7_000;
+/** A phone that was just taken out may take some seconds to find its line, and has no other look. */
+const LIST_PATIENCE_MS = 15_000;
 
 /** The one session that fits, and that nobody uses. Undefined where there are two, as either may be somebody else's. */
 export async function findUnnamedSession(start: UnnamedStart): Promise<string | undefined> {

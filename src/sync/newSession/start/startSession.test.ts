@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { delay } from '@/utils/async/time';
 import { type EngineAccess, provideEngine } from '../../engineAccess';
 import { sessionSetAgentModes } from '../../ops/agentModes';
 import { completeSpawnRequest, releaseSpawnedSession } from '../../ops/spawnRequestId';
@@ -414,21 +415,28 @@ describe('an answer that was lost on the way', () => {
         expect([sentTexts().length, told.length]).toEqual([1, goesOn ? 1 : 0]);
     });
 
-    it('is looked for once more by a phone that has slept meanwhile, when somebody uses it', async () => {
-        spawnAnswers = [lost()];
-        list();
-        const { setAppState } = (globalThis as unknown as { ombrixTest: { setAppState(state: string): void } })
-            .ombrixTest;
-        setAppState('background');
-        const start = begin(new SessionStarter(view));
-        await vi.advanceTimersByTimeAsync(1_000);
-        vi.setSystemTime(press + 3 * 3_600_000);
-        await vi.advanceTimersByTimeAsync(60_000);
-        expect(told).toEqual([]);
-        list(listed('s7'));
-        setAppState('active');
-        expect([await start, opened, told]).toEqual([true, ['s7'], []]);
-    });
+    it.each([0, 12_000])(
+        'is looked for once more when somebody uses a phone that has slept, and finds its line after %s ms',
+        async (ms) => {
+            spawnAnswers = [lost()];
+            list();
+            const { setAppState } = (globalThis as unknown as { ombrixTest: { setAppState(state: string): void } })
+                .ombrixTest;
+            setAppState('background');
+            const start = begin(new SessionStarter(view));
+            await vi.advanceTimersByTimeAsync(1_000);
+            vi.setSystemTime(press + 3 * 3_600_000);
+            await vi.advanceTimersByTimeAsync(60_000);
+            expect(told).toEqual([]);
+            engine.refreshSessions.mockImplementation(async () => {
+                await delay(ms);
+                storage.getState().applySessions([listed('s7')]);
+            });
+            setAppState('active');
+            await vi.advanceTimersByTimeAsync(ms);
+            expect([await start, opened, told]).toEqual([true, ['s7'], []]);
+        },
+    );
 });
 
 describe('a session of an earlier attempt that somebody has used since', () => {
