@@ -88,7 +88,7 @@ it('does not open a menu whose control is pressed again while the keyboard leave
 it.each(['claude', 'codex', 'kez'] as const)('%s gets two pictures', async (harness) => {
     const session = await start(harness);
     await pickFromLibrary(screen, png('one.png', 120), png('slip.png', 40), png('two.png', 80));
-    await button('Delete slip.jpg').tap();
+    await button('Delete slip.jpg').dblclick();
     await button('Send').tap();
     await expect.poll(() => picturesOf(session)).toEqual(['one.jpg 120', 'two.jpg 80']);
     await expect.poll(() => button(/^Delete /).count()).toBe(0);

@@ -1,4 +1,5 @@
 import { Image } from 'expo-image';
+import { useRef } from 'react';
 import { Pressable, View } from 'react-native';
 import { StyleSheet } from 'react-native-unistyles';
 import { touchMargin } from '@/components/kit/buttons/touchMargin';
@@ -7,6 +8,7 @@ import { Icon } from '@/components/kit/Icon';
 import { Spinner } from '@/components/kit/Spinner';
 import type { ImagePickerItem } from '@/sync/outgoing';
 import { t } from '@/text/t';
+import { isDoubleTap } from '@/utils/input/doubleTap';
 import { thumbhashPlaceholder } from '@/utils/thumbhash';
 
 interface Props {
@@ -20,7 +22,15 @@ const OVERLAP = 6;
 const TOUCH_MARGIN = 13;
 
 export function AgentInputAttachmentStrip({ images, preparing = 0, onRemove }: Props) {
+    const removed = useRef({ place: -1, since: 0 });
     if (images.length + preparing === 0) return null;
+
+    // The next picture moves to the place of the removed one, under a finger that taps twice.
+    const remove = (id: string, place: number) => {
+        if (place === removed.current.place && isDoubleTap(removed.current.since)) return;
+        removed.current = { place, since: performance.now() };
+        onRemove?.(id);
+    };
     return (
         <HorizontalScrollView
             showsHorizontalScrollIndicator={false}
@@ -28,7 +38,7 @@ export function AgentInputAttachmentStrip({ images, preparing = 0, onRemove }: P
             style={strip}
             contentContainerStyle={content}
         >
-            {images.map(({ id, uri, name, thumbhash }) => (
+            {images.map(({ id, uri, name, thumbhash }, place) => (
                 <View key={id}>
                     <View style={styles.thumbnail}>
                         <Image
@@ -45,7 +55,7 @@ export function AgentInputAttachmentStrip({ images, preparing = 0, onRemove }: P
                         aria-label={`${t('common.delete')} ${name}`}
                         hitSlop={TOUCH_MARGIN}
                         style={({ pressed }) => [styles.remove, pressed && styles.pressed]}
-                        onPress={() => onRemove?.(id)}
+                        onPress={() => remove(id, place)}
                     >
                         <Icon name="close" size={10} style={styles.cross} />
                     </Pressable>
