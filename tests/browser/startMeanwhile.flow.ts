@@ -73,3 +73,12 @@ it.each(['claude code', 'jorvi'])(
         await phone.picture(`start-meanwhile-back-${agent}`);
     },
 );
+
+it('a session that has only just begun is not called inactive before its agent could come', async () => {
+    // Still new however long its screen takes to open.
+    const coming = await computer.startSession({ active: false, createdAt: Date.now() + 60_000 });
+    await page.goto(`${app.url}/session/${coming.id}`);
+    await phone.text('No messages yet').waitFor();
+    expect(await phone.text('This session is inactive.').count()).toBe(0);
+    await button('Resume Session').waitFor();
+});
