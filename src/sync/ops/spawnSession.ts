@@ -2,7 +2,7 @@ import { encodeBase64 } from '@/encryption/base64';
 import { errorMessage } from '@/utils/errors/errorMessage';
 import { engineAccess } from '../engineAccess';
 import { apiSocket } from '../relay/socket/apiSocket';
-import { NoAnswerError } from '../relay/socket/socketClient';
+import { NoAnswerError, NoLineError } from '../relay/socket/socketClient';
 import { sessionOf } from '../storage/sessionOf';
 import { folded, LINE_PATIENCE_MS } from './callAnswers';
 
@@ -47,6 +47,8 @@ export interface FailedCall {
     isUncertain?: true;
     /** The request went out, and nothing came back. */
     isUnanswered?: true;
+    /** The request did not go out. */
+    isUnsent?: true;
 }
 
 export type SpawnSessionResult =
@@ -82,7 +84,9 @@ export async function machineSpawnNewSession(
         if (result.type === 'success') namedSessions.add(result.sessionId);
         return result;
     } catch (error) {
-        const failure = uncertain(errorMessage(error, 'Failed to spawn session'));
+        const message = errorMessage(error, 'Failed to spawn session');
+        if (error instanceof NoLineError) return { ...failed(message), isUnsent: true };
+        const failure = uncertain(message);
         return error instanceof NoAnswerError ? { ...failure, isUnanswered: true } : failure;
     }
 }

@@ -70,7 +70,8 @@ export async function askForSession(
     const look = async (): Promise<SpawnSessionResult | undefined> => {
         if (plan.harness === 'kez') {
             const second = await askUntilMade(plan, options, isAwaited, SECOND_ANSWER_MS);
-            return second.type === 'error' && second.isUncertain ? undefined : second;
+            const hasNoWord = second.type === 'error' && (second.isUncertain || second.isUnsent);
+            return hasNoWord ? undefined : second;
         }
         const sessionId = await findUnnamedSession({ plan, directory, askedAt, knownIds });
         return sessionId === undefined ? undefined : { type: 'success', sessionId };

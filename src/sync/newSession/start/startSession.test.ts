@@ -5,7 +5,7 @@ import { sessionSetAgentModes } from '../../ops/agentModes';
 import { completeSpawnRequest, releaseSpawnedSession } from '../../ops/spawnRequestId';
 import type { Session } from '../../records';
 import { apiSocket } from '../../relay/socket/apiSocket';
-import { NoAnswerError } from '../../relay/socket/socketClient';
+import { NoAnswerError, NoLineError } from '../../relay/socket/socketClient';
 import { storage } from '../../storage/storage';
 import { sampleMachine, sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
 import { useNewSessionDraft } from '../newSessionDraft';
@@ -343,6 +343,17 @@ describe('trying again', () => {
         expect([added().length, opened]).toEqual([2, ['s1']]);
         expect(phases.slice(-4)).toEqual(['worktree', 'spawning', 'opening', null]);
     });
+});
+
+it('a new worktree whose line went before its agent could be asked for gets that agent with the next press', async () => {
+    form().setSessionType('worktree');
+    spawnAnswers = [new NoLineError('No line')];
+    const starter = new SessionStarter(view);
+    expect([await begin(starter), await begin(starter), told]).toEqual([false, true, ['No line']]);
+    const git = requestsOf('bash').map(({ command }) => /worktree (add|remove)/.exec(command)?.[1]);
+    expect(git.filter(Boolean)).toEqual(['add']);
+    const [first, second] = requestsOf('spawn-jorvi-session');
+    expect(second).toEqual(first);
 });
 
 describe('an answer that was lost on the way', () => {

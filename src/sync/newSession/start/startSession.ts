@@ -79,6 +79,8 @@ export class SessionStart {
     private mayStop = true;
     /** No session was named, and yet there may be one soon. */
     private mayComeLate = false;
+    /** The line had gone before the computer could be asked for the session. */
+    private isUnsent = false;
 
     constructor(
         private readonly order: StartOrder,
@@ -195,12 +197,15 @@ export class SessionStart {
             return undefined;
         }
         this.mayComeLate = answer.type === 'pending' || answer.isUncertain === true;
+        this.isUnsent = answer.type === 'error' && answer.isUnsent === true;
         if (canTell) view.alert(answer.type === 'pending' ? t('newSession.notReadyYet') : answer.errorMessage);
         return undefined;
     }
 
     /** No session works in the worktree that was made for this start, as far as anybody knows. */
     private leaveWorktree(): void {
+        // The next press goes on in it.
+        if (this.isUnsent && !this.isCanceled) return;
         if (!this.mayComeLate) void discardUnusedWorktree(this.clientRequestId);
         // Asked again, Kez gives the session that it made there. Any other harness would put a second one beside it.
         else if (this.order.plan.harness !== 'kez') keepWorktree(this.clientRequestId);

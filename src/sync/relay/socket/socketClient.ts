@@ -60,6 +60,11 @@ export class NoAnswerError extends Error {
     override readonly name = 'NoAnswerError';
 }
 
+/** There was no connection, and nothing has gone out. */
+export class NoLineError extends Error {
+    override readonly name = 'NoLineError';
+}
+
 /** The one live channel to the relay. It carries only what the keys have sealed. */
 export class SocketClient {
     private readonly environment: typeof defaults;
@@ -179,7 +184,7 @@ export class SocketClient {
                 this.statusListeners.delete(look);
                 settle();
             };
-            const giveUp = () => end(() => reject(new Error(t('modals.serverUnreachable'))));
+            const giveUp = () => end(() => reject(new NoLineError(t('modals.serverUnreachable'))));
             const look = () => {
                 const { socket } = this;
                 if (clock.now() > deadline) giveUp();
