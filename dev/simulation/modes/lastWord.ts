@@ -38,6 +38,8 @@ interface View {
     at: Record<Kind, number>;
     learnedAt: Record<Kind, number>;
     chosen: Partial<Record<Kind, Word>>;
+    /** Chosen there before that, and perhaps on its way: the record may say so by this phone or by another. */
+    chosenBefore: Partial<Record<Kind, string>>;
     /** Whether anybody has chosen anything, as far as it knows. */
     isChosen: Record<Kind, boolean>;
     /** Since when it may know of the agent's own words. Each counts once. */
@@ -100,6 +102,7 @@ export class LastWord {
     choose(phone: string, kind: Kind, value: string, at: number): void {
         const view = this.views.get(phone)!;
         view.right[kind] = new Set([value]);
+        view.chosenBefore[kind] = view.chosen[kind]?.value;
         view.chosen[kind] = { value, at };
         view.isChosen[kind] = true;
         view.at[kind] = at;
@@ -160,7 +163,8 @@ export class LastWord {
             view.isChosen[kind] = true;
             // The record has no times: whatever another device has chosen stands. But nobody chose what only follows, and
             // whoever hears of the last of several changes cannot know of one that was taken back.
-            const isDoubtful = (last.follows !== undefined && view.at[kind] > last.at) || last.value === before;
+            const isOlder = last.follows !== undefined && view.at[kind] > last.at;
+            const isDoubtful = isOlder || last.value === before || last.value === view.chosenBefore[kind];
             view.right[kind] = new Set([...(isDoubtful ? view.right[kind] : []), last.value]);
             view.at[kind] = Math.max(view.at[kind], last.at);
             view.learnedAt[kind] = now;
@@ -253,6 +257,7 @@ export class LastWord {
         const at = each((kind) => this.changes.findLast((change) => change.kind === kind)?.at ?? 0);
         const isChosen = each((kind) => this.record[kind] != null);
         const learnedAt = { ...at };
-        return { version, right, at, learnedAt, chosen: {}, isChosen, heard: new Map(), counted: new Set() };
+        const own = { chosen: {}, chosenBefore: {}, heard: new Map(), counted: new Set<string>() };
+        return { version, right, at, learnedAt, isChosen, ...own };
     }
 }

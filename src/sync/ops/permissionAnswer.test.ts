@@ -152,6 +152,20 @@ it.each([
     expect(mode()).toBe(after);
 });
 
+it('a plan that was chosen before "Allow all edits" and written after it, without a line, holds off no edits', async () => {
+    record('auto');
+    storage.setState({ socketStatus: 'disconnected' });
+    sessionSetAgentModes('s1', { permissionMode: 'plan' });
+    const answered = answerPermission('s1', 'r1', ALL_EDITS);
+    storage.setState({ socketStatus: 'connected' });
+    record('plan');
+    const session = storage.getState().sessions.s1!;
+    const completedRequests = { r1: { tool: 'Edit', status: 'approved' as const, mode: 'acceptEdits' } };
+    storage.getState().applySessions([{ ...session, agentState: { completedRequests }, agentStateVersion: 2 }]);
+    await answered;
+    expect(mode()).toBe('acceptEdits');
+});
+
 it('an old answer lifts nothing while the agent asks to leave another plan', async () => {
     const answered = answerPermission('s1', 'r1', EVERYTHING);
     decide({ status: 'approved', mode: 'bypassPermissions' }, { requests: { r2: plan } });

@@ -29,6 +29,13 @@ function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }:
     return modeChoices !== pressed.modeChoices || !known.includes(metadata?.permissionMode);
 }
 
+/** Whether all that was written since the press is the mode that was chosen here before it. */
+function isOwnWrite(pressed: Session, { metadata, metadataVersion }: Session): boolean {
+    const isPending = pressed.unwrittenModes?.permissionMode !== undefined;
+    const isNext = metadataVersion === pressed.metadataVersion + 1;
+    return isPending && isNext && metadata?.permissionMode === pressed.permissionMode;
+}
+
 /** Another phone may have been quicker, and its decision then counts: the mode follows what the computer wrote down. */
 function followWithMode(
     pressed: Session | undefined,
@@ -47,7 +54,8 @@ function followWithMode(
     }
     const isOwn = sent.approved && (decision.mode ?? undefined) === sent.mode;
     // Another phone may have chosen the same plan again, since the press or since it has decided itself.
-    if (wasCut && (isOwn ? mayHoldNewChoice(pressed, session) : !isLive)) return;
+    const isNewChoice = mayHoldNewChoice(pressed, session) && !isOwnWrite(pressed, session);
+    if (wasCut && (isOwn ? isNewChoice : !isLive)) return;
     const own = isOwn ? sent.mode : undefined;
     const next = asksToLeavePlan(decision.tool) ? (decision.mode ?? 'default') : own;
     if (next && offersPermissionMode(session.metadata, next))
