@@ -244,6 +244,13 @@ it('the same mode chosen anew is written alone, where another phone can tell it 
     ]);
 });
 
+it('a mode chosen anew against an answer is written also where the agent was quicker, several times', async () => {
+    for (const text of ['Tea', 'Cake']) relay.change({ summary: { text, updatedAt: 1 } });
+    sessionSetAgentModes('s1', { permissionMode: 'default' }, 'against an answer');
+    await settle();
+    expect([written(), held().unwrittenModes]).toEqual([['default'], undefined]);
+});
+
 it('a choice holds against the mode that was followed before it, and was on its way', async () => {
     vi.mocked(apiSocket.emitWithAck).mockImplementationOnce(async (...event) => {
         const answer = await write(...event);

@@ -28,7 +28,7 @@ export async function writeSessionMetadata(
         cipher,
         version: session.metadataVersion,
         own,
-        onRecord: (record, version) => takeRecord(cipher, record, version),
+        onRecord: (record, version, isWrittenHere) => takeRecord(cipher, record, version, isWrittenHere),
         patience: timeoutMs === undefined ? undefined : { timeoutMs, failure },
         refused: () => failure,
         unreadable: 'Failed to decrypt latest session metadata',
@@ -36,13 +36,13 @@ export async function writeSessionMetadata(
     });
 }
 
-function takeRecord(cipher: SessionEncryption, record: Metadata, version: number): void {
+function takeRecord(cipher: SessionEncryption, record: Metadata, version: number, isWrittenHere: boolean): void {
     const { sessionId } = cipher;
     const metadata = cipher.readMetadata(version, record);
     const session = sessionOf(sessionId);
     if (!session || !metadata) return;
     if (version < session.metadataVersion && !isKezMetadataV1(metadata)) {
-        const unwrittenModes = clearOverruledModes(session, metadata);
+        const unwrittenModes = clearOverruledModes(session, metadata, isWrittenHere);
         storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes });
     }
     storage.getState().applySessions([{ ...session, metadata, metadataVersion: version }]);

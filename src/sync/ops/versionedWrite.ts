@@ -19,7 +19,7 @@ interface VersionedWrite<T extends object> {
      */
     own: () => Partial<T> | null;
     /** Told what the relay holds by its own answer: a newer record of somebody else, or this one once it is written. */
-    onRecord?: (record: T, version: number) => void;
+    onRecord?: (record: T, version: number, isWrittenHere: boolean) => void;
     attempts?: number;
     /**
      * For a write that somebody waits for: how long each attempt may take, and what to say when none was answered. Any other
@@ -57,7 +57,7 @@ export async function writeVersioned<T extends object>(write: VersionedWrite<T>)
         version = openedMetadata.newest;
         record = openedMetadata.get(version) as T | undefined;
         if (!record) throw new Error(write.unreadable);
-        if (version > write.version) onRecord?.(record, version);
+        if (version > write.version) onRecord?.(record, version, false);
     }
     for (let attempt = 1; ; attempt++) {
         const members = own();
@@ -75,7 +75,7 @@ export async function writeVersioned<T extends object>(write: VersionedWrite<T>)
         }
         if (answer?.result === 'success') {
             // Of a session the relay does not say so: each write counts one on.
-            onRecord?.(value, version + 1);
+            onRecord?.(value, version + 1, true);
             return answer;
         }
         if (answer?.result !== 'version-mismatch') throw new RefusedWrite(write.refused(answer));
@@ -84,6 +84,6 @@ export async function writeVersioned<T extends object>(write: VersionedWrite<T>)
         if (!latest) throw new Error(write.unreadable);
         version = answer.version;
         record = latest;
-        onRecord?.(record, version);
+        onRecord?.(record, version, false);
     }
 }

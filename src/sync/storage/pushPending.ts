@@ -65,9 +65,18 @@ export function noteAgentModePush(session: Choices) {
     return revise(session, (key, said) => (said?.length ? [...new Set([...said, session[key] ?? null])] : said));
 }
 
-/** The record has held this before what it says now: somebody has overruled a choice that it bears. A newer one stays. */
-export function clearOverruledModes(session: Choices, earlier: Metadata) {
-    return revise(session, (key, said) => (earlier[key] === session[key] ? undefined : said));
+/** The same mode, chosen again after an answer: it has to be written once more, though the record says it already. */
+const isAgainstAnswer = (said: Said) => ANSWERED.every((mode) => said?.includes(mode));
+
+/**
+ * The record has held this before what it says now: somebody has overruled a choice that it bears. A newer one stays, and
+ * so does one that only a record written here can settle.
+ */
+export function clearOverruledModes(session: Choices, earlier: Metadata, isWrittenHere: boolean) {
+    return revise(session, (key, said) => {
+        const isSettled = earlier[key] === session[key] && (isWrittenHere || !isAgainstAnswer(said));
+        return isSettled ? undefined : said;
+    });
 }
 
 export function isAgentModePushPending(session: Choices | undefined, key: AgentModeKey): boolean {
@@ -90,8 +99,10 @@ export function clearAgentModePushPending(held: (Choices & Recorded) | undefined
     for (const key of KEYS) merged[key] = (isNews(key) ? record?.[key] : held?.[key]) ?? null;
     merged.unwrittenModes = revise(merged, (key, said) => {
         if (isNews(key)) return undefined;
-        // What the agent alone has written keeps no other phone from following the answer.
-        if (!isChosenAnew && ANSWERED.every((mode) => said?.includes(mode))) return said;
+        // What the agent alone has written keeps no other phone from following the answer. Of several records at once nobody
+        // knows who wrote them.
+        const isOneWrite = metadataVersion === (held?.metadataVersion ?? -1) + 1;
+        if (isAgainstAnswer(said) && !(isChosenAnew && isOneWrite)) return said;
         return said?.length && isNewer && record?.[key] !== undefined ? [record[key]] : said;
     });
     return merged;
