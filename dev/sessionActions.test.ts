@@ -426,6 +426,16 @@ describe('archive', () => {
         expect([ask.mock.calls.filter(([path]) => path.endsWith('/archive')), isMarked(id)]).toEqual([[], false]);
     });
 
+    it('also ends an agent that is only coming back with its computer', async () => {
+        const agent = await start();
+        agent.die();
+        await untilHeld(agent.id, ({ active }) => !active);
+        const back = delay(500).then(() => agent.revive());
+        await archiveSession(held(agent.id));
+        await back;
+        await vi.waitFor(() => expect(agent.running).toBe(false));
+    });
+
     it('needs the computer, which wakes with its agents, unless that was removed', async () => {
         const { id } = await start();
         const onAfterArchive = vi.fn();

@@ -263,9 +263,19 @@ export async function deleteSession(session: Session, leave: () => void): Promis
     sync.forgetSession(id);
 }
 
+/** An agent that is only starting, or whose computer has just woken, would soon work on as if nobody had ended it. */
+async function untilItCanEnd(session: Session): Promise<void> {
+    const machine = machineOf(storage.getState(), session);
+    if (isSessionOnline(session) || !machine || !isMachineOnline(machine)) return;
+    const askedAt = Date.now();
+    await isRunningByNow(session.id);
+    if (Date.now() - askedAt > PRESS_HOLDS_MS) throw failure(t('sessionInfo.failedToArchiveSession'));
+}
+
 /** Stops the agent. Where it does not answer the relay puts its session away. */
 async function endSession(session: Session): Promise<void> {
     const { id, metadata } = session;
+    await untilItCanEnd(session);
     const agreedAt = Date.now();
     const stopped = await sessionKill(id);
     if (stopped.success) return;
