@@ -67,6 +67,8 @@ export class LastWord {
     private readonly first: Modes;
     /** Since when the agent may be in plan mode. */
     private planningSince: number | null = null;
+    /** What somebody has chosen last, on either phone. */
+    private readonly lastChosen: Partial<Record<Kind, Word & { by: string }>> = {};
     /** When somebody last wrote in another mode than that. */
     private writtenAt = 0;
 
@@ -84,6 +86,12 @@ export class LastWord {
 
     rightFor(phone: string, kind: Kind): ReadonlySet<string> | undefined {
         return this.views.get(phone)?.right[kind];
+    }
+
+    /** Chosen on the other phone, after all that the agent did: who shows that is right, however little they can know. */
+    isLastOfOther(phone: string, kind: Kind, value: string): boolean {
+        const last = this.lastChosen[kind];
+        return last?.value === value && last.by !== phone && last.at > this.lastAgentWordAt;
     }
 
     /** The referee has complained, and goes on with what there is. */
@@ -104,6 +112,7 @@ export class LastWord {
         view.right[kind] = new Set([value]);
         view.chosenBefore[kind] = view.chosen[kind]?.value;
         view.chosen[kind] = { value, at };
+        this.lastChosen[kind] = { value, at, by: phone };
         view.isChosen[kind] = true;
         view.at[kind] = at;
         view.learnedAt[kind] = at;

@@ -227,7 +227,8 @@ export class ModeJudge {
             const right = referee.rightFor(phone.name, kind);
             const hasNone = kind === 'effortLevel' && shown[kind] === '';
             const key = `${phone.name} ${session.id} ${kind}`;
-            if (!right || right.has(shown[kind]) || hasNone) {
+            const isLast = this.words.get(session.id)?.isLastOfOther(phone.name, kind, shown[kind]);
+            if (!right || right.has(shown[kind]) || isLast || hasNone) {
                 this.wrongSince.delete(key);
                 continue;
             }
