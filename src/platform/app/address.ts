@@ -1,4 +1,4 @@
 import type { ShowAddress } from './address.types';
 
-/** A phone shows none. */
+/** A phone shows no address. */
 export const showAddress: ShowAddress = () => () => {};

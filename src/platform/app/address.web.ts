@@ -6,7 +6,7 @@ export const showAddress: ShowAddress = (path) => {
     const routed = location.pathname;
     write(path);
     return () => {
-        // The browser's own Back has another entry in front already. Those are found again by the router's addresses.
+        // After the browser's own Back another history entry is in front. The router finds that entry by its address.
         if (location.pathname === path) write(routed);
     };
 };

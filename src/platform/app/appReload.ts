@@ -3,9 +3,11 @@ import { isEnabled, reloadAsync } from 'expo-updates';
 import { foregroundService } from '../notifications/foregroundService';
 import type { ReloadApp } from './appReload.types';
 
-/** With updates over the air the newest downloaded code starts. A build without them can only start the same again. */
+/**
+ * Where updates over the air are enabled, the newest downloaded code starts. Other builds start the same code again.
+ */
 export const reloadApp: ReloadApp = async () => {
-    // It would outlive this program, and keep nothing of the next one running.
+    // The service would outlive this program, but would not keep the next program running in the background.
     await foregroundService.stop().catch(() => {});
     await (isEnabled ? reloadAsync() : reloadAppAsync());
 };

@@ -1,2 +1,2 @@
-/** Starts the app's code anew, at its first screen. What comes after the call may still run for a moment. */
+/** Starts the app's code anew, at its first screen. Code after the call may still run for a moment. */
 export type ReloadApp = () => Promise<void>;

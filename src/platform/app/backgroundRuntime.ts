@@ -1,10 +1,10 @@
 import { createWorkletRuntime, scheduleOnRN, scheduleOnRuntime } from 'react-native-worklets';
 import type { BackgroundAnswer, CreateBackgroundRuntime } from './backgroundRuntime.types';
 
-/** In its slot the runtime keeps the job, or why it did not load. */
+/** The globals of the background runtime. Each slot holds a job, or the reason why the job did not load. */
 type Slots = Record<string, ((text: string) => string) | string | undefined>;
 
-// An error that leaves a worklet ends the app, so each has its own `try`.
+// An uncaught error in a worklet ends the app, so each worklet has its own `try`.
 function load(slot: string, program: string): void {
     'worklet';
     const slots = globalThis as unknown as Slots;

@@ -2,11 +2,14 @@ interface BackgroundJob {
     name: string;
     /** The global under which the runtime keeps the job. */
     slot: string;
-    /** The body of a function that returns the job: a function from a text to a text. It can load nothing. */
+    /**
+     * The body of a function that returns the job: a function from a text to a text. The program cannot import
+     * anything.
+     */
     program: string;
 }
 
-/** On the main thread, once for each posted text: the job's answer, or null and why it has none. */
+/** Called on the main thread, once for each posted text, with the job's answer, or with null and the reason. */
 export type BackgroundAnswer = (id: number, text: string | null, reason?: string) => void;
 
 export interface BackgroundRuntime {

@@ -1,7 +1,7 @@
 import { addTestHook } from '../testHooks';
 import type { CodeUpdates, UpdateManifest } from './codeUpdates.types';
 
-// A page is always the newest: only a test can offer more.
+// A web page always runs the newest code, so only a test can offer an update.
 let offered: UpdateManifest | null = null;
 addTestHook('offerCodeUpdate', (manifest: UpdateManifest) => {
     offered = manifest;

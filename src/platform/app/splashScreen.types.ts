@@ -1,7 +1,7 @@
 /** The picture that the system shows while the app starts. */
 export interface SplashScreen {
-    /** Keeps it up until it is hidden. */
+    /** Keeps the picture up until `hide` is called. */
     keep(): void;
-    /** It fades out. */
+    /** Lets the picture fade out. */
     hide(): void;
 }

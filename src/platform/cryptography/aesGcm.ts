@@ -16,7 +16,7 @@ export const importAesGcmKey: ImportAesGcmKey = async (bytes) => {
         },
         open: async (sealed) => {
             const plain = await aesDecryptAsync(AESSealedData.fromCombined(sealed, layout), key);
-            // Some Android versions size the answer for the tag too and leave zeros at its end.
+            // Some Android versions return an array that is longer by the tag's length, with zeros at its end.
             return plain.subarray(0, sealed.length - AES_NONCE_BYTES - AES_TAG_BYTES);
         },
     };

@@ -6,7 +6,7 @@ const UNAVAILABLE =
     'This page cannot open encrypted records: the browser offers AES only to pages from https or localhost.';
 let hasComplained = false;
 
-/** Callers read a record that does not open as unreadable, so the reason is also said on the console, once. */
+/** Callers take a failure for a record that cannot be read, so the real reason is also logged to the console, once. */
 function requireSubtle(): SubtleCrypto {
     const subtle: SubtleCrypto | undefined = globalThis.crypto?.subtle;
     if (subtle) return subtle;

@@ -2,7 +2,10 @@ import type { Base64 } from './base64.types';
 
 const LETTERS = new TextEncoder().encode('ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/');
 
-/** Every value of a letter is below 64, so this one shows in any sum of bits that it enters. */
+/**
+ * Stands for whatever is no letter of base64. Letters have values below 64, so this bit stays visible when the values
+ * of a text are joined by "or".
+ */
 const NO_LETTER = 0x80;
 const VALUES = new Uint8Array(256).fill(NO_LETTER);
 LETTERS.forEach((letter, value) => {
@@ -29,12 +32,12 @@ function encode(bytes: Uint8Array): string {
     return new TextDecoder().decode(letters);
 }
 
-/** Newer browsers decode by themselves, many times faster. Gives how many bytes of whole groups are done. */
+/** Newer browsers have a decoder of their own, which is many times faster. Returns how many bytes it has written. */
 function decodeByBrowser(groups: string, bytes: Uint8Array): number {
     const { setFromBase64 } = bytes as { setFromBase64?: (text: string) => { written: number } };
     if (!setFromBase64) return 0;
     const { written } = setFromBase64.call(bytes, groups);
-    // They pass over blanks and padding, which then show as bytes that are missing.
+    // The browser skips white space and padding instead of failing. Then it writes fewer bytes than expected.
     if (written !== (groups.length / 4) * 3) throw new Error('Not base64');
     return written;
 }

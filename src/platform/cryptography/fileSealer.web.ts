@@ -5,7 +5,7 @@ import type { FileSealer } from './fileSealer.types';
 
 const AUTHENTICATOR_BYTES = 16;
 const BLOCK_BYTES = 64;
-/** The cipher's first bytes key the authenticator; the file follows. */
+/** The first bytes of the cipher's stream are the authenticator's key. The bytes after them encrypt the file. */
 const KEY_BYTES = 32;
 const STEP_BLOCKS = 512;
 

@@ -23,7 +23,7 @@ export interface Sodium {
     verify(signature: Uint8Array, message: Uint8Array, publicKey: Uint8Array): boolean;
 }
 
-/** Both libraries offer these under the same names and arguments. */
+/** What the phone's library and the browser's library offer under the same names and with the same arguments. */
 export interface SodiumLibrary {
     readonly ready: Promise<void>;
     crypto_box_keypair(): KeyPair;

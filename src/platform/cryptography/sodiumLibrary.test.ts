@@ -11,7 +11,8 @@ function createLibrary() {
     return { open, sodium: createSodium(library as unknown as SodiumLibrary) };
 }
 
-// The phone's library computes length - 16 without a sign: a shorter text would ask it for most of the memory there is.
+// The phone's library computes length - 16 as an unsigned number: for a shorter text it would ask for nearly all
+// memory.
 it('keeps texts that are shorter than their authenticator away from the library', async () => {
     const { open, sodium } = createLibrary();
     await sodium.ready;

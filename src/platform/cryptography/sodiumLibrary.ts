@@ -2,7 +2,7 @@ import type { KeyPair, Sodium, SodiumLibrary } from './sodium.types';
 
 const AUTHENTICATOR_BYTES = 16;
 
-/** Gives either library the app's own face: null for what does not open, and an early use is an error, not a null. */
+/** Wraps the phone's or the browser's library. What does not open gives null. A call before `ready` throws instead. */
 export function createSodium(library: SodiumLibrary): Sodium {
     let isReady = false;
     const ready = library.ready.then(() => {
@@ -13,7 +13,7 @@ export function createSodium(library: SodiumLibrary): Sodium {
         if (!isReady) throw new Error('The cryptographic library is used before it is ready');
     }
 
-    /** The phone's library reserves memory for length - 16 bytes before it looks: shorter texts must not reach it. */
+    /** The phone's library reserves length - 16 bytes before it checks the length: shorter texts must not reach it. */
     function open(sealed: Uint8Array, attempt: () => Uint8Array): Uint8Array | null {
         requireReady();
         if (sealed.length < AUTHENTICATOR_BYTES) return null;

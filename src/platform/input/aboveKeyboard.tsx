@@ -4,12 +4,12 @@ import { useSafeArea } from '../screen/safeArea';
 import type { AboveKeyboardLayer } from './aboveKeyboard.types';
 import { keyboard } from './keyboard';
 
-// As large as its parent, since the phone scrolls no list that juts out of the view which moves it.
+// As large as its parent: on the phone a list cannot be scrolled where it reaches beyond the view that moves it.
 const layer = { position: 'absolute', inset: 0, justifyContent: 'flex-end', pointerEvents: 'box-none' } as const;
 
-// The phone moves the layer by itself, and tells React its new place afterwards, but not where a dialog has taken the
-// keyboard away: React would look for the buttons where they were, and end a press as soon as the finger moves. The layer
-// moves right after this event.
+// The phone moves the layer natively and tells React its new place afterwards, but not when a dialog has closed the
+// keyboard. React would still look for the buttons at their old place, and end a press as soon as the finger moves.
+// This event makes React read the new place. It waits for a frame because the layer moves right after `onDidHide`.
 keyboard.onDidHide(() => requestAnimationFrame(() => DeviceEventEmitter.emit('onUserDrivenAnimationEnded')));
 
 export const AboveKeyboard: AboveKeyboardLayer = ({ children }) => {

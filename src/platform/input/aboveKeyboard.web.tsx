@@ -4,9 +4,9 @@ import { useSafeArea } from '../screen/safeArea';
 import type { AboveKeyboardLayer } from './aboveKeyboard.types';
 import { keyboard } from './keyboard';
 
-// In a browser its children inherit that it takes no touches: those that want them say so.
+// In a browser children inherit `pointerEvents`: those that take touches set their own.
 const layer = { position: 'absolute', inset: 0, justifyContent: 'flex-end', pointerEvents: 'none' } as const;
-// What grows in it, as a field does with each letter, lays out nothing around it.
+// A field that grows in this layer, as with each letter, causes no layout outside the layer.
 const contained: object = { contain: 'size layout' };
 
 export const AboveKeyboard: AboveKeyboardLayer = ({ children }) => {

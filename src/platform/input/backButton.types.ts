@@ -1,2 +1,5 @@
-/** Takes the system's Back for itself, until the returned function gives it back. The one who came last has it. */
+/**
+ * Handles the system's Back button until the returned function is called. Of several handlers only the newest is
+ * called.
+ */
 export type TakeBackButton = (onPress: () => void) => () => void;

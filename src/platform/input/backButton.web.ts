@@ -3,7 +3,7 @@ import type { TakeBackButton } from './backButton.types';
 
 let takers: { onPress: () => void }[] = [];
 
-/** Answers whether anybody had taken it. */
+/** Returns whether there was a handler. */
 addTestHook('pressBack', () => {
     const taker = takers.at(-1);
     taker?.onPress();
@@ -11,7 +11,7 @@ addTestHook('pressBack', () => {
 });
 
 function pressByEscape(event: KeyboardEvent): void {
-    // A dialog above whoever has taken it closes itself.
+    // An open dialog closes itself by Escape.
     const isInDialog = event.target instanceof Element && event.target.closest('[aria-modal=true]');
     if (event.key !== 'Escape' || event.isComposing || isInDialog) return;
     event.preventDefault();
@@ -23,7 +23,7 @@ function pressByEscape(event: KeyboardEvent): void {
 export const takeBackButton: TakeBackButton = (onPress) => {
     const taker = { onPress };
     takers.push(taker);
-    // Ahead of the field in which it is pressed, where it would stop the agent.
+    // Captured, to come before the text field that has the focus: there Escape would stop the agent.
     document.addEventListener('keydown', pressByEscape, { capture: true });
     return () => {
         takers = takers.filter((other) => other !== taker);

@@ -17,7 +17,7 @@ export const clipboard: Clipboard = {
             if (!item) return null;
             const bytes = new Uint8Array(await (await item.getType('image/png')).arrayBuffer());
             const letters = btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
-            // In lines, as the phone gives it.
+            // The phone breaks the base64 text into lines, too.
             return `data:image/png;base64,${letters.replace(/.{1,76}/g, '$&\n')}`;
         } catch {
             return null;

@@ -1,4 +1,5 @@
 import type { WriteFieldText } from './fieldText.types';
 
-// The phone's field takes a text only with the count of its edits, which keeps a late one from undoing the last letters.
+// The phone's field accepts a text only with the right count of its edits, so that a late text cannot undo the last
+// letters. Only the `value` prop brings that count.
 export const writeFieldText: WriteFieldText = null;

@@ -1,4 +1,4 @@
 import type { TextInput } from 'react-native';
 
-/** Puts a text into a field that is not told its text with each drawing. Null where a field can only be told that way. */
+/** Writes into a text field that has no `value` prop. Null on a platform where only that prop can change the text. */
 export type WriteFieldText = ((field: TextInput, text: string) => void) | null;

@@ -1,6 +1,6 @@
 import type { Haptics } from './haptics.types';
 
-/** Milliseconds of shaking and rest by turns. */
+/** Takes milliseconds: shake, rest, shake, and so on. */
 function shake(...pattern: number[]): void {
     if (typeof window !== 'undefined') window.navigator.vibrate?.(pattern);
 }

@@ -1,5 +1,5 @@
 import type { KeepFieldFocus, TakeFocusFromButton } from './keepFieldFocus.types';
 
-// A button takes no focus here.
+// On a phone a pressed button does not take the focus from the field.
 export const keepFieldFocus: KeepFieldFocus = {};
 export const takeFocusFromButton: TakeFocusFromButton = () => {};

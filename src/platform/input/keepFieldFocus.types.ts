@@ -1,10 +1,11 @@
 /**
- * Goes on the view around a button whose user types on after a press, without another touch of the field. The button
- * itself may be disabled by the second click of a double click, and then takes no events.
+ * Props for the view around a button, which keep the focus in the text field while the button is clicked, so that the
+ * person can type on. They do not go on the button itself: the first click of a double click may disable it, and then
+ * it gets no events.
  */
 export interface KeepFieldFocus {
     onMouseDown?: (event: { preventDefault(): void }) => void;
 }
 
-/** Gives the field the focus if a button has it, as after a press by the keyboard. */
+/** Moves the focus from a button to the field, as after a press by the keyboard. Leaves any other focus alone. */
 export type TakeFocusFromButton = (field: { focus(): void } | null) => void;

@@ -1,9 +1,12 @@
 import type { KeepFieldFocus, TakeFocusFromButton } from './keepFieldFocus.types';
 
-// The browser would give the focus to the button, and the letters that follow to nobody.
+// Otherwise the click would focus the button, and the letters typed next would be lost.
 export const keepFieldFocus: KeepFieldFocus = { onMouseDown: (event) => event.preventDefault() };
 
-/** Until the browser has written the line break of the Enter key that pressed the button, wherever the focus is. */
+/**
+ * When the Enter key presses a button, the browser then writes a line break into whatever has the focus. The focus may
+ * move to the field only after that.
+ */
 const KEY_WRITES_MS = 50;
 
 export const takeFocusFromButton: TakeFocusFromButton = (field) => {

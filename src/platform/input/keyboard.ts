@@ -2,7 +2,8 @@ import { KeyboardController, KeyboardEvents } from 'react-native-keyboard-contro
 import { Listeners } from '@/utils/listeners';
 import type { Keyboard } from './keyboard.types';
 
-// React Native's own events come when the keyboard has arrived, and with the navigation bar taken off.
+// Not React Native's own `Keyboard`: its events come only once the keyboard has arrived, and its heights leave out the
+// navigation bar.
 
 const listeners = new Listeners();
 let height = KeyboardController.isVisible() ? KeyboardController.state().height : 0;
@@ -13,7 +14,7 @@ function change(next: number): void {
     listeners.tell();
 }
 
-// A keyboard that comes or goes without moving, as when the phone is turned, may tell only that it has.
+// A keyboard that comes or goes without an animation, as when the phone is turned, may send only the "Did" event.
 for (const event of ['keyboardWillShow', 'keyboardDidShow'] as const) {
     KeyboardEvents.addListener(event, (shown) => change(shown.height));
 }

@@ -1,12 +1,15 @@
 /** The keyboard on the screen. It lies over the app: the window never shrinks for it. */
 export interface Keyboard {
-    /** What it covers once it has moved, in points from the screen's edge, so with the navigation bar. 0 as it leaves. */
+    /**
+     * How much the keyboard covers once it has moved, in points from the screen's lower edge, so including the
+     * navigation bar. 0 as soon as it begins to leave.
+     */
     height(): number;
-    /** Told when it begins to move, and when it changes its size. */
+    /** Calls the listener when the keyboard begins to move, and when it changes its size. */
     subscribe(listener: () => void): () => void;
-    /** From the moment it begins to rise until it has gone. */
+    /** True from the moment the keyboard begins to rise until it has gone. */
     isVisible(): boolean;
-    /** Told when it has gone. Some phones never say so. */
+    /** Calls the listener when the keyboard has gone. Some phones never report that. */
     onDidHide(listener: () => void): () => void;
     /** Also takes the focus from the field. */
     dismiss(): void;

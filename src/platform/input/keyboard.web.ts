@@ -29,7 +29,7 @@ addTestHook('showKeyboard', (to: number = 320) => move(to));
 addTestHook('hideKeyboard', () => move(0));
 addTestHook('keyboardHeight', () => height);
 
-/** A browser has none but the one that a test plays. */
+/** A browser's page has no such keyboard but the one that a test plays. */
 export const keyboard: Keyboard = {
     height: () => height,
     subscribe: changes.subscribe,

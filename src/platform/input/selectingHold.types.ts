@@ -1,6 +1,8 @@
-/** What a view that can be pressed takes beside `onPress` where the text in it can be selected. */
+/**
+ * Props for a pressable view with selectable text, beside `onPress`: holding the text to select it is then no press.
+ */
 export interface SelectingHold {
     onLongPress?: () => void;
-    /** A text that can be pressed itself has no such setting. */
+    /** `Text` has no such prop. */
     delayLongPress?: number;
 }

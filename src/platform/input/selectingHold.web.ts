@@ -1,4 +1,4 @@
 import type { SelectingHold } from './selectingHold.types';
 
-// A selection ends the press here, and a handler would take the browser's menu from whoever holds a text.
+// In a browser selecting text already cancels the press, and a handler would suppress the browser's menu for held text.
 export const selectingHold: SelectingHold = {};

@@ -8,16 +8,18 @@ const fill = { flex: 1 } as const;
 fingers.clocksApart = Number.POSITIVE_INFINITY;
 
 function cameDown({ nativeEvent: { pageX, pageY, timestamp } }: GestureResponderEvent): void {
-    // A touch may wait while the program is busy: the one that waited for the shortest time tells the clocks best.
+    // `timestamp` counts from another start than `performance.now()`. An event may come late while the program is busy,
+    // so the smallest difference that was ever seen is the most exact.
     fingers.clocksApart = Math.min(fingers.clocksApart, performance.now() - timestamp);
     fingers.cameDown(pageX, pageY, timestamp);
 }
 
-/** The types do not know this event. */
+/** React Native's types lack this event. */
 const hearing: object = { onTouchStartCapture: cameDown };
 
 const upset = () => fingers.upheavals.note();
-// The window has it again after the phone's own dialogs and menus, in which no touch is heard, and after its shade.
+// The window gets the focus back after the phone's own dialogs and menus, in which the app hears no touches, and after
+// the notification shade.
 AppState.addEventListener('focus', upset);
 Dimensions.addEventListener('change', upset);
 keyboard.subscribe(upset);
@@ -28,6 +30,6 @@ export const touches: Touches = {
             {children}
         </View>
     ),
-    // A press goes to the control on which the finger came down, wherever that has moved since.
+    // On a phone a press goes to the control on which the finger came down, even if that control has moved since.
     originOf: ({ nativeEvent }) => (nativeEvent.changedTouches ? 'finger' : 'noFinger'),
 };

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { GestureResponderEvent } from 'react-native';
 
 export interface Touches {
-    /** Stands round the whole app, and tells `fingers` of each one that comes down, in dialogs too. */
+    /** Wraps the whole app, and reports each finger that comes down to `fingers`, in dialogs too. */
     Root(props: { children: ReactNode }): ReactNode;
     /**
      * What has pressed a control: a finger that came down on it, one that came down elsewhere, or none, as with a key, a

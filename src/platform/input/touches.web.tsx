@@ -5,14 +5,14 @@ import type { Touches } from './touches.types';
 
 const fill = { flex: 1 } as const;
 
-/** What the newest finger came down on. */
+/** The element on which the newest finger came down. */
 let touched: EventTarget | null = null;
 
 const CONTROL = 'a, [role=button], [tabindex]';
 
 /**
- * A press on a phone belongs to what the finger came down on. Here it would go to what stands there as it lifts, such as
- * an entry of the menu that its hold has opened.
+ * On a phone a press belongs to the control on which the finger came down. A browser's click goes to whatever is under
+ * the finger when it lifts, such as an entry of the menu that holding the finger has opened. Such clicks are dropped.
  */
 function passOverStray(click: MouseEvent): void {
     const control = click.target instanceof Element && click.target.closest(CONTROL);
@@ -37,7 +37,7 @@ keyboard.subscribe(upset);
 
 export const touches: Touches = {
     Root: ({ children }) => <View style={fill}>{children}</View>,
-    // A click goes to what stands there when the finger lifts.
+    // A browser's click may go to another control than the one on which the finger came down.
     originOf: ({ currentTarget, nativeEvent }) => {
         if (!(nativeEvent as unknown as UIEvent).detail) return 'noFinger';
         return (currentTarget as unknown as Node).contains(touched as Node | null) ? 'finger' : 'strayFinger';

@@ -1,6 +1,9 @@
 import { expect, it, vi } from 'vitest';
 
-/** The phone takes the sound from other apps before a player begins, and gives it back when one that it knows stops. */
+/**
+ * Plays the phone: it silences other apps before a player begins, and lets them go on when a player that it knows
+ * stops.
+ */
 const phone = vi.hoisted(() => ({
     othersSound: true,
     isBroken: false,
@@ -39,7 +42,7 @@ vi.mock('expo-audio', () => ({
 }));
 
 it('stays paused after a call, and lets the music go on that it has silenced, also for a clip that cannot be played', async () => {
-    // The phone's file in place of its twin.
+    // With ".ts" it is the phone's file. Otherwise tests get the browser's.
     const { createAudioPlayer } = await import('./audioPlayer.ts');
     const failure = vi.fn();
     const player = createAudioPlayer('file:///clip', { end: () => {}, failure });

@@ -1,7 +1,10 @@
 import { createAudioPlayer as createNativePlayer, setIsAudioActiveAsync } from 'expo-audio';
 import type { CreateAudioPlayer } from './audioPlayer.types';
 
-/** The phone silences other apps before the first sound, and lets them go on only after a last one. */
+/**
+ * The phone silences other apps before a clip begins, and lets them go on when it stops. A clip that cannot be played
+ * never stops, so this gives the sound back.
+ */
 async function letOthersSound(): Promise<void> {
     await setIsAudioActiveAsync(false);
     await setIsAudioActiveAsync(true);
@@ -16,7 +19,7 @@ export const createAudioPlayer: CreateAudioPlayer = (address, on) => {
             if (isAsked) letOthersSound().catch(() => {});
             on.failure(error);
         } else if (didJustFinish) on.end();
-        // What a call or another app has silenced begins anew after it, though it was paused meanwhile.
+        // After a call or another app's sound the phone lets the clip go on by itself, even if it was paused meanwhile.
         else if (playing && isPaused) player.pause();
     });
     return {
@@ -32,7 +35,7 @@ export const createAudioPlayer: CreateAudioPlayer = (address, on) => {
         rewind: () => player.seekTo(0),
         release: () => {
             subscription.remove();
-            // The phone does not hear of a stop once it has forgotten the player.
+            // Pause first: the phone gives the sound back to other apps only if it still knows the player that stops.
             player.pause();
             player.remove();
             player.release();

@@ -22,7 +22,7 @@ export const createAudioPlayer: CreateAudioPlayer = (address, on) => {
             await loaded;
             if (!isWanted) return;
             plays++;
-            // A pause that comes while it starts is no failure.
+            // A pause while the clip starts makes `play` reject, but is no failure.
             await audio.play().catch((error) => (isWanted ? Promise.reject(error) : undefined));
         },
         pause,

@@ -6,7 +6,10 @@ export interface PictureSize {
 interface JpegOptions {
     /** From 0 to 1. */
     quality: number;
-    /** The size to scale to. It is asked with the upright picture's own, which a file's header may not tell. */
+    /**
+     * Returns the size to scale to. Its argument is the size of the upright picture, which a file's header may not
+     * tell.
+     */
     sizeFor(size: PictureSize): PictureSize;
 }
 

@@ -8,8 +8,8 @@ import {
 import type { Microphone, Recorder } from './microphone.types';
 
 /**
- * What a computer takes, in a size that leaves a phone within the time of a call also where the line is slow: 30 seconds
- * are 120 KB. The native side reads Android's own options from the top level, too.
+ * A format that computers accept, and small enough to be sent within the time limit of a call on a slow line: 30
+ * seconds take 120 KB. The native side reads Android's own options from the top level, too.
  */
 const options = {
     extension: '.m4a',
@@ -29,7 +29,7 @@ function createRecorder(): Recorder {
             const recorder = native ?? new AudioModule.AudioRecorder(options);
             native = recorder;
             recorder.addListener('recordingStatusUpdate', ({ hasError }) => {
-                // A stop that fails tells of it, too.
+                // An error while stopping is reported here, too.
                 if (hasError && native === recorder) onBroken();
             });
             await recorder.prepareToRecordAsync();
@@ -53,7 +53,8 @@ function createRecorder(): Recorder {
 export const microphone: Microphone = {
     permission: () => getRecordingPermissionsAsync(),
     requestPermission: async () => {
-        // Asking opens the system's own window even for what is granted, which takes the held button from the finger.
+        // A request opens a window of the system even for a permission that is granted, which would end the press of
+        // the held button.
         const known = await getRecordingPermissionsAsync();
         const permission = known.granted ? known : await requestRecordingPermissionsAsync();
         if (permission.granted) await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });

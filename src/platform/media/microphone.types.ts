@@ -6,14 +6,14 @@ export interface MicrophonePermission {
 /** Makes one recording at a time, as a file in the cache. */
 export interface Recorder {
     /**
-     * Refused while an earlier one is not stopped, even one that never began. Tells if the phone breaks it off: then
-     * nothing more is heard, and it is to be stopped.
+     * Rejects while an earlier recording is not stopped, even one that never began. Calls `onBroken` if the phone
+     * breaks the recording off: then nothing more is recorded, and `stop` is still to be called.
      */
     prepare(onBroken: () => void): Promise<void>;
     record(): void;
-    /** Frees the microphone. Gives the file's address, null where there is none. */
+    /** Frees the microphone. Returns the file's address, or null if there is no file. */
     stop(): Promise<string | null>;
-    /** How loud it is now, in decibels below the loudest. */
+    /** How loud it is now, in decibels: 0 is the loudest, anything else is below 0. */
     level(): number | undefined;
 }
 

@@ -4,7 +4,7 @@ export interface LibraryPicture {
 }
 
 /**
- * Opens the system's own picker, which needs no permission, and gives what was chosen: as it is, in the picker's order,
- * nothing when the person cancels. An old system may give more than the limit.
+ * Opens the system's own picker, which needs no permission. Returns the chosen pictures unchanged and in the picker's
+ * order, or none when the person cancels. An old Android version may return more than the limit.
  */
 export type ChoosePictures = (limit: number) => Promise<LibraryPicture[]>;

@@ -7,11 +7,11 @@ export interface CameraPermission {
 }
 
 export interface CameraPermissionState {
-    /** Null until the system has said. */
+    /** Null until the system has answered. */
     permission: CameraPermission | null;
     /** Shows the system's dialog. */
     request(): Promise<CameraPermission>;
-    /** The person may have changed it in the system's settings. */
+    /** Asks the system again: the person may have changed the permission in its settings. */
     refresh(): Promise<unknown>;
 }
 

@@ -13,7 +13,7 @@ const Detector = (globalThis as { BarcodeDetector?: new (options: { formats: str
 
 const LOOK_EVERY_MS = 250;
 
-/** Where no code could be read, the camera is as good as refused. */
+/** A browser that cannot read codes counts as one in which the camera was refused. */
 let permission: CameraPermission = { granted: false, canAskAgain: Detector !== undefined };
 /** What the person answers in a test. */
 let playedAnswer: CameraPermission | undefined;

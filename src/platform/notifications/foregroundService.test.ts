@@ -1,6 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 
-/** The phone's service: it outlives a program, and hands out its task only when it starts, the first one late. */
+/**
+ * Plays the phone's service: it outlives the program that started it, and runs its task only when it starts, the first
+ * one late.
+ */
 const phone = vi.hoisted(() => ({
     isUp: false,
     isAllowedToShow: true,
@@ -37,7 +40,7 @@ vi.mock('expo', () => ({
         phone.wasUpAtReload = phone.isUp;
     },
 }));
-// The phone's file in place of its twin.
+// With ".ts" it is the phone's file. Otherwise tests get the browser's.
 vi.mock('./foregroundService', () => import('./foregroundService.ts'));
 
 const notification = { id: 'keep', title: '', body: '', channelName: '' };

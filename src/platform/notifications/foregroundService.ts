@@ -8,17 +8,20 @@ import { delay } from '@/utils/async/time';
 import type { ForegroundService } from './foregroundService.types';
 
 const CHANNEL_ID = 'foreground-service';
-/** Sent when the system has ended the service after its time. The library does not name it. */
+/** The event for a service that the system has ended after its time limit. The library has no name for this event. */
 const TIMED_OUT = 9;
 
 let serviceId: string | null = null;
 let reportError = () => {};
 /**
- * From its start until its end. The phone gives the first task half a second after the start, also when the service is
- * off again by then.
+ * True from the service's start until its end. The phone runs the first task half a second after the start, even if the
+ * service has been stopped by then.
  */
 let isOn = false;
-/** End the tasks that the service runs. Only while one lasts does the phone run the app's timers in the background. */
+/**
+ * The functions that end the service's running tasks. In the background the phone runs the app's timers only while a
+ * task lasts.
+ */
 const endTasks = new Set<() => void>();
 
 async function hear({ type, detail }: Event): Promise<void> {
@@ -33,17 +36,17 @@ function finishTasks(): void {
     endTasks.clear();
 }
 
-/** Says no where notifications are forbidden. */
+/** Whether the service's notification shows. Always false where notifications are forbidden. */
 async function isDisplayed(): Promise<boolean> {
     const displayed = await notifications.getDisplayedNotifications();
     return displayed.some(({ notification }) => notification.android?.asForegroundService);
 }
 
-/** A service that an earlier program started takes a new notification, but gives no new task. */
+/** A service that was started before the app's code was reloaded accepts a new notification, but runs no new task. */
 async function endLeftService(): Promise<void> {
     if (!(await isDisplayed())) return;
     await notifications.stopForegroundService();
-    // A start that reaches it while it ends would end with it.
+    // A start that reaches the old service while it is ending would end with it.
     for (let look = 0; look < 20 && (await isDisplayed()); look++) {
         await delay(100);
     }

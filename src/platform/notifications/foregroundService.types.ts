@@ -11,12 +11,12 @@ export interface ForegroundServiceNotification {
  * service after six hours in the background, and lets it start again only from the screen.
  */
 export interface ForegroundService {
-    /** Once, before the first start. An end by the system is no error. */
+    /** To be called once, before the first start. The end of the service by the system is not reported as an error. */
     register(onError: () => void): void;
-    /** Whether it keeps this program running. One that is left from before a reload does not. */
+    /** Whether the service keeps this program running. One that is left from before a reload does not. */
     isRunning(): Promise<boolean>;
     /** Rejects when the system does not allow it now. */
     start(notification: ForegroundServiceNotification): Promise<void>;
-    /** Also when it is not running. */
+    /** May also be called while the service is not running. */
     stop(): Promise<void>;
 }

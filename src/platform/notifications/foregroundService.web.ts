@@ -4,7 +4,7 @@ import type { ForegroundService, ForegroundServiceNotification } from './foregro
 /** A browser has no such service: this one only remembers what it was told, and a test can play the system. */
 const phone = {
     notification: null as ForegroundServiceNotification | null,
-    /** What the system says to a start. */
+    /** The error with which the system refuses a start. */
     refusal: null as string | null,
     starts: 0,
     reportError: () => {},

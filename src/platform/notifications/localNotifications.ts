@@ -1,7 +1,10 @@
 import * as Notifications from 'expo-notifications';
 import type { LocalNotifications } from './localNotifications.types';
 
-/** Of those that the app has set up. Without one the system files them under a name of its own. */
+/**
+ * One of the channels that `createNotificationChannels` sets up. Without a channel the system would list the
+ * notifications under a name of its own.
+ */
 const channelId = 'messages';
 
 export const localNotifications: LocalNotifications = {

@@ -1,7 +1,7 @@
 export interface LocalNotification {
     title: string;
     body: string;
-    /** The system shows it then, even if the app is frozen. Absent means at once. */
+    /** The system shows the notification after this time, even if the app is frozen. Without it, at once. */
     afterSeconds?: number;
 }
 

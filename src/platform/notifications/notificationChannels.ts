@@ -3,8 +3,8 @@ import { AndroidImportance, setNotificationChannelAsync } from 'expo-notificatio
 const common = { vibrationPattern: [0, 250, 250, 250], lightColor: '#FF231F7C' };
 
 /**
- * The kinds of notifications that the person finds in the system's settings. Android shows none without one, and no
- * dialog for the permission either. To create them again changes nothing.
+ * Creates the kinds of notifications that the person finds in the system's settings. Without such a channel Android
+ * shows neither notifications nor the dialog that asks for the permission. Creating them again changes nothing.
  */
 export async function createNotificationChannels(): Promise<void> {
     await Promise.all([

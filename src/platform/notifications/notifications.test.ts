@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 
-/** The phone tells the tap that has started its process to each program that is loaded there. */
+/** Plays the phone: it reports the tap that started its process to every program that is loaded in that process. */
 const phone = vi.hoisted(() => ({ startedBy: null as object | null, last: null as object | null }));
 
 vi.mock('expo-notifications', () => ({
@@ -23,7 +23,7 @@ const tap = (identifier: string) => ({ notification: { date: 1, request: { ident
 async function startProgram() {
     vi.resetModules();
     phone.last = phone.startedBy;
-    // The phone's file in place of its twin.
+    // With ".ts" it is the phone's file. Otherwise tests get the browser's.
     return (await import('./notifications.ts')).notificationTaps;
 }
 

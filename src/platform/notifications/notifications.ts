@@ -20,7 +20,7 @@ export const prepareNotifications: PrepareNotifications = () => {
 };
 
 const LAUNCH_KEY = 'cleared-launch-notification';
-/** What this program met first. Null where nothing had been tapped. */
+/** The tap that was there when this program first looked. Null if there was none. */
 let launch: string | null | undefined;
 
 function nameOf({ notification }: Notifications.NotificationResponse): string {
@@ -28,8 +28,8 @@ function nameOf({ notification }: Notifications.NotificationResponse): string {
 }
 
 /**
- * The library forgets a tap that has launched the app only with its process, and tells it to each program that is loaded
- * anew there, as after a change of the language.
+ * The library remembers the tap that launched the app until the process ends, and reports it again each time the app's
+ * code is loaded anew, as after a change of the language. So a cleared one is remembered by its name.
  */
 function readLast(): Notifications.NotificationResponse | null {
     const last = Notifications.getLastNotificationResponse();

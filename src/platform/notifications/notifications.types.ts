@@ -9,5 +9,8 @@ export interface NotificationTaps {
     clearLast(): Promise<void>;
 }
 
-/** Call it once, before any notification can arrive. While the app is on the screen they only go to the system's list. */
+/**
+ * To be called once, before any notification can arrive. While the app is on the screen, notifications go only to the
+ * system's list.
+ */
 export type PrepareNotifications = () => void;

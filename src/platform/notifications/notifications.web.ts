@@ -3,7 +3,10 @@ import { tabStorage } from '../storage/browserStorage';
 import { addTestHook } from '../testHooks';
 import type { NotificationTaps, PrepareNotifications } from './notifications.types';
 
-/** A page shows no notifications. A test plays the taps, also the one that launches the app: it waits in this item. */
+/**
+ * A page shows no notifications: a test plays the taps. The tap that launches the app waits in the storage under this
+ * key.
+ */
 const LAST = 'last-notification-response';
 const DEFAULT_ACTION = 'default';
 

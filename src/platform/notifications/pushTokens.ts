@@ -16,7 +16,7 @@ export const pushTokens: PushTokens = {
     getDeviceToken: (projectId) =>
         withChannel(async () => (await Notifications.getExpoPushTokenAsync({ projectId })).data || null),
     unregister: async () => {
-        // Else the library, when the app starts again, makes a new token and gives it to the push service.
+        // Otherwise the library makes a new token when the app starts again, and registers it with the push service.
         await Notifications.setAutoServerRegistrationEnabledAsync(false);
         await Notifications.unregisterForNotificationsAsync();
     },

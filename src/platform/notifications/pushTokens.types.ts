@@ -13,6 +13,6 @@ export interface PushTokens {
     /** Shows the system's dialog. */
     requestPermission(): Promise<SystemPushPermission>;
     getDeviceToken(projectId: string): Promise<string | null>;
-    /** Makes the device's token worthless. Needs a connection, which it may wait for without an end. */
+    /** Makes the device's token worthless. Needs a connection, and may wait for one without end. */
     unregister(): Promise<void>;
 }

@@ -1,5 +1,8 @@
 import { readFromLeft } from '@/utils/strings/readFromLeft';
 import type { CommandText } from './commandText.types';
 
-/** The phone's texts have no style for their direction: marks in the text tell it, and a selection takes them along. */
+/**
+ * On the phone no style can set a text's direction. Invisible marks in the text do, and are copied along with a
+ * selection.
+ */
 export const commandText: CommandText = readFromLeft;

@@ -1,2 +1,2 @@
-/** A command as its view needs it, to draw each line from the left whatever its first letter is. */
+/** Prepares a command to be shown: each of its lines is drawn from the left, whatever its first letter is. */
 export type CommandText = (command: string) => string;

@@ -1,4 +1,4 @@
 import type { Desktop } from './desktop.types';
 
-/** No Android device is one, however wide. */
+/** No Android device counts as a desktop, however wide its screen is. */
 export const desktop: Desktop | null = null;

@@ -7,14 +7,14 @@ export const desktop: Desktop | null = {
     shortcutModifier,
     onChord({ code, altKey = false, shiftKey = false }, listener) {
         const onKey = (event: KeyboardEvent) => {
-            // Some keyboards write letters with what counts as Control and Alt.
+            // On some keyboards AltGr writes letters, and the browser reports it as Control and Alt.
             const isHeld =
                 shortcutModifier === 'meta' ? event.metaKey : event.ctrlKey && !event.getModifierState('AltGraph');
             if (!isHeld || event.code !== code || event.altKey !== altKey || event.shiftKey !== shiftKey) return;
             event.preventDefault();
             if (!event.repeat) listener();
         };
-        // Before text fields, which keep their keys to themselves.
+        // Captured, to come before text fields, which do not pass their keys on.
         window.addEventListener('keydown', onKey, true);
         return () => window.removeEventListener('keydown', onKey, true);
     },

@@ -5,7 +5,7 @@ let holds = 0;
 
 export const keepAwake: KeepAwake = () => {
     const tag = `hold-${++holds}`;
-    // A screen that goes dark is no reason to stop what is under way.
+    // A failure only lets the screen go dark, which is no reason to stop what is under way.
     const held = activateKeepAwakeAsync(tag).catch(() => {});
     return () => {
         void held.then(() => deactivateKeepAwake(tag)).catch(() => {});

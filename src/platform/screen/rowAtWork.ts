@@ -1,4 +1,7 @@
 import type { RowAtWork } from './rowAtWork.types';
 
-/** Of a row without a label that is busy, Android says "busy" and nothing else, and goes on when it no longer is. */
+/**
+ * Not `accessibilityState.busy`: of a busy row without a label Android says only "busy", and still does when the row no
+ * longer is.
+ */
 export const rowAtWork: RowAtWork = (isAtWork, words) => ({ accessibilityHint: isAtWork ? words : undefined });

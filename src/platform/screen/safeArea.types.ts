@@ -5,7 +5,7 @@ export interface SafeArea {
 }
 
 /**
- * The top comes from here alone: a style's runtime counts it from the screen's edge, which is not the window's in the
- * lower half of a split screen. A style that only keeps clear of another edge takes that from its runtime.
+ * Always take the top from here: the runtime of the styles counts it from the screen's edge, which is not the window's
+ * edge in the lower half of a split screen. For any other edge a style may use its runtime.
  */
 export type UseSafeArea = () => SafeArea;

@@ -4,6 +4,6 @@ import type { ScreenMetrics } from './screenMetrics.types';
 
 export const screenMetrics: ScreenMetrics = {
     screen: () => Dimensions.get('screen'),
-    // The one that measures the app's own view. What the system tells of a window misses the divider of a split screen.
+    // This hook measures the app's own view. The system's size of the window ignores the divider of a split screen.
     useWindow: useSafeAreaFrame,
 };

@@ -4,7 +4,8 @@ const root = typeof document === 'undefined' ? undefined : document.documentElem
 let override: 'light' | 'dark' | 'unspecified' = 'unspecified';
 
 if (root) {
-    // Where the keyboard is, on every control alike. `:where` lets any style of a view win over it.
+    // Outlines the control that has the keyboard's focus, the same for all. `:where` lets any style of a view override
+    // it.
     const focusRing = document.createElement('style');
     focusRing.textContent = `
         :where(:focus-visible) { outline: 2px solid #0a84ff; outline-offset: 2px }

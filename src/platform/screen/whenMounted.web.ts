@@ -1,2 +1,2 @@
-/** A browser has them as soon as the drawing has ended, and shows them with what is done then. */
+/** A browser has the views as soon as the drawing has ended, and shows them together with what a microtask changes. */
 export const whenMounted = (call: () => void): void => queueMicrotask(call);

@@ -24,8 +24,9 @@ function memoryStorage(): TextStorage {
 }
 
 /**
- * A page that shows the app in a frame may hide it, and lead a finger to its buttons: nobody is signed in there, and what
- * is kept lives as long as the frame. So it does in Node, and wherever the browser refuses to keep anything.
+ * Another page could show the app in an invisible frame, and trick a person into pressing its buttons. So nobody is
+ * signed in there: in a frame the app keeps its data in memory only. So it does in Node, and where the browser refuses
+ * to store anything.
  */
 const isOwnPage = typeof window !== 'undefined' && window.parent === window;
 
@@ -41,7 +42,7 @@ export const browserStorage = openStorage('localStorage');
 /** Lives as long as the tab, also when the page is loaded anew. */
 export const tabStorage = openStorage('sessionStorage');
 
-/** Tells what another tab of this browser has changed. */
+/** Calls the listener with each change that another tab of this browser makes. */
 export function hearOtherTabs(listener: (key: string, before: string | null, now: string | null) => void): void {
     if (!isOwnPage) return;
     window.addEventListener('storage', ({ key, oldValue, newValue }) => {

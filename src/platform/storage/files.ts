@@ -13,7 +13,7 @@ export const files: Files = {
         const file = new File(address);
         if (file.exists) file.delete();
     },
-    // The phone's form takes any object that names itself and brings its bytes.
+    // On the phone a form accepts any object that has a name and returns its bytes.
     formPart: async (address, name, mediaType) => {
         const part = { uri: address, name, type: mediaType, bytes: () => new File(address).bytes() };
         return part as unknown as Blob;

@@ -3,7 +3,7 @@ export interface Files {
     /** Ends with a slash. The system may empty it at any time. Null where there is none. */
     readonly cacheDirectory: string | null;
     read(address: string): Promise<Uint8Array<ArrayBuffer>>;
-    /** In bytes. 0 for what is missing or a folder. */
+    /** In bytes. 0 for a folder or a missing file. */
     size(address: string): Promise<number>;
     /** Replaces what is there. */
     write(address: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>;

@@ -1,6 +1,6 @@
 import type { KeyValueStore } from './keyValueStore.types';
 
-/** On a phone without free space a write fails. That costs what was not kept, and never what the caller is about. */
+/** On a phone without free space a write fails. Then only that value is lost: the caller goes on without an error. */
 export function keepWhatFits(store: KeyValueStore): KeyValueStore {
     return {
         ...store,

@@ -1,13 +1,14 @@
 import * as SecureStoreModule from 'expo-secure-store';
 import type { SecureStore } from './secureStore.types';
 
-/** Worth nothing, and under a key of its own. */
+/** A worthless value, with an encryption key of its own. */
 const PROBE = 'probe';
 const apart = { keychainService: PROBE };
 
 /**
- * To the library a key store that does not answer is one that has lost its key: it deletes what it was to read, and tells
- * of nothing there. So it meets the probe first, which can be written anew only once the key store answers again.
+ * When the phone's key store does not answer, the library takes the key for lost: it deletes the value that it should
+ * read, and returns null. So the worthless value is read first. If that one is gone, it is written again, which fails
+ * until the key store answers, and so the real value is not read before.
  */
 async function proveThatItAnswers(): Promise<void> {
     if ((await SecureStoreModule.getItemAsync(PROBE, apart)) !== null) return;

@@ -5,6 +5,6 @@ export interface SecureStore {
     getItemAsync(key: string): Promise<string | null>;
     setItemAsync(key: string, value: string): Promise<void>;
     deleteItemAsync(key: string): Promise<void>;
-    /** Tells of changes that another tab of the browser has made. */
+    /** Calls the listener with each change that another tab of the browser makes. */
     hearOthers(key: string, listener: (before: string | null, now: string | null) => void): void;
 }

@@ -8,14 +8,14 @@ interface Question {
     askedAt: number;
 }
 
-/** Who asked waits for an answer. */
+/** Answers for the person, because the caller waits for an answer. */
 function decline(buttons: SystemDialogButton[]): void {
     buttons.find(({ style }) => style === 'cancel')?.onPress?.();
 }
 
 /**
- * The phone has room for a single dialog: a second one takes the first away without an answer, and one that is asked for
- * in the background never shows. So they take turns, and each stays until one of its buttons is pressed.
+ * The phone can show only one dialog: a second one replaces the first without an answer, and one that is opened in the
+ * background never shows. So dialogs wait in line, and each stays the first until one of its buttons is pressed.
  */
 export function takeTurns(open: SystemDialog['show'], isInFront: () => boolean) {
     const waiting: Question[] = [];
@@ -23,7 +23,8 @@ export function takeTurns(open: SystemDialog['show'], isInFront: () => boolean) 
     function showFirst(): void {
         const [first] = waiting;
         if (!first || !isInFront()) return;
-        // By a timer and not by the clock: a busy program hears late of a press, but of what came first it hears first.
+        // A timer, and no comparison of times: a busy program handles a press late, but still before a timer that was
+        // due after it.
         let isNew = true;
         setTimeout(() => {
             isNew = false;
@@ -32,10 +33,12 @@ export function takeTurns(open: SystemDialog['show'], isInFront: () => boolean) 
             ...button,
             onPress: () => {
                 if (waiting[0] !== first) return;
-                // It came up under a finger that meant something else, and the phone closes it at any press.
+                // The dialog has only just come up, under a finger that meant something else. Any press closes a dialog
+                // of the phone, so it is opened again.
                 if (button.style === 'destructive' && isNew) return showFirst();
                 waiting.shift();
-                // Before the action, which may have something to say itself.
+                // Before the action: a dialog that the action opens shows by itself, and this call would open it a
+                // second time.
                 showFirst();
                 button.onPress?.();
             },
@@ -57,7 +60,7 @@ export function takeTurns(open: SystemDialog['show'], isInFront: () => boolean) 
         withdrawAll(): void {
             for (const { buttons } of waiting.splice(0)) decline(buttons);
         },
-        /** For when the app comes to the front: only the phone knows whether the dialog is still there. */
+        /** To be called when the app comes to the front. Only the phone knows whether the dialog is still there. */
         showAgain: showFirst,
     };
 }

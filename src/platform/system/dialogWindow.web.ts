@@ -1,4 +1,4 @@
 import type { DialogWindow } from './dialogWindow.types';
 
-/** Keys already go somewhere: until the window has come, they would reach the page under it. */
+/** No delay: until the field has the focus, the letters that are typed would go to the page under the dialog. */
 export const dialogWindow: DialogWindow = { animation: 'none', keyboardDelay: 0 };

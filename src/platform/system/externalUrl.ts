@@ -6,7 +6,7 @@ export async function openExternalUrl(url: string): Promise<void> {
     await Linking.openURL(url);
 }
 
-/** What makes a text the link to an address outside the app. */
+/** The props that make a text the link to an address outside the app. */
 export function externalLink(url: string): ExternalLinkProps {
     return {
         role: 'link',

@@ -1,4 +1,4 @@
-/** Inputs of a text view. */
+/** Props of a `Text`. */
 export interface ExternalLinkProps {
     role: 'link';
     onPress?: () => void;

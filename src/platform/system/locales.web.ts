@@ -1,8 +1,8 @@
 import type { DeviceLocale } from './locales.types';
 
 /**
- * The person's languages, the preferred one first. A browser says "zh-TW" where the phone says "zh-Hant-TW",
- * so the script is filled in. Node has no person, whatever its machine speaks.
+ * The person's languages, the preferred one first. A browser says "zh-TW" where the phone says "zh-Hant-TW", so the
+ * script is filled in. Node has no user, and so no languages, whatever its machine speaks.
  */
 export function deviceLocales(): DeviceLocale[] {
     if (typeof window === 'undefined') return [];

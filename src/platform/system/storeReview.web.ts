@@ -1,4 +1,4 @@
 import type { StoreReview } from './storeReview.types';
 
-/** A page comes from no store. */
+/** A web page was not installed from a store, so it cannot ask for a review there. */
 export const storeReview: StoreReview = { isAvailable: async () => false, request: async () => {} };

@@ -6,10 +6,13 @@ export interface SystemDialogButton {
 }
 
 export interface SystemDialog {
-    /** How many buttons it can show; more would be dropped without a word. A browser has no such dialog. */
+    /**
+     * How many buttons the dialog can show: the system drops any others silently. 0 in a browser, which has no such
+     * dialog.
+     */
     readonly mostButtons: number;
-    /** Only its buttons close it. One that is open goes first. */
+    /** Only its buttons close the dialog. If another dialog is open, this one waits until that is answered. */
     show(title: string, message: string | undefined, buttons: SystemDialogButton[]): void;
-    /** Declines them all. The phone lets no app close the one that shows: any of its buttons now only closes it. */
+    /** Cancels all dialogs. An app cannot close the one that is showing: from now on its buttons only close it. */
     withdrawAll(): void;
 }

@@ -1,6 +1,9 @@
 import { Linking } from 'react-native';
 
-/** Opens the app's page in the system's settings, where the person can change what was refused. Whether it came up. */
+/**
+ * Opens the app's page in the system's settings, where the person can change what was refused. Returns whether it
+ * opened.
+ */
 export async function openAppSettings(): Promise<boolean> {
     try {
         await Linking.openSettings();
