@@ -11,7 +11,7 @@ import { oneLine } from '../words/oneLine';
 import { FileRecordSchema, getDisplaySize } from './fileRecord';
 import { useAttachmentImage } from './useAttachmentImage';
 
-// The picture's view is not React Native's own: styles of the theme do not reach it.
+// The picture comes from expo-image, not from React Native, so the theme's styles do not reach it.
 const fill = { width: '100%', height: '100%' } as const;
 
 /** An attached picture with its name. */
@@ -24,10 +24,11 @@ export function FileView({ tool, sessionId }: ToolViewProps) {
     return (
         <View style={styles.figure}>
             <View style={[styles.frame, getDisplaySize(file.image)]}>
-                {/* What came sealed must not rest open on the disk. */}
+                {/* The picture arrived encrypted. `cachePolicy` keeps its decrypted copy off the disk. */}
                 {uri ? (
                     <Image
-                        // Or one that cannot be drawn would leave the picture of before under its name.
+                        // With a new key for each file, a picture that cannot be drawn does not leave the previous one
+                        // above its name.
                         key={file.ref}
                         source={{ uri }}
                         style={fill}

@@ -7,9 +7,9 @@ export interface PictureState {
 
 const MOST_PICTURES = 50;
 
-/** The opened pictures, in memory only, and the loads that views share. */
+/** Keeps decrypted pictures, in memory only. Views that want the same picture share one load. */
 export function createAttachmentPictures(load: (sessionId: string, ref: string) => Promise<string | null>) {
-    /** The least recently shown comes first. */
+    /** By reference. The picture that was shown least recently comes first, and is dropped first. */
     const pictures = new Map<string, string>();
     const loads = new Map<string, Promise<PictureState>>();
 
@@ -33,10 +33,10 @@ export function createAttachmentPictures(load: (sessionId: string, ref: string) 
     }
 
     return {
-        /** Does not count as showing it. */
+        /** Reads a picture without marking it as recently shown. */
         peek: (ref: string): string | null => pictures.get(ref) ?? null,
 
-        /** Tells the view its picture or the failure, unless the returned function is called first. */
+        /** Passes the picture or the failure to `tell`, unless the returned function is called first. */
         show(sessionId: string, ref: string, tell: (state: PictureState) => void): () => void {
             let isCurrent = true;
             const settle = (state: PictureState) => {

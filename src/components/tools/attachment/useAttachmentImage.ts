@@ -5,10 +5,13 @@ import { loadAttachmentDataUri } from './loadAttachmentDataUri';
 
 const pictures = createAttachmentPictures(loadAttachmentDataUri);
 
-/** One that was shown lately. */
+/** The picture, if it was shown lately and is still in memory. */
 export const peekAttachmentImage = pictures.peek;
 
-/** Neither picture nor error while it loads, or without a reference. What failed is tried again with each connection. */
+/**
+ * Gives neither picture nor error while loading, or without a reference. A failed load is tried again with each new
+ * connection.
+ */
 export function useAttachmentImage(sessionId: string, ref: string | undefined): PictureState {
     const { lastConnectedAt: connection } = useSocketStatus();
     const [told, setTold] = useState<PictureState & { sessionId: string; ref: string; connection: number | null }>();

@@ -13,7 +13,10 @@ interface Props {
     contentEnd: number;
 }
 
-/** The words of a card's header once more, above its answers, where a long content keeps the two from being seen together. */
+/**
+ * Repeats the card's header above its answers, where the content is too long for header and answers to be seen
+ * together.
+ */
 export function AskedAgain({ tool, look, contentEnd }: Props) {
     if (contentEnd <= useRoomAboveAnswers()) return null;
     return (

@@ -14,12 +14,12 @@ const FONT_SIZE = 13;
 const LINE_HEIGHT = 19;
 const MARGIN = 10;
 const MOST_LINES = 10;
-/** Of every letter of the face, in its size. */
+/** The width of a letter in the monospaced font, as a part of the font size. */
 const LETTER_WIDTH = 0.6;
 /** What stands beside the command in its row: margins, icon, seconds and spinner. */
 const BESIDE = 132;
 
-/** In whole lines, one at least. The column's width is known once it has been drawn. */
+/** The room for a command: one line at least. The column's width is only known after its first layout. */
 function useCommandRoom(columnWidth: number | null): CommandRoom {
     const { width } = useLayoutDimensions();
     const free = useRoomAboveAnswers() - 2 * MARGIN;
@@ -33,7 +33,7 @@ function useCommandRoom(columnWidth: number | null): CommandRoom {
 interface Asked {
     command: string;
     folder: string;
-    /** What else its call says. */
+    /** What the call says besides its command. */
     notes: string;
 }
 
@@ -43,7 +43,7 @@ function cutToRoom({ command, folder, notes }: Asked, { lines, columns }: Comman
         const beside = shown.isWhole ? oneLine([folder, notes].filter(Boolean).join(' · ')) : '';
         return { ...shown, folder: '', notes: beside };
     }
-    // Its icon takes the width of three letters.
+    // The folder's icon takes the width of three letters.
     const place = cutCommand(folder, '', { lines: Math.floor(lines / 2), columns: columns - 3 });
     const placeLines = folder ? place.command.split('\n').length : 0;
     const left = lines - placeLines - (place.isWhole ? 0 : 1);
@@ -55,7 +55,7 @@ interface Props {
     command: string;
     folder?: string;
     notes?: string;
-    /** Hears what a screen reader is to say: as much as is shown, and whether there is more. */
+    /** Called with the words for a screen reader: what is shown of the command, and whether there is more. */
     onShown?: (words: string) => void;
 }
 
@@ -76,7 +76,7 @@ export function AskedCommand({ command, folder = '', notes = '', onShown }: Prop
 
 type Shown = ReturnType<typeof cutToRoom>;
 
-/** No more than a sign can say here that there is more. */
+/** With room for only one line, a "…" is all that can say that there is more. */
 function SingleLine({ command, notes, isWhole }: Shown) {
     return (
         <Text numberOfLines={1} style={styles.command}>
@@ -87,7 +87,7 @@ function SingleLine({ command, notes, isWhole }: Shown) {
     );
 }
 
-/** In the page's text, by which speech input finds the button, a blank parts what stands on lines of its own. */
+/** Speech input finds a button by its text. The spaces at the ends of the lines keep their words apart there. */
 function SeveralLines({ command, folder, notes, isWhole, lines }: Shown & { lines: number }) {
     return (
         <>

@@ -12,13 +12,13 @@ interface Props {
     text: string;
     tool: ToolCall;
     style: TextProps['style'];
-    /** Follows the text on its line. */
+    /** Shown behind the text, on the same line. */
     children?: ReactNode;
 }
 
 /**
- * A line about a call. Where it ends in a path that is too long, the folders give way and the file's name stays. While
- * the call waits for permission nothing of the path gives way.
+ * A line about a call. If it ends in a path that is too long, the folders are cut and the file's name stays. While an
+ * edit waits for permission, nothing of the path is cut.
  */
 export function CallLine({ text, tool, style, children }: Props) {
     const lines = scaledLines(1);

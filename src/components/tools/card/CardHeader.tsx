@@ -56,14 +56,15 @@ export function CardHeader({ tool, look, sessionId, route }: Props) {
         onPressOut: () => setPressed(false),
         onPress: () => router.navigate(route as Href),
     };
-    // All of it takes a finger. The button leaves the seconds out, which would have a screen reader begin anew with each.
+    // The whole strip can be tapped, but for a screen reader only the inner part is the button. With the elapsed
+    // seconds inside the button, the reader would start over every second.
     return (
         <Pressable {...touch} accessible={false} tabIndex={-1} style={[frame, isPressed && styles.pressed]}>
             <Pressable
                 {...touch}
                 role="button"
                 aria-label={isAsked ? askedWords : spokenName(look)}
-                // What waits for permission is not at work.
+                // A command that waits for permission is not running yet.
                 aria-busy={isRunning && !isAsked}
                 style={[styles.button, look.kind === 'card' && styles.buttonInStrip]}
             >
@@ -81,7 +82,7 @@ function spokenName(look: CardLook): string {
 }
 
 interface WordsProps extends Pick<Props, 'tool' | 'look'> {
-    /** Hears how much is shown of a command that waits for permission. */
+    /** Called with the words that are shown of a command that waits for permission. */
     onAskedShown?: (words: string) => void;
 }
 
@@ -94,7 +95,10 @@ export function CardWords({ tool, look, onAskedShown }: WordsProps) {
     return (
         <>
             <CallLine text={look.title} tool={tool} style={styles.title}>
-                {/* In the page's text, by which speech input finds the button, the two lines would run into one word. */}
+                {/*
+                  Speech input finds a button by its text, in which title and subtitle would otherwise run into one
+                  word.
+                */}
                 {look.subtitle ? ' ' : null}
             </CallLine>
             {look.subtitle ? <CallLine text={look.subtitle} tool={tool} style={styles.subtitle} /> : null}

@@ -5,7 +5,7 @@ import { Typography } from '@/constants/Typography';
 
 const secondsSince = (start: number) => (start ? Math.max(0, Math.floor((Date.now() - start) / 1000)) : 0);
 
-/** Whole seconds since a moment, anew every second. */
+/** Whole seconds since a moment, updated every second. */
 export function useElapsedTime(from: number | Date | null | undefined): number {
     const start = Number(from ?? 0);
     const [seconds, setSeconds] = useState(() => secondsSince(start));

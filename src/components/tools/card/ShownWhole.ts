@@ -1,4 +1,7 @@
 import { createContext } from 'react';
 
-/** Set for a call that waits for permission: none of its lines and paths is cut, or goes on out of sight. */
+/**
+ * True inside a call that waits for permission: its lines and paths wrap, and are neither cut nor scrolled out of
+ * sight.
+ */
 export const ShownWhole = createContext(false);

@@ -5,14 +5,14 @@ type Draw<Item> = (item: Item, position: number) => ReactNode;
 
 interface Props<Item> {
     items: readonly Item[];
-    /** So many are drawn at once, and as many more with each turn. */
+    /** How many items are drawn at first, and how many more with each turn of the event loop. */
     step: number;
     children: Draw<Item>;
 }
 
-/** A list whose length an agent decides. However long, it does not hold the screen. */
+/** Draws a list in steps. An agent decides how long the list is, and even a very long one must not block the screen. */
 export function Stepwise<Item>({ items, step, children }: Props<Item>) {
-    // A list that is handed in anew keeps what is drawn of it.
+    // The key is always null, so that a new array of items does not start again with the first step.
     return useProgressiveRows(items, step, step, null).map((item, position) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the items have no identity beside their place
         <Step key={position} item={item} position={position} draw={children as Draw<unknown>} />

@@ -7,7 +7,7 @@ import { Typography } from '@/constants/Typography';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { parseToolUseError } from '../words/toolResults';
 
-/** More than the box has room for at any width. */
+/** How much of an error a card lays out: more than its box has room for at any width. */
 const SHOWN_UNITS = 2000;
 
 /** The beginning of an error. */
@@ -23,7 +23,7 @@ export function ToolError({ message }: { message: string }) {
     );
 }
 
-/** For a page. */
+/** The whole error, for a call's page. */
 export function WholeToolError({ message }: { message: string }) {
     return (
         <View style={styles.box}>

@@ -40,7 +40,10 @@ export function InputSection({ input }: { input: unknown }) {
     );
 }
 
-/** For a view that has nothing to show: nobody should have to allow what they cannot read. */
+/**
+ * Shows the call's input while it waits for permission, and the children otherwise. For views that cannot show
+ * everything that the input says: nobody should have to allow what they cannot read.
+ */
 export function InputWhileAsking({ tool, children }: { tool: ToolCall; children?: ReactNode }) {
     return isAwaitingPermission(tool) ? <InputSection input={tool.input} /> : children;
 }

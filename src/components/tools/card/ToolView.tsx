@@ -99,7 +99,10 @@ function CardContent({ call, showsError }: { call: ToolViewProps; showsError: bo
     );
 }
 
-/** The form of a question is the answer to its request. Where there is none, it can still be refused. */
+/**
+ * A question is answered by its form, without permission buttons. If the form cannot be read, the buttons are shown, so
+ * that the question can at least be refused.
+ */
 function isAnsweredByForm({ name, input }: ToolViewProps['tool']): boolean {
     return name === 'AskUserQuestion' && isAnswerable(readAskedQuestions(input));
 }
@@ -127,8 +130,8 @@ function Prompt({ call: { tool, sessionId, metadata }, canAllow, onMeasured }: P
 }
 
 /**
- * For a call that cannot be drawn. The agent may still be waiting for its answer; where not even its input can be shown,
- * that can only be a no.
+ * Shown when a card fails to render. The agent may still be waiting for an answer; if not even the input can be shown,
+ * the call can only be refused.
  */
 function PlainRow({ call }: { call: ToolViewProps }) {
     const look: CardLook = {

@@ -21,11 +21,13 @@ export type CardLook = { icon: Glyph; isIconMuted: boolean; mark: CardMark } & (
     | {
           kind: 'row';
           label: string;
-          /** The label is a command that waits for permission: the row shows it from its first line, not as one. */
+          /**
+           * The label is a command that waits for permission: the row shows as many of its lines as fit, not just one.
+           */
           isAsked?: true;
           /** Where that command runs, if not in the session's folder. */
           folder?: string;
-          /** What else its call says. */
+          /** What the call says besides its command. */
           notes?: string;
       }
     | { kind: 'card'; title: string; subtitle?: string; showsError: boolean }
@@ -38,7 +40,7 @@ export function shouldUseCompactToolRow({ name }: ToolCall, compactSetting: bool
 
 function iconOf(tool: ToolCall): Pick<CardLook, 'icon' | 'isIconMuted'> {
     const { name, input } = tool;
-    // What waits for permission is the command, whatever its first step does.
+    // While a command waits for permission, the icon stands for the whole command, not for its first step.
     const steps = isAwaitingPermission(tool) ? [] : listOf(fieldsOf(input).parsed_cmd);
     const icon =
         name === 'CodexBash' && steps.length > 0
@@ -78,7 +80,8 @@ export function getCardLook(call: ToolViewProps, compactSetting: boolean, hasVie
 
     const command = getTerminalToolCommand(tool);
     if (isAwaitingPermission(tool)) {
-        // Of a call that asks, a row can show no more than a command. Any other shows on a card what would be allowed.
+        // While a call waits for permission, only a command takes a row. Everything else needs a card, to show what
+        // would be allowed.
         if (hasView && command !== undefined) {
             const beside = { folder: getCommandFolder(call), notes: getCommandNotes(tool) };
             return { ...common, kind: 'row', label: command, isAsked: true, ...beside };

@@ -12,7 +12,8 @@ export function getCardRoute(
     { kind, mark }: Pick<CardLook, 'kind' | 'mark'>,
 ): string | undefined {
     if (!sessionId) return undefined;
-    // What the call changes, and why it was not done, stands on its page, which leads on to the file.
+    // A row does not show what the call changes, and a call that failed or was refused has a reason to tell. Both open
+    // the call's page, which links to the file.
     const isAllShown = kind === 'card' && mark !== 'failed' && mark !== 'refused';
     const path = isAllShown && knownTools.get(tool.name)?.opensFile ? getCallFile(tool) : undefined;
     if (path) return getFileRoute(sessionId, spellWholePath(path));

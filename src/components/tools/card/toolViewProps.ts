@@ -8,15 +8,15 @@ interface CallProps {
     messages: readonly Message[];
 }
 
-/** Of the card, and of the view inside it. Without a session nothing can be opened or answered. */
+/** Props of a call's card and of the view inside it. Without a session nothing can be opened or answered. */
 export interface ToolViewProps extends CallProps {
     sessionId?: string;
     messageId?: string;
 }
 
-/** Of a call's page, and of the view on it. */
+/** Props of a call's page and of the view on it. */
 export interface ToolFullViewProps extends CallProps {
     sessionId?: string;
-    /** Of a patch of several files, the one to show. */
+    /** The file to show, of a patch that changes several. */
     focusFile?: string;
 }

@@ -3,7 +3,7 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 
-/** An edit changes every place where its old text stands, though only one shows. */
+/** Says that an edit replaces every occurrence of its old text, though the diff shows only one. */
 export const ReplaceAllBadge = () => <Text style={styles.badge}>{t('tools.multiEdit.replaceAll')}</Text>;
 
 const styles = StyleSheet.create((theme) => ({

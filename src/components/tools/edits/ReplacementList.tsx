@@ -15,7 +15,7 @@ interface Props {
     showLineNumbers?: boolean;
 }
 
-/** Edits one under the other. Where they change several files, each says which. */
+/** Edits one below the other. If they change several files, each edit names its file. */
 export function ReplacementList({ edits, showLineNumbers }: Props) {
     const isWhole = use(ShownWhole);
     const hasSeveralFiles = new Set(edits.map(({ fileName }) => fileName)).size > 1;

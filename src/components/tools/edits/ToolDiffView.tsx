@@ -6,26 +6,29 @@ import { useSetting } from '@/sync/storage/hooks/accountHooks';
 import { ShownWhole } from '../card/ShownWhole';
 import { useRoomAboveAnswers } from '../prompts/useRoomAboveAnswers';
 
-/** So many diffs of one call are drawn in a turn. */
+/** How many diffs of one call are drawn in one turn of the event loop. */
 export const DIFFS_AT_ONCE = 3;
 
 const LINE_HEIGHT = 18;
 /** The card's header, and the bar that counts the lines below the fold. */
 const AROUND_LINES = 100;
 
-/** How many lines of a diff show while it waits for permission: whoever answers sees which file they are of. */
+/**
+ * How many lines of a diff to show while it waits for permission, so that the file's name above the lines and the
+ * answers below them can be seen together.
+ */
 function useAskedLines(isAsked: boolean): number {
     const free = useRoomAboveAnswers(isAsked) - AROUND_LINES;
     return Math.max(4, Math.floor(free / (LINE_HEIGHT * PixelRatio.getFontScale())));
 }
 
 interface Props {
-    /** Where there is one, its own header names the file and the texts do not count. */
+    /** A patch names its file itself: if there is one, the texts and the file name are not used. */
     patch?: string;
     oldText?: string;
     newText?: string;
     fileName?: string;
-    /** As the setting says, unless given. */
+    /** Default: as the setting says. */
     showLineNumbers?: boolean;
     style?: StyleProp<ViewStyle>;
 }

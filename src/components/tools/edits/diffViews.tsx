@@ -12,7 +12,7 @@ import { ToolDiffView } from './ToolDiffView';
 
 const HeadedDiff = memo(({ patch, path }: { patch: string; path?: string }) => {
     const isWhole = use(ShownWhole);
-    // Of several files the diff names each itself.
+    // If there are several files, the diff itself names each of them.
     const hasOneFile = useDiffDocument({ kind: 'patch', patch }).files.length <= 1;
     return (
         <>

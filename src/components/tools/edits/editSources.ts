@@ -4,7 +4,7 @@ import { listOf, nonEmptyText, textOf } from '../words/inputValues';
 import { getPatchInput, getPatchKindType, getPatchMovePath, type PatchChange } from '../words/patches/patchChange';
 import { materializeUnifiedDiffPatch, parseUnifiedDiff } from '../words/patches/unifiedDiff';
 
-/** One place of a file, or of all its like places, and what takes its place. */
+/** A piece of a file's text and the text that replaces it, either once or wherever the old text occurs. */
 export interface Replacement {
     oldText?: string;
     newText?: string;
@@ -32,7 +32,7 @@ export function readGeminiEdits(input: unknown): Replacement[] {
     ];
 }
 
-/** Whether a call tells of its edit in a second form too: nobody can tell which of them the computer will take. */
+/** Whether a call describes its edit in more than one form. Nobody can tell which of them the computer will use. */
 export function hasSeveralEditForms(input: unknown): boolean {
     const { toolCall, input: list, ...own } = fieldsOf(input);
     const forms = [
@@ -44,8 +44,8 @@ export function hasSeveralEditForms(input: unknown): boolean {
 }
 
 /**
- * The texts of an edit are cut out of a file, in which their last lines go on to a line break. Without it a kept last
- * line would count as changed as soon as the agent adds one behind it.
+ * The texts of an edit are cut out of a file, where a line break follows their last line. Without that line break, an
+ * unchanged last line would count as changed as soon as the agent adds another line after it.
  */
 export function asPieces({ oldText = '', newText = '' }: Replacement): { oldText: string; newText: string } {
     const areCut = oldText && newText && !oldText.endsWith('\n') && !newText.endsWith('\n');
@@ -60,7 +60,7 @@ export function readUnifiedDiff(input: unknown): { patch: string; path?: string 
 
 export type DiffSource = { patch: string } | { oldText: string; newText: string };
 
-/** Nothing for a change that tells no content, as a deletion may. */
+/** Undefined for a change without content, as a deletion may be. */
 export function getPatchFileSource(file: string, change: PatchChange): DiffSource | undefined {
     const input = getPatchInput(change);
     if (input?.kind === 'patch')

@@ -22,10 +22,10 @@ function readEdit(tool: ToolCall): Replacement[] {
 interface SectionProps {
     tool: ToolCall;
     edits: Replacement[];
-    /** Stands for a new text that could not be read. */
+    /** Shown in place of a new text that could not be read. */
     orElse?: string;
     showLineNumbers?: boolean;
-    /** The call says more than the edits that were read from it. */
+    /** The input says more than these edits, so it is shown in their place while the call waits for permission. */
     tellsMore?: boolean;
 }
 
@@ -57,7 +57,7 @@ export const GeminiEditView = ({ tool }: ToolViewProps) => (
 /** The whole file, as added lines. */
 export function WriteView({ tool }: ToolViewProps) {
     const { content, file_path } = WriteInputSchema.safeParse(tool.input).data ?? {};
-    // A file that is emptied has changed, and two empty texts would say that it has not.
+    // Emptying a file is a change too, but a diff between two empty texts would show none.
     const newText = content === '' ? NO_CONTENTS : content;
     return <ReplacementSection tool={tool} edits={[{ newText, fileName: file_path }]} orElse={NO_CONTENTS} />;
 }

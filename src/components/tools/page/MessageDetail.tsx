@@ -31,7 +31,7 @@ export function MessageDetail({ id, messageId, focusFile }: Props) {
     const isGone = isLoaded && !message;
 
     useEffect(() => sync.onSessionVisible(id), [id]);
-    // Only while this page is on top: going back would close another one.
+    // Only while this page is on top: otherwise `back` would close the page above it.
     useFocusEffect(
         useCallback(() => {
             if (isGone) router.back();

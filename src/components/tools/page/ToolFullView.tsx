@@ -20,7 +20,7 @@ import { GenericSections, PageSection } from './GenericSections';
 import { getRawToolJson } from './pageWords';
 
 const MARGIN = 16;
-/** Up to this width a diff takes the margins too. */
+/** On a page of at most this width, a diff also takes up the margins. */
 const NARROW = 700;
 
 /** A tool call in full. */
@@ -54,7 +54,7 @@ function Outcome({ tool: { name, state, result } }: { tool: ToolCall }) {
             </ToolSectionView>
         );
     }
-    // It would only repeat the plan.
+    // The result of a plan's call only repeats the plan.
     if (isPlanToolName(name)) return null;
     if (state === 'running' || result === undefined || result === null || isLaunchReceipt(result)) return null;
     return <OutputSection title={t('tools.fullView.output')} result={result} />;

@@ -9,13 +9,13 @@ import { oneLine } from '../words/oneLine';
 import { isTerminalToolName } from '../words/toolCategories';
 import { getToolPageTitle } from './pageWords';
 
-/** So many characters of a long title's end always show: a file's name, or a command's last words. */
+/** How many characters at the end of a long title always show: a file's name, or a command's last words. */
 const TAIL = 14;
 
 /** The title of a message's page. It is two texts, since a browser cannot cut one in the middle. */
 export function ToolHeader({ tool, metadata }: { tool?: ToolCall; metadata: Metadata | null }) {
     const title = oneLine(getToolPageTitle(tool, metadata));
-    // A plain blank at the seam would be dropped.
+    // A plain space would be dropped where the two texts meet.
     const characters = [...title.replaceAll(' ', '\u00A0')];
     const isLong = characters.length > TAIL * 1.5;
     const drawn = tool && isTerminalToolName(tool.name) ? readFromLeft : String;

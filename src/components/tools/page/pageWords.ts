@@ -6,7 +6,7 @@ import { getKnownToolTitle } from '../words/knownTools';
 import { isTerminalToolName } from '../words/toolCategories';
 import { getToolActivityLabel, getToolDisplayTitle } from '../words/toolLabels';
 
-/** Other than the card, the page prefers the call's own title to the catalogue's. */
+/** Unlike the card, the page prefers the call's own title to the one in the catalogue. */
 export function getToolPageTitle(tool: ToolCall | undefined, metadata: Metadata | null): string {
     if (!tool) return t('common.message');
     if (isTerminalToolName(tool.name)) return getToolActivityLabel(tool);

@@ -10,7 +10,7 @@ import { isAwaitingPermission } from '../words/isAwaitingPermission';
 
 const inset = { paddingHorizontal: 4, marginTop: -8 };
 
-/** With what else would be allowed together with the plan. */
+/** A plan, and whatever else would be allowed together with it. */
 export function ExitPlanToolView({ tool }: ToolViewProps) {
     const { plan, ...others } = filledMembers(fieldsOf(tool.input));
     const text = textOf(plan);

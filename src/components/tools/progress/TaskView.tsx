@@ -19,7 +19,7 @@ import { getToolActivityLabel } from '../words/toolLabels';
 import { wasRefused } from '../words/wasRefused';
 import { getTaskCalls, getTaskProgress } from './progressItems';
 
-/** What a sub-agent has done last. */
+/** The last things that a sub-agent has done. */
 export function TaskView({ tool, messages, metadata, sessionId }: ToolViewProps) {
     const { latest, earlier } = getTaskProgress(messages);
     if (latest.length === 0) return <InputWhileAsking tool={tool} />;
@@ -33,7 +33,7 @@ export function TaskView({ tool, messages, metadata, sessionId }: ToolViewProps)
     );
 }
 
-/** On its page: what it was asked, and all that it has done. */
+/** The page of a sub-agent's call: what it was asked, and all that it has done. */
 export function TaskViewFull({ tool, messages, metadata, sessionId }: ToolFullViewProps) {
     const calls = getTaskCalls(messages);
     const prompt = nonEmptyText(fieldsOf(tool.input).prompt);

@@ -14,6 +14,8 @@ export function getTaskProgress(messages: readonly Message[]): { latest: ToolCal
     return { latest: calls.slice(-SHOWN_CALLS), earlier: Math.max(0, calls.length - SHOWN_CALLS) };
 }
 
-/** The result tells what became of the list, even where that is nothing. */
+/**
+ * The result has the list as it is after the call, even if that is empty. Until there is a result, the input has it.
+ */
 export const getShownTodos = ({ input, result }: Pick<ToolCall, 'input' | 'result'>): TodoItem[] =>
     TodoResultSchema.safeParse(result).data?.newTodos ?? TodoInputSchema.safeParse(input).data?.todos ?? [];

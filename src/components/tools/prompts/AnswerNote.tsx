@@ -8,9 +8,9 @@ import { t } from '@/text/t';
 
 interface Props {
     given: SentAnswer | undefined;
-    /** Where nothing else shows that the answer is on its way. */
+    /** Says that the answer is being sent, for places where nothing else shows it. */
     tellsSending?: boolean;
-    /** It covers the session's status line, which tells of a lost connection. */
+    /** The note covers the session's status line, so it has to tell of a lost connection in its place. */
     coversStatus?: boolean;
     style?: StyleProp<TextStyle>;
 }

@@ -7,17 +7,20 @@ import { type AnswerForm, type FormHeights, fittingForm } from './answerForms';
 import { BELOW_ANSWERS, NOT_MEASURED, OpenHeightContext } from './openHeight';
 
 interface Props {
-    /** The request still waits. Once it is decided the answers stay as they stand. */
+    /** The request still waits for an answer. Once it is decided, the arrangement of the answers no longer changes. */
     isOpen: boolean;
-    /** Hears how high the answers are, with their margins. */
+    /** Called with the height of the answers, including their margins. */
     onMeasured?: (height: number) => void;
     children: ReactNode;
 }
 
-/** Above and below the answers. The lower forms stand where there is no point to spare. */
+/** The margin above and below the answers. The lower forms are used where every point of height counts. */
 const MARGIN = { column: 6, rows: 2, strip: 2 };
 
-/** Puts answers in the form that leaves what they answer in sight, however little a keyboard leaves of the list. */
+/**
+ * Arranges the answers so that the request above them stays in sight, even if the keyboard leaves the list little
+ * height.
+ */
 export function AnswersFrame({ isOpen, onMeasured, children }: Props) {
     const isTablet = useIsTablet();
     const letters = PixelRatio.getFontScale();
@@ -43,7 +46,8 @@ export function AnswersFrame({ isOpen, onMeasured, children }: Props) {
     }, [height, onMeasured]);
     return (
         <View
-            // A view for each form: what an earlier one was measured to be may be heard of late.
+            // A new view for each form: a late `onLayout` of the previous form would otherwise count as the height of
+            // this one.
             key={form}
             testID="permission-prompt"
             style={[
@@ -72,7 +76,7 @@ export function AnswersFrame({ isOpen, onMeasured, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-    // With room for the ring and for the margin of touch.
+    // The padding leaves room for the ring around a button and for its `hitSlop`.
     answers: { gap: 7, paddingVertical: 3, paddingHorizontal: 8 },
     atTheEnd: { alignItems: 'flex-end', justifyContent: 'flex-end' },
     rows: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'stretch' },

@@ -25,20 +25,22 @@ import { useSentAnswer } from './useSentAnswer';
 
 interface Props {
     sessionId: string;
-    /** The call that asks. What is chosen for it outlives the card, which the list drops when it is scrolled away. */
+    /**
+     * The call that asks. The choices are kept outside the card, since the list unmounts a card that is scrolled away.
+     */
     callId: string;
     requestId: string;
     questions: readonly FormQuestion[];
-    /** `decided` also without knowing how. */
+    /** `decided` does not mean that the answers are known. */
     state: 'open' | 'decided' | 'refused';
-    /** As the agent's record tells them. */
+    /** The answers as the agent's record has them. */
     answers?: FormAnswers;
     send: (answers: FormAnswers) => Promise<void>;
 }
 
 interface Filled {
     choices: FormChoices;
-    /** Given from here, and not known to have failed. */
+    /** The answers that were given here, unless sending them has failed. */
     sent?: FormAnswers;
 }
 
@@ -46,7 +48,8 @@ const UNFILLED: Filled = { choices: new Map() };
 
 export function InlineQuestionForm(props: Props) {
     const { sessionId, callId, requestId, questions, state, answers, send } = props;
-    // One that asks anew with other options is another question, though it stands at the same place.
+    // The questions are part of the key: if the same call asks again with other options, the earlier choices no longer
+    // fit.
     const key = JSON.stringify([sessionId, callId, questions]);
     const [{ choices, sent } = UNFILLED, change] = useKept<Filled>(key);
     const given = useSentAnswer(sessionId, requestId);
@@ -71,7 +74,8 @@ export function InlineQuestionForm(props: Props) {
             ) : (
                 <Choices
                     questions={questions}
-                    // What was chosen for a call that failed is not its answer.
+                    // Once the question takes no more answers, the choices are cleared: they were not sent, and would
+                    // look like an answer.
                     choices={state === 'open' ? choices : UNFILLED.choices}
                     onChoose={(question, position) =>
                         change((held = UNFILLED) => ({ choices: choose(held.choices, question, position) }))
@@ -88,7 +92,7 @@ interface ChoicesProps {
     questions: readonly FormQuestion[];
     choices: FormChoices;
     onChoose: (question: FormQuestion, position: number) => void;
-    /** Without it nothing can be chosen. */
+    /** Without it the options are disabled. */
     onSubmit?: () => void;
 }
 

@@ -23,7 +23,10 @@ interface Props {
     onPress: (press: GestureResponderEvent) => void;
 }
 
-/** Less than half of the gap between two answers: no touch can mean both. */
+/**
+ * How far a button's touch area reaches beyond its edge: less than half of the gap between two answers, so that no
+ * touch can hit both.
+ */
 const MARGIN = 3;
 
 export const PermissionActionButton = memo((props: Props) => {
@@ -55,7 +58,7 @@ export const PermissionActionButton = memo((props: Props) => {
     );
 });
 
-// Measured from inside the button's border.
+// Absolute offsets start inside the button's border. Negative ones put the ring on the border.
 const ring = {
     position: 'absolute',
     top: -2,

@@ -18,7 +18,7 @@ interface Props {
     toolName: string;
     toolInput: unknown;
     metadata: Metadata | null;
-    /** Off where nothing shows what would be allowed. */
+    /** False if nothing shows what would be allowed: then the request can only be refused. */
     canAllow?: boolean;
     onMeasured?: (answersHeight: number) => void;
 }
@@ -28,7 +28,8 @@ export function PermissionFooter(props: Props) {
     const { permission, sessionId, toolName, toolInput, metadata, canAllow = true, onMeasured } = props;
     const { given: sent, inFlight, send } = usePermissionAnswer(sessionId, permission.id);
     const { whenMeant, noteMove } = useDecision(`${permission.id} ${permission.askedAt}`);
-    // Where the window gets lower the answers come to stand beside each other.
+    // In a lower window the answers may move beside each other. A press that was aimed at their old places must not
+    // count.
     const height = useRef(0);
     const measured = (next: number) => {
         if (height.current !== 0 && next !== height.current) noteMove();
@@ -51,7 +52,7 @@ export function PermissionFooter(props: Props) {
                         numberOfLines={answer.kind === 'yes' ? 1 : 2}
                         isOpen={isPending}
                         isMarked={given.includes(answer.kind)}
-                        // Of a request that was withdrawn no answer counts.
+                        // A request that was withdrawn has no answer, so all of them are dimmed.
                         isDimmed={permission.status === 'canceled' || given.some((kind) => kind !== answer.kind)}
                         loading={isPending && inFlight === answer.kind}
                         disabled={!isPending || inFlight !== null}

@@ -13,7 +13,7 @@ export interface FormQuestion {
     question: string;
     options: readonly FormOption[];
     multiSelect?: boolean | null;
-    /** Only false lets the question be left alone. */
+    /** The question is optional only if this is `false`. */
     required?: boolean | null;
 }
 
@@ -60,11 +60,11 @@ export function readAskedQuestions(input: unknown): FormQuestion[] {
         }));
 }
 
-/** Without a choice there is nothing that could be sent. */
+/** A question without options has no answer that could be sent. */
 export const isAnswerable = (questions: readonly FormQuestion[]): boolean =>
     questions.length > 0 && questions.every(({ options }) => options.length > 0);
 
-/** That tool takes its answers under the text of each question. */
+/** Claude Code's own tool expects each answer under the text of its question. */
 export function answersByQuestionText(
     questions: readonly FormQuestion[],
     answers: FormAnswers,
@@ -77,7 +77,7 @@ export function answersByQuestionText(
     );
 }
 
-/** How a finished call tells what was answered, from whichever phone. Nothing where it does not. */
+/** The answers in the result of a finished call, whichever phone gave them. Undefined if the result has none. */
 export function readGivenAnswers(questions: readonly FormQuestion[], result: unknown): FormAnswers | undefined {
     const told = fieldsOf(fieldsOf(result).answers);
     const answers = new Map<string, string[]>();

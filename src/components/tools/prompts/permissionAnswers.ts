@@ -12,7 +12,7 @@ export type AnswerKind = 'yes' | 'allEdits' | 'everything' | 'forTool' | 'forSes
 export interface PermissionAnswer extends PermissionReply {
     kind: AnswerKind;
     label: string;
-    /** What the log says when it does not get there. */
+    /** The beginning of the log line if the answer could not be sent. */
     failure: string;
 }
 
@@ -20,13 +20,13 @@ interface PermissionRequest {
     toolName: string;
     toolInput: unknown;
     flavor?: string | null;
-    /** An answer for the whole session sets its mode, which its composer has to know. */
+    /** Whether the session's composer knows a mode. Answers that would set an unknown mode are not offered. */
     offersMode?: (mode: string) => boolean;
 }
 
 const isCodex = ({ toolName, flavor }: PermissionRequest) => flavor === 'codex' || toolName.startsWith('Codex');
 
-/** How "don't ask again" names this call. */
+/** The rule by which "don't ask again" remembers this call. */
 function ruleOf({ toolName, toolInput }: PermissionRequest): string {
     const command = toolName === 'Bash' ? nonEmptyText(fieldsOf(toolInput).command) : undefined;
     return command ? `Bash(${command})` : toolName;

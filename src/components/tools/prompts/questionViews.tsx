@@ -16,7 +16,7 @@ import { InlineQuestionForm } from './InlineQuestionForm';
 const NO_ANSWERS: FormAnswers = new Map();
 
 function stateOf({ state, permission }: ToolCall): 'open' | 'decided' | 'refused' {
-    // Where nobody asks for leave, or not any more, nobody takes an answer.
+    // A call that has failed, or that runs without a permission request, takes no answer.
     if (state === 'error' || (state === 'running' && !permission)) return 'refused';
     return state === 'completed' || permission?.status !== 'pending' ? 'decided' : 'open';
 }
@@ -51,7 +51,10 @@ function recordedAnswers({ status, answers = {} }: AgentFormCommunication): Form
     );
 }
 
-/** The questions are a form in the agent state, which need not say the same as a call that asks for permission. */
+/**
+ * The questions come from a form in the agent state. The form need not say the same as the call's input, so the input
+ * is shown too while the call waits for permission.
+ */
 export function RequestUserInputView(props: ToolViewProps) {
     return (
         <>
@@ -61,7 +64,7 @@ export function RequestUserInputView(props: ToolViewProps) {
     );
 }
 
-/** One that needs more than choosing has the banner above the composer, and shows here what was answered. */
+/** A form that needs more than choosing is filled in above the composer. Here it only shows what was answered. */
 function RequestedForm({ tool, sessionId = '' }: ToolViewProps) {
     const form = useSessionAgentFormCommunication(sessionId, tool.callId);
     if (!form || (form.status === 'pending' && !canRenderAgentFormInline(form))) return null;

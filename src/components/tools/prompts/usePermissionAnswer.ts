@@ -3,7 +3,7 @@ import { summarizeError } from '@/utils/errors/errorSummary';
 import type { PermissionAnswer } from './permissionAnswers';
 import { useSentAnswer } from './useSentAnswer';
 
-/** One answer at a time. Whether it counted, the agent state will tell. */
+/** Sends one answer at a time. Only the agent state tells whether the answer counted. */
 export function usePermissionAnswer(sessionId: string, requestId: string) {
     const given = useSentAnswer(sessionId, requestId);
     const send = (answer: PermissionAnswer) =>

@@ -5,17 +5,17 @@ import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimens
 import { useSafeArea } from '@/platform/screen/safeArea';
 import { BELOW_ANSWERS, NOT_MEASURED, OpenHeightContext } from './openHeight';
 
-/** What header and composer take of the window, where no list has measured it. */
+/** The height of header and composer together, assumed where no list has measured what they cover. */
 const AROUND_LIST = 230;
-/** Until they are measured. */
+/** The height of a card's answers, assumed until they are measured. */
 const USUAL_ANSWERS = 146;
 
-/** How high the answers of a card are, as it has measured them. */
+/** The measured height of a card's answers. */
 export const AnswersHeight = createContext<number | null>(null);
 
 /**
- * The height in which the beginning of what is asked can be seen together with its answers. Who does not ask is not
- * drawn anew when it changes.
+ * The height that is left above a card's answers, in which the beginning of the request has to be seen. With `isAsked`
+ * off, the caller does not render again when the open height changes.
  */
 export function useRoomAboveAnswers(isAsked = true): number {
     const { height } = useLayoutDimensions();

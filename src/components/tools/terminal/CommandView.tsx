@@ -11,7 +11,7 @@ import { SyntaxText } from './SyntaxText';
 
 interface Props {
     command: string;
-    /** An empty one shows none. */
+    /** The sign before the command. An empty text leaves it out. */
     prompt?: string;
     stdout?: string;
     stderr?: string;

@@ -15,7 +15,7 @@ interface Props {
     code: string;
     language: string | null;
     style?: StyleProp<TextStyle>;
-    /** The current theme's, unless given. */
+    /** Default: the colours of the current theme. */
     colors?: Record<SyntaxKind, string>;
 }
 
@@ -35,7 +35,7 @@ function colouredPieces(code: string, [entry]: SyntaxPlanEntry[], outcomes: Synt
     return spans && spansByPiece(spans, textPieces(code));
 }
 
-/** A text in the colours of its language. At its first showing it waits for them, a second at most. */
+/** A text in the colours of its language. It stays invisible until the colours are ready, but for a second at most. */
 export function SyntaxText({ code: given, language, style, colors }: Props) {
     const code = useMemo(() => drawTabs(given), [given]);
     const themed = useDiffPalette().syntax;

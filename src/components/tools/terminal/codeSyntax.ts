@@ -10,7 +10,7 @@ import {
 import { mergeSpans } from '@/diff/document/mergeSpans';
 import type { SyntaxKind } from '@/diff/syntax/highlightLines';
 
-/** Each is a text element on the screen: a text that needs more stays plain. */
+/** Each span is a text element on the screen, so a text that needs more spans than this stays uncoloured. */
 export const MAX_CODE_SYNTAX_SPANS = 2000;
 
 export interface CodeSpan {
@@ -18,7 +18,7 @@ export interface CodeSpan {
     k: SyntaxKind;
 }
 
-/** One job, or none for a text that is not to be coloured. */
+/** The highlighter's job for this text, or none if the text is not to be coloured. */
 export function planCodeSyntax(text: string, language: string | null | undefined): SyntaxPlanEntry[] {
     if (!language || !text || text.length > MAX_SYNTAX_CHARACTERS) return [];
     const lines = text.split('\n', MAX_SYNTAX_LINES + 1).map((line) => ({ text: line, type: 'ctx' as const }));
@@ -43,7 +43,7 @@ export function codeSyntaxSpans({ lines }: SyntaxInput, outcome: SyntaxOutcome |
     return spans.some(({ k }) => k !== 'plain') ? spans : null;
 }
 
-/** Deals a text's spans out to its pieces, between which one line break each is left out. */
+/** Divides a text's spans among its pieces. The line break between two pieces belongs to neither. */
 export function spansByPiece(spans: readonly CodeSpan[], pieces: readonly string[]): CodeSpan[][] {
     let pieceStart = 0;
     return pieces.map(({ length }) => {

@@ -19,8 +19,8 @@ import { getParsedCommandIcon } from '../words/toolGlyphs';
 import { CommandView } from './CommandView';
 
 /**
- * The shells' views for a card. A call with a command takes a row, so they are seldom drawn; but that a tool has one is
- * what keeps its row a row while it asks for permission.
+ * The views inside the cards of shell calls. They are seldom drawn, since a call with a command takes a row. But
+ * `getCardLook` lets a call that waits for permission take a row only if its tool has such a view.
  */
 
 function CommandSection({ tool, command = '' }: { tool: ToolCall; command?: string }) {

@@ -4,7 +4,7 @@ import { nonEmptyText } from './inputValues';
 import { resolvePath } from './resolvePath';
 import type { TitleContext } from './toolRules';
 
-/** Where a command runs, unless that is the session's own folder. The same command does another thing there. */
+/** The folder in which a command runs, unless it is the session's own: the same command may do something else there. */
 export function getCommandFolder({ tool: { input }, metadata }: TitleContext): string | undefined {
     const { cwd, workdir } = fieldsOf(input);
     const folders = [cwd, workdir, readCommandTitle(input).cwd].flatMap((folder) => nonEmptyText(folder) ?? []);

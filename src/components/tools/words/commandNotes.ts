@@ -3,7 +3,10 @@ import { fieldsOf } from '@/utils/values/fields';
 import { filledMembers } from './filledMembers';
 import { getTerminalToolCommand } from './terminalCalls';
 
-/** Shown elsewhere, or of use to programs only: the steps of the command, its folder, purpose and time limit. */
+/**
+ * Members that are left out, because they are shown elsewhere or only matter to programs: the steps of the command, its
+ * folder, purpose and time limit.
+ */
 const TOLD = new Set([
     ...['parsed_cmd', 'title', 'cwd', 'workdir', 'description'],
     ...['timeout', 'timeout_ms', 'yield_time_ms', 'max_output_tokens'],
@@ -16,7 +19,10 @@ function wordsOf(name: string): string {
     return words.charAt(0).toUpperCase() + words.slice(1).toLowerCase();
 }
 
-/** What a command's call says beside its command, a line each: that it leaves its sandbox, and why. */
+/**
+ * What a call says besides its command, one line for each member: for example, that the command leaves its sandbox, and
+ * why.
+ */
 export function getCommandNotes(call: Parameters<typeof getTerminalToolCommand>[0]): string {
     const shown = `\n${getTerminalToolCommand(call)}\n`;
     const tell = (input: object): string[] =>

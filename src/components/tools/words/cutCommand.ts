@@ -2,7 +2,7 @@ import { columnsOf } from '@/utils/strings/columnsOf';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { readFromLeft } from '@/utils/strings/readFromLeft';
 
-/** How many lines of how many letters there is room for. */
+/** The room for a command: how many lines, and how many letters in each. */
 export interface CommandRoom {
     lines: number;
     columns: number;
@@ -31,7 +31,7 @@ function breakLine(line: string, columns: number): string[] {
     return [...broken, rest];
 }
 
-/** Blanks without number would push the rest out of sight: they count as one. */
+/** A run of blanks counts as a single one: otherwise a long run could push the rest of the command out of sight. */
 function linesOf(text: string, { lines, columns }: CommandRoom): { all: string[]; isWhole: boolean } {
     const start = text.slice(0, lines * columns * 4);
     const marked = markTurningSigns(start);
@@ -43,8 +43,8 @@ function linesOf(text: string, { lines, columns }: CommandRoom): { all: string[]
 }
 
 /**
- * A command from its beginning, and the beginning of what else its call says, broken into the lines that there is room
- * for. Where they are not whole, a line stays free to say so.
+ * Breaks a command, and the notes on what else its call says, into the lines that there is room for. If they do not
+ * fit, their ends are cut and one line stays free, to say so.
  */
 export function cutCommand(command: string, notes: string, room: CommandRoom) {
     const [first, second] = [linesOf(command, room), linesOf(notes, room)];

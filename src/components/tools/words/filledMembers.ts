@@ -1,4 +1,4 @@
-/** A sandbox of which nothing special is asked. */
+/** With this value a call asks for nothing special of its sandbox. */
 const USUAL = 'use_default';
 
 function isEmpty(value: unknown): boolean {
@@ -6,6 +6,6 @@ function isEmpty(value: unknown): boolean {
     return !value || value === USUAL || (typeof value === 'string' && !value.trim());
 }
 
-/** What an input says: members that are off, blank or hold nothing stay away. */
+/** The members of an input that say something, without those that are off, blank or empty. */
 export const filledMembers = (input: object): Record<string, unknown> =>
     Object.fromEntries(Object.entries(input).filter(([, value]) => !isEmpty(value)));

@@ -2,7 +2,7 @@ export type ToolCategory = 'terminal' | 'edit' | 'read' | 'search' | 'web' | 'ta
 
 interface ToolDisplay {
     category: Exclude<ToolCategory, 'other'>;
-    /** Where the name says too little. English in every language. */
+    /** For a tool whose name says too little. These titles are English in every language. */
     title?: string;
 }
 
@@ -126,5 +126,8 @@ const displays = [
 ] as const satisfies readonly (readonly [string, ToolDisplay])[];
 export type DisplayedToolName = (typeof displays)[number][0];
 
-/** Tools whose calls look like any other's, most of them the harnesses' own. */
+/**
+ * Tools that need no rules of their own in `knownTools`, only a category and sometimes a title. Most belong to a
+ * harness.
+ */
 export const jorviToolDisplay: ReadonlyMap<string, ToolDisplay> = new Map<string, ToolDisplay>(displays);

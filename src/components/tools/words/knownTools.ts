@@ -43,7 +43,7 @@ interface KnownTool {
     hasOwnHeader?: true;
     /** A tap on the header leads to the file. */
     opensFile?: true;
-    /** Who allows a call may allow all edits with it. */
+    /** The answers to its permission request may offer to allow all edits. */
     isEditor?: true;
     /** The person answers the call itself. */
     isQuestion?: true;
@@ -205,9 +205,9 @@ const catalogue = {
 export type KnownToolName = keyof typeof catalogue;
 
 /**
- * What the app knows of each tool, by the exact name under which agents report it. Any other tool goes by the general
- * rules of the card, with what `jorviToolDisplay` says of it. Only what leaves files alone is also said elsewhere, to
- * the engine (`sync/transcript/readingTools`).
+ * What the app knows of each tool, by the exact name under which agents report it. Any other tool follows the general
+ * rules of the card, together with its entry in `jorviToolDisplay`. The engine has its own list of the tools that leave
+ * files alone, in `sync/transcript/readingTools`.
  */
 export const knownTools: ReadonlyMap<string, KnownTool> = new Map<string, KnownTool>(Object.entries(catalogue));
 

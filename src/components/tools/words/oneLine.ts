@@ -6,6 +6,6 @@ const MOST_UNITS = 400;
 export function oneLine(text: string): string {
     const half = MOST_UNITS / 2;
     const kept = text.length > MOST_UNITS ? `${text.slice(0, half)}…${text.slice(-half)}` : text;
-    // The phone would end the line at a break, and push out of sight what follows many blanks.
+    // The phone ends a single line at the first line break, and a long run of blanks would push the rest out of sight.
     return markTurningSigns(kept).replace(/\s+/g, (gap) => (gap.includes('\n') ? ' ↵ ' : ' '));
 }

@@ -14,6 +14,6 @@ function hasLongLine(input: unknown): boolean {
     return input.length - start > LONGEST_DRAWN;
 }
 
-/** Whether an edit that waits for permission has a line of which a diff would draw no more than the start. */
+/** Whether an edit that waits for permission has a line so long that a diff would draw only its start. */
 export const outgrowsDiff = (tool: ToolCall): boolean =>
     isAwaitingPermission(tool) && getToolSummaryCategory(tool.name) === 'edit' && hasLongLine(tool.input);

@@ -1,7 +1,13 @@
-/** A line break as JSON spells it, or any other escape, which keeps its backslash from being read as another's. */
+/**
+ * Any escape sequence of JSON, not only a line break: otherwise an escaped backslash before an "n" would be read as
+ * one.
+ */
 const ESCAPES = /\\(?:r\\n|.)/g;
 
-/** The line breaks of a text become real, indented below it. All else stays escaped, so it cannot pass for a member. */
+/**
+ * Turns the escaped line breaks of a text into real ones, indented below its first line. Everything else stays escaped,
+ * so that no text can pass for a member.
+ */
 function breakLine(line: string): string {
     if (!line.includes('\\n')) return line;
     const next = `\n${/^ */.exec(line)?.[0]}    `;

@@ -14,7 +14,7 @@ test.each([
         call('Read', { file_path: 'a.ts' }, { description: 'See the input/output rules' }),
         ['See the input/output rules'],
     ],
-    // The start of a command is what matters.
+    // A command is not split: its start matters more than its end.
     [call('Bash', { command: `rm -r ${FOLDER}/old` }), [`rm -r ${FOLDER}/old`]],
 ])("a long label keeps its file's name apart: call %#", (tool, pieces) => {
     expect(splitAtFileName(getToolActivityLabel(tool), tool)).toEqual(pieces);

@@ -4,7 +4,7 @@ import { oneLine } from './oneLine';
 import { getToolSummaryCategory, isTerminalToolName } from './toolCategories';
 import { getToolSummaryDetail } from './toolLabels';
 
-/** So many characters fit into every row. */
+/** A text with this many characters fits into any row. */
 const ALWAYS_FITS = 24;
 
 /** A text as one line, in two pieces where it is long and ends in the name of the file that the call reads or edits. */

@@ -14,10 +14,10 @@ export function getTerminalToolCommand(call: Call): string | undefined {
     const given = [fields.command, fields.cmd, readCommandTitle(fields).command].flatMap(
         (command) => stringifyToolCommand(command) ?? [],
     );
-    // The steps that Codex has found in a command: they are quicker to read, but are not what runs.
+    // Codex also splits a command into steps. They are quicker to read, but are not what runs.
     const steps = call.name === 'CodexBash' ? listOf(fields.parsed_cmd) : [];
     const parsed = steps.flatMap((step) => trimmedText(fieldsOf(step).cmd) ?? []);
-    // Nobody can tell which of several commands the computer will take, so whoever decides sees them all.
+    // Nobody can tell which of several commands the computer will run, so the person who decides sees them all.
     if (isAwaitingPermission(call)) return [...new Set(given.length > 0 ? given : parsed)].join('\n') || undefined;
     return parsed.length === 1 ? parsed[0] : (given[0] ?? parsed[0]);
 }

@@ -13,6 +13,6 @@ export const isPlanToolName = (name: string): boolean => knownTools.get(name)?.i
 /** A tool that a tool server offers. */
 export const isMCPToolName = (name: string): boolean => name.startsWith('mcp__');
 
-/** Not where the view names its files itself. */
+/** False for calls whose view names its files itself. */
 export const shouldRenderToolCardHeader = (name: string): boolean =>
     name !== 'file' && !knownTools.get(name)?.hasOwnHeader;

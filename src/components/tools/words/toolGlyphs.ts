@@ -25,6 +25,6 @@ const CATEGORY_ICONS: Partial<Record<ToolCategory, Glyph>> = {
 
 export const getToolCategoryIcon = (category: ToolCategory): Glyph | undefined => CATEGORY_ICONS[category];
 
-/** By what Codex says that a command does. */
+/** The icon for a step of a command, by the type that Codex gives it. */
 export const getParsedCommandIcon = (type: unknown): Glyph =>
     type === 'read' ? ICON_READ : type === 'write' ? ICON_EDIT : ICON_TERMINAL;

@@ -105,7 +105,8 @@ test.each([
     ['a run of blanks', `cat a${' '.repeat(60)}; rm b`, 'cat a ; rm\nb', true],
     ['blanks without end', `cat a${'\n'.repeat(1e6)}; rm b`, 'cat a', false],
     ['a turned text', 'echo \u202Eda', 'echo \uFFFDda', true],
-    // Each would be drawn from the right, as a comment that begins with "#".
+    // Without the mark at their start, these lines would be drawn from right to left: the first would look like a
+    // comment that begins with "#".
     ['Hebrew letters', 'א; rm ab; ב #', '\u200Eא; rm ab;\n\u200Eב #', true],
     ['a Hebrew letter behind one without direction', '\u02B9א; rm b #', '\u200E\u02B9א; rm b #', true],
     ['Arabic letters behind signs', 'a\n./ب; rm c', 'a\n\u200E./ب; rm c', true],

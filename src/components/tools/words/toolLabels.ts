@@ -92,7 +92,7 @@ export function getToolActivityAction(name: string): string {
 }
 
 export function getToolDisplayTitle({ name, title, state, permission }: Call): string {
-    // "Edited" would say that it was done.
+    // "Edited" would say that the edit was made, though it failed or still waits for permission.
     const isUndone = state === 'error' || isAwaitingPermission({ permission });
     const action = isUndone ? nameOf(name) : getToolActivityAction(name);
     return trimmedText(title) ?? jorviToolDisplay.get(name)?.title ?? action;
@@ -107,7 +107,7 @@ function namedDetail(fields: Record<string, unknown>): string | undefined {
     return key && trimmedText(source[key]);
 }
 
-/** Gemini tells what it reads as a list of places, most often of one. */
+/** Gemini lists the files that it reads, and usually there is just one. */
 const placesIn = (fields: Record<string, unknown>): string[] =>
     listOf(fields.locations).flatMap((place) => nonEmptyText(fieldsOf(place).path) ?? []);
 
@@ -147,7 +147,7 @@ export function isGenericToolDescription(name: string, said: string): boolean {
     return names.some((each) => said === each || said === `running ${each}`);
 }
 
-/** The call's own description, where it tells something. */
+/** The call's own description, unless it only repeats the tool's name or the detail. */
 export function getProviderActivityDescription({ name, description }: Call, normalDetail: string): string | undefined {
     const text = trimmedText(description);
     if (!text) return undefined;

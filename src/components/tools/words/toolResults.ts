@@ -28,7 +28,10 @@ export function toolErrorText(result: unknown): string | undefined {
     return errorMessage || getRefusalWords(result) || textOf(fieldsOf(result).error) || toolResultText(result);
 }
 
-/** The call of a sub-agent in the background ends when that has begun, and its result tells no more. */
+/**
+ * A call that starts a sub-agent in the background ends as soon as the sub-agent has begun. Its result says no more
+ * than that.
+ */
 export const isLaunchReceipt = (result: unknown): boolean => fieldsOf(result).status === 'async_launched';
 
 export interface TerminalResult {
@@ -45,7 +48,7 @@ export function getTerminalToolResult({ result, state }: Pick<ToolCall, 'result'
     return {
         stdout: !hasStreams && state === 'completed' ? toolResultText(result) : stdout,
         stderr,
-        // The streams are shown: the whole record would tell them again.
+        // If there are streams, they are already shown, and the whole result would repeat them.
         error: state === 'error' ? toolErrorText(fields.error ?? (hasStreams ? undefined : result)) : undefined,
     };
 }

@@ -47,12 +47,12 @@ export const fetchedHost: TextRule = (call) => {
 
 export const geminiEditedFile: TextRule = (call) => {
     const input = inputOf(call);
-    // A title is the agent's own words: what they say need not be the file.
+    // The title comes last: it is the agent's own wording, and need not name the file.
     const path = nonEmptyText(getEditPieces(input)[0]?.path) ?? nonEmptyText(input.path);
     return shown(path, call) ?? nonEmptyText(fieldsOf(input.toolCall).title);
 };
 
-/** The step of a command that does nothing but read one file. */
+/** The only step of a command that just reads one file. Empty for any other command. */
 function onlyRead(call: TitleContext): Record<string, unknown> {
     const steps = listOf(inputOf(call).parsed_cmd);
     return steps.length === 1 && firstOf(steps).type === 'read' ? firstOf(steps) : {};

@@ -1,7 +1,10 @@
 import { z } from 'zod';
 import { TodoItemsSchema } from '@/wire/agentState';
 
-/** What the views read of inputs and results. Any field may be absent; one of another type fails the whole. */
+/**
+ * What the views read from inputs and results. Any field may be absent, but a field of the wrong type makes the whole
+ * value unreadable.
+ */
 
 const text = z.string().optional();
 const replaceAll = z.boolean().default(false);

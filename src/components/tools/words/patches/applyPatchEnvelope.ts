@@ -23,14 +23,14 @@ function readHunkLine({ oldLines, newLines }: EnvelopeFile, line: string): void 
     }
 }
 
-/** False for a line that may not stand in this file. */
+/** Returns false if the line is not allowed in this kind of change. */
 function readBodyLine(file: EnvelopeFile, line: string): boolean {
     if (file.verb === 'Delete' || (file.verb === 'Add' && !line.startsWith('+'))) return false;
     readHunkLine(file, line);
     return true;
 }
 
-/** False for a directive that may not stand here. */
+/** Returns false if the directive is not allowed here. */
 function readDirective(file: EnvelopeFile | undefined, line: string): boolean {
     if (file?.verb !== 'Update') return false;
     if (!line.startsWith(MOVE_TO) || line.length === MOVE_TO.length) return line === END_OF_FILE;
@@ -46,8 +46,8 @@ function changeOf({ verb, movePath, oldLines, newLines }: EnvelopeFile): PatchCh
 }
 
 /**
- * Null for an envelope with any flaw: half of a patch must not pass for the whole. The texts of an updated file are its
- * hunks laid end to end, not the file.
+ * Returns null if any part of the patch is malformed: half of a patch must not pass for the whole. The texts of an
+ * updated file are its hunks joined end to end, not the whole file.
  */
 export function parseApplyPatchEnvelope(text: string): PatchChanges | null {
     const lines = text.replaceAll('\r\n', '\n').split('\n');

@@ -58,7 +58,10 @@ function rebase(changes: PatchChanges, directory: string): PatchChanges {
     );
 }
 
-/** The first form that the input shows decides, even where it yields nothing. */
+/**
+ * An input may describe its changes in several forms. The first form that is there counts, even if nothing can be read
+ * from it.
+ */
 function readPatchChanges(input: Record<string, unknown>): PatchChanges | null {
     for (const given of [input.changes, input.fileChanges]) {
         if (Array.isArray(given)) return normalizePatchChangeList(given);
@@ -68,19 +71,23 @@ function readPatchChanges(input: Record<string, unknown>): PatchChanges | null {
     const changes = text?.startsWith(BEGIN_PATCH) ? parseApplyPatchEnvelope(text) : null;
     const directory = nonEmptyText(input.workdir);
     const rebased = changes && directory ? rebase(changes, directory) : changes;
-    // Two spellings of one path would leave only the last change of that file.
+    // Two spellings of the same path would overwrite each other in the map, and lose all but the last change of that
+    // file.
     return rebased?.size === changes?.size ? rebased : null;
 }
 
-/** Not where a list has odd elements or names a file twice, nor where a change hides its content in an unknown way. */
+/**
+ * Whether the changes show all that a form says. They do not if a list has odd elements or names a file twice, or if a
+ * change holds its content in an unknown way.
+ */
 function isAllDrawn(changes: PatchChanges, form: unknown): boolean {
     if (Array.isArray(form) && form.length > changes.size) return false;
     return [...changes.values()].every((change) => getPatchInput(change) || getPatchKindType(change) === 'delete');
 }
 
 /**
- * What the input tells of its changes beside what can be drawn of them. Nobody can tell which of several forms the
- * computer will take, so whoever decides sees them all.
+ * What the input says of its changes beyond those that can be drawn. Nobody can tell which of several forms the
+ * computer will use, so the person who decides sees them all.
  */
 export function getOtherPatchForms(input: unknown): unknown[] {
     const { changes, fileChanges, patch, input: text } = fieldsOf(input);
@@ -94,10 +101,10 @@ export function getOtherPatchForms(input: unknown): unknown[] {
 export const getPatchText = (input: unknown): string | undefined =>
     textOf(fieldsOf(input).patch) ?? textOf(fieldsOf(input).input);
 
-/** Subtitle, label and view all ask, on every draw. */
+/** Cached by input, since subtitle, label and view all ask at every render. */
 const read = new WeakMap<object, PatchChanges | null>();
 
-/** The files that a patch tool's input changes, in whichever form it tells of them. */
+/** The files that the input of a patch tool changes, whichever form describes them. */
 export function getPatchChanges(input: unknown): PatchChanges | null {
     if (!isFields(input)) return null;
     if (!read.has(input)) read.set(input, readPatchChanges(input));

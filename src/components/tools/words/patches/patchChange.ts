@@ -7,7 +7,7 @@ export type PatchChange = Readonly<Record<string, unknown>>;
 /** By path, in the order in which the changes were given. */
 export type PatchChanges = ReadonlyMap<string, PatchChange>;
 
-/** What a diff can be drawn from. The patch may be bare hunks. */
+/** What a diff can be drawn from. The patch may consist of bare hunks, without a file header. */
 type PatchInput = { kind: 'patch'; patch: string } | { kind: 'pair'; oldText: string; newText: string };
 
 export const getPatchKindType = (change: PatchChange): string | undefined =>

@@ -2,7 +2,7 @@ import { watchFileHeaders } from '@/diff/hunks/hunkHeader';
 
 const fileHeaderLines = (patch: string): string[] => patch.split('\n').filter(watchFileHeaders());
 
-/** The files of a unified diff, in its order. A deleted one goes by the name that it had. */
+/** The files of a unified diff, in its order. A deleted file is listed under its old name. */
 export function unifiedDiffFiles(patch: string): string[] {
     return fileHeaderLines(patch).flatMap((line, at, headers) => {
         if (!line.startsWith('+++ ')) return [];
@@ -16,7 +16,10 @@ export const parseUnifiedDiff = (patch: string): { fileName?: string } => ({
     fileName: unifiedDiffFiles(patch).at(-1),
 });
 
-/** Puts a header before bare hunks, from which the diff engine learns the file, and whether it is new or gone. */
+/**
+ * Puts a file header before bare hunks. From it the diff engine learns which file changes, and whether it is added or
+ * deleted.
+ */
 export function materializeUnifiedDiffPatch(patch: string, file: string, type = 'update'): string {
     if (patch.startsWith('diff --git ') || fileHeaderLines(patch).length > 0) return patch;
     const from = type === 'add' ? '/dev/null' : `a/${file}`;
