@@ -2,10 +2,13 @@ import { Component, type ReactNode } from 'react';
 
 interface Props {
     children: ReactNode;
-    /** What stands in their place when they cannot be drawn. Without it, nothing. */
+    /** What to draw in place of children that threw while rendering. By default nothing. */
     fallback?: (error: unknown, retry: () => void) => ReactNode;
     onFailure?: () => void;
-    /** Another value gives the children another try: for a row whose view a list hands on. */
+    /**
+     * When this value changes after a failure, the children are tried again. For list rows: the list may reuse the
+     * failed row's view for another row.
+     */
     resetKey?: unknown;
 }
 
@@ -14,7 +17,7 @@ interface State {
     resetKey?: unknown;
 }
 
-/** What cannot be drawn costs only itself. */
+/** An error boundary: children that throw while rendering do not take the rest of the screen with them. */
 export class Guard extends Component<Props, State> {
     override state: State = { failure: null, resetKey: this.props.resetKey };
 

@@ -15,13 +15,13 @@ const octiconFace = { fontFamily: Octicons.getFontFamily() };
 
 const sizes = new Map<number, TextStyle>();
 
-/** The same style for the same size, so that it is worked out once. */
+/** Returns the same object for the same size, so that the style runtime does not work it out again for each icon. */
 function sized(size: number): TextStyle {
     if (!sizes.has(size)) sizes.set(size, { fontSize: size, lineHeight: size });
     return sizes.get(size)!;
 }
 
-/** An icon that only pleases the eye. Its colour comes with the style, so a new theme redraws it without rendering. */
+/** An icon that screen readers skip. Its colour comes with the style, so a new theme redraws it without rendering. */
 export function Icon({ font, name, size, style }: IconProps) {
     const isOcticon = font === 'Octicons';
     return (

@@ -1,14 +1,14 @@
 import { View, type ViewProps } from 'react-native';
 
 interface Props extends ViewProps {
-    /** For words that stand elsewhere on the screen too: it is heard, and takes no room. */
+    /** For words that also stand elsewhere on the screen: here they are only read out, and nobody sees them. */
     isOutOfSight?: boolean;
 }
 
 /**
- * What changes in here a screen reader tells by itself. It has to be there before its words, which are not told
- * otherwise, and outside of what fades. The phone leaves out views that only lay out, and with them what they say of
- * themselves, so it is kept by force.
+ * A screen reader announces by itself what changes in here. Mount the region before its words, because words that come
+ * together with it are not announced, and keep it outside of views that fade. `collapsable={false}` keeps the view
+ * itself on the phone, which drops views that only lay out their children, and their `aria-live` with them.
  */
 export function LiveRegion({ isOutOfSight = false, style, ...view }: Props) {
     return <View {...view} {...told} {...(isOutOfSight && mark)} style={isOutOfSight ? outOfSight : style} />;
@@ -16,8 +16,8 @@ export function LiveRegion({ isOutOfSight = false, style, ...view }: Props) {
 
 const told = { 'aria-live': 'polite', collapsable: false } as const;
 
-/** So that a test which looks for words on the screen passes over these. */
+/** Lets a test that looks for words on the screen skip these. */
 const mark = { testID: 'only-heard' } as const;
 
-// Not of opacity 0, which counts as absent.
+// Not hidden by opacity 0: a screen reader ignores such a view.
 const outOfSight = { position: 'absolute', width: 1, height: 1, overflow: 'hidden', pointerEvents: 'none' } as const;

@@ -10,7 +10,7 @@ interface PageNoticeProps {
     /** A large spinner in place of the icon. */
     isBusy?: boolean;
     icon?: IconName;
-    /** The icon tells of a failure. */
+    /** Gives the icon the colour of a failure. */
     isFailure?: boolean;
     /** A drawing in place of an icon. */
     picture?: ReactNode;

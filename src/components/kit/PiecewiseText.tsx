@@ -4,7 +4,10 @@ import { useProgressiveRows } from '@/hooks/useProgressiveRows';
 import { drawTabs } from '@/platform/screen/drawnTabs';
 import { textPieces } from '@/utils/strings/textPieces';
 
-/** Whether texts can be selected where nothing else is said: on pages they can, in the transcript a finger scrolls. */
+/**
+ * Whether texts inside can be selected if they do not say so themselves. On pages they can. In the transcript they
+ * cannot, because a finger on a text has to scroll there.
+ */
 export const SelectableTexts = createContext(false);
 
 interface Props extends Pick<TextProps, 'style' | 'selectable'> {
@@ -18,7 +21,7 @@ interface Props extends Pick<TextProps, 'style' | 'selectable'> {
 export function PiecewiseText({ text, style, selectable }: Props) {
     const isOnPage = use(SelectableTexts);
     const pieces = useMemo(() => textPieces(text), [text]);
-    // A text that grows at its end keeps what is drawn of it.
+    // The first piece is the key, so that a text which grows at its end keeps the pieces that are drawn already.
     const mounted = useProgressiveRows(pieces, 1, 1, pieces[0]);
     return (
         <View>
@@ -30,5 +33,5 @@ export function PiecewiseText({ text, style, selectable }: Props) {
     );
 }
 
-// Tabs are counted as slowly as letters are drawn: only those of a piece that shows.
+// Replacing tabs takes as long as drawing the letters, so it is done only for the pieces that are drawn.
 const Piece = memo(({ text, ...look }: Props) => <Text {...look}>{drawTabs(text)}</Text>);

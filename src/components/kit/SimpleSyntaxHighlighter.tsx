@@ -7,7 +7,10 @@ import { fenceLanguage } from '@/diff/syntax/fenceLanguage';
 import { commandText } from '@/platform/screen/commandText';
 import { drawTabs } from '@/platform/screen/drawnTabs';
 
-/** A plan may hold the commands that it asks leave for. */
+/**
+ * Languages whose code is a command. People approve commands by reading them, so these are always drawn from left to
+ * right, whatever letter a line begins with.
+ */
 const COMMANDS = new Set<string | null>(['bash', 'powershell']);
 
 /**

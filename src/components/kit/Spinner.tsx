@@ -10,7 +10,7 @@ interface Props extends Pick<ActivityIndicatorProps, 'size' | 'color' | 'style'>
 /** Something is under way. Small, and in the colour of secondary text, unless told otherwise. */
 export function Spinner({ label = t('common.loading'), color, ...look }: Props) {
     const { theme } = useUnistyles();
-    // The phone's knows no `aria-` props, the browser's no other way to be hidden.
+    // The phone's `ActivityIndicator` ignores `aria-` props, and a browser's can only be hidden by `aria-hidden`.
     const name =
         label === null
             ? ({ 'aria-hidden': true, importantForAccessibility: 'no-hide-descendants' } as const)

@@ -1,6 +1,6 @@
 const PORTION = 50;
 
-/** Where the portions of a list begin. What is appended to it moves none of them. */
+/** The indices at which the portions of a list begin. Rows that are appended later do not change them. */
 export function portionStarts(count: number, weightOf: (index: number) => number = () => 1): number[] {
     const starts: number[] = [];
     let room = 0;

@@ -1,6 +1,9 @@
 import { PixelRatio } from 'react-native';
 
-/** A limit of lines for a text that grows with the system's letters: what fits at their usual size still fits. */
+/**
+ * Raises a limit of lines with the system's font size, so that a text which fits at the usual size also fits in large
+ * letters.
+ */
 export const scaledLines = (lines: number): number => Math.ceil(lines * PixelRatio.getFontScale());
 
 /** From this size on, two texts side by side in a row of a phone break in the middle of their words. */

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
-/** A list that the app has been asking for so long is missing for a reason that should be told. */
+/** How long a list may take to load before the screen says why it is missing. */
 export const LIST_LATE_MS = 10_000;
 
-/** Whether the view has been there for so long. With `atOnce` it has from its first drawing on. */
+/** Whether the view has been mounted for this long. With `atOnce` this is true from the first rendering on. */
 export function useHasElapsed(milliseconds: number, atOnce = false): boolean {
     const [hasElapsed, setElapsed] = useState(atOnce);
     useEffect(() => {

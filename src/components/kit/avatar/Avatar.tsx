@@ -25,7 +25,7 @@ interface AvatarProps {
     clientId?: string | null;
     /** Where the avatar stands. The settings say for each place whether it carries the harness's badge. */
     badgeLocation?: 'none' | 'sessionList' | 'sessionHeader';
-    /** Pictures keep their colours. */
+    /** Draws the generated picture in grey. A photo keeps its colours. */
     monochrome?: boolean;
     square?: boolean;
 }
@@ -48,7 +48,7 @@ export const Avatar = memo((props: AvatarProps) => {
         picture = (
             <Image
                 source={imageUrl}
-                // It stands beside a name. Without this a browser reads the address out.
+                // The avatar stands beside a name. Without an empty label a browser reads out the picture's address.
                 accessibilityLabel=""
                 placeholder={thumbhashPlaceholder(props.thumbhash)}
                 contentFit="cover"

@@ -7,7 +7,7 @@ import { polar } from './paths';
 
 /** Two colours that run into each other, with a light on them. */
 export const AvatarGradient = memo(({ id, size = 48, square = false, monochrome = false }: GeneratedAvatarProps) => {
-    // A page of the browser knows the fills of all its pictures by name.
+    // In a browser the ids of all SVG fills on a page share one namespace, so each avatar needs ids of its own.
     const name = useId();
     const { colors, turn, glow } = gradients[pickGradient(id)]!;
     const paint = monochrome ? greyOf : (color: string) => color;

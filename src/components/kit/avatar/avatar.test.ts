@@ -10,7 +10,7 @@ import { quarteredShapes } from './quarteredShapes';
 it.each([
     { id: 'abc', hash: 96354, shape: 174, gradient: 54, background: '#047857' },
     { id: '', hash: 0, shape: 0, gradient: 0, background: '#047857' },
-    // Its hash in 32 bits is the one number whose opposite does not fit.
+    // The hash of this text is -2³¹, the only 32-bit number whose absolute value does not fit into 32 bits.
     { id: 'polygenelubricants', hash: 2 ** 31, shape: 128, gradient: 48, background: '#C026D3' },
 ])('gives "$id" the picture that it has everywhere', ({ id, hash, shape, gradient, background }) => {
     expect(hashCode(id)).toBe(hash);

@@ -4,7 +4,7 @@ const pie = (radius: number, turn: number) =>
     `M${MIDDLE} ${MIDDLE}L${write(...polar(radius, turn))}${arc(radius, 1, polar(radius, turn + 0.25))}Z`;
 
 const REACH = 48;
-/** Of a disc that just fits into a quarter. */
+/** Radius of a disc that just fits into a quarter. */
 const INSET = REACH / (1 + Math.SQRT2);
 
 /** What can stand in a quarter of the disc, given where the quarter begins. */

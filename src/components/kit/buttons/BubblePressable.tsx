@@ -7,12 +7,12 @@ interface BubblePressableProps extends Omit<PressableProps, 'style'> {
     ref?: Ref<View>;
     style?: StyleProp<ViewStyle> | ((state: { pressed: boolean }) => StyleProp<ViewStyle>);
     pressedStyle?: StyleProp<ViewStyle>;
-    /** How large it grows under the finger. */
+    /** The area's scale while a finger presses it. */
     bubbleScale?: number;
     scaleFeedback?: boolean;
 }
 
-/** Whether a press lets the area grow. The browser grows it as the phone does, so here nothing asks for "web". */
+/** Whether a press lets the area grow. The app always asks for "native", so that it looks the same in a browser. */
 export function resolveBubblePressableFeedback({
     platform,
     scaleFeedback = true,

@@ -27,7 +27,10 @@ interface RoundButtonProps {
     size?: keyof typeof SIZES;
     display?: Display;
     onPress?: (press: GestureResponderEvent) => void;
-    /** Runs when there is no `onPress`: the button is busy until it ends. Failures are the caller's to tell. */
+    /**
+     * Runs when there is no `onPress`: the button is busy until it ends. It has to report its own failures: the button
+     * ignores them.
+     */
     action?: () => Promise<unknown>;
     /** When given, it alone decides whether the button is busy. */
     loading?: boolean;
@@ -67,7 +70,8 @@ export const RoundButton = memo((props: RoundButtonProps) => {
         >
             {({ pressed }) => (
                 <View
-                    // Or it would be a view for the phone only while it is pressed, and be moved as its screen leaves.
+                    // Without this, the view exists on the phone only while the button is pressed and has a background.
+                    // A screen that leaves would then have its views rearranged.
                     collapsable={false}
                     style={[styles.body(size), styles[display], pressed && !isBusy && styles[`${display}Pressed`]]}
                 >
@@ -87,7 +91,7 @@ export const RoundButton = memo((props: RoundButtonProps) => {
     );
 });
 
-/** Over the title, which keeps its place and with it the button its size. */
+/** Lies over the title. The title is hidden but keeps its place, so that the button keeps its size. */
 function Busy({ display }: { display: Display }) {
     const { theme } = useUnistyles();
     return (

@@ -9,22 +9,22 @@ export function Switch(props: SwitchProps) {
         trackColor: { false: track.inactive, true: track.active },
         ios_backgroundColor: track.inactive,
         thumbColor: thumb.active,
-        // What the browser calls the thumb that is on.
+        // The browser's name for the colour of a thumb that is on.
         activeThumbColor: thumb.active,
     };
     return (
-        // Catches the thumb that misses the switch, which is lower than a thumb needs.
+        // The switch is lower than a finger needs. This larger area catches presses that just miss it.
         <Pressable
             accessible={false}
             tabIndex={-1}
             disabled={disabled ?? false}
             style={[styles.target, disabled && styles.disabled]}
             onPress={(event) => {
-                // A press on the switch itself passes through here too, in the browser.
+                // In a browser a press on the switch itself bubbles up to here too.
                 if (event.target === event.currentTarget) onValueChange?.(!value);
             }}
         >
-            {/* On the phone it does not know `aria-label`. */}
+            {/* The phone's switch ignores `aria-label`. */}
             <PlatformSwitch {...props} {...colors} accessibilityLabel={props['aria-label']} />
         </Pressable>
     );

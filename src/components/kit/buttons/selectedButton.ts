@@ -1,4 +1,4 @@
-/** Tells a screen reader that a button is on. The browser knows one that is pressed in, the phone one that is selected. */
+/** Tells a screen reader that a button is on. A browser takes this from `aria-pressed`, the phone from `selected`. */
 export const selectedButton = (isSelected: boolean | undefined) => ({
     'aria-pressed': isSelected,
     accessibilityState: { selected: isSelected },

@@ -1,6 +1,6 @@
 /**
- * Widens the area that answers to a press, as `hitSlop` does on the phone, in a browser: it knows no such thing, but a
- * pseudo-element belongs to its element.
+ * Widens the area that answers to a press in a browser, which ignores `hitSlop`. The margin is a pseudo-element, and a
+ * press on it counts as a press on the element itself.
  */
 export const touchMargin = (points: number) => ({
     _web: {

@@ -1,7 +1,13 @@
 import { createContext } from 'react';
 
-/** Tells a control whenever the place where it stands has moved by itself. Gives the function that ends this. */
+/**
+ * Calls `onMove` whenever the place where a control stands has moved without the user's doing. Returns the function
+ * that unsubscribes.
+ */
 export type Ground = (onMove: () => void) => () => void;
 
-/** Of what scrolls, or stands upon things that come and go. Elsewhere nothing moves but with the whole screen. */
+/**
+ * Provided around controls that may move by themselves: those in rows of a scrolling list, and those that stand above
+ * something that comes and goes. Null elsewhere, where a control moves only together with the whole screen.
+ */
 export const GroundContext = createContext<Ground | null>(null);

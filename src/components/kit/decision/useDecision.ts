@@ -8,19 +8,25 @@ import { useKnownSince } from './useKnownSince';
 
 interface Decision {
     /**
-     * It has not been in sight for long enough to be meant by anybody. A control that is `disabled` meanwhile shows it, but
-     * a program that is busy as that ends costs it a press.
+     * True until the control has been in sight for long enough that a press can be meant for it. A control may be
+     * `disabled` for as long, to show this. But then it can miss a press that came in time, if the program is busy when
+     * that time ends.
      */
     isNew: boolean;
-    /** Makes the control's `onPress`. It drops the press of a finger that has not rested since the control stands there. */
+    /**
+     * Makes the control's `onPress`. It ignores a tap that began before the user could see that the control stands
+     * there, and the second tap of a double tap.
+     */
     whenMeant(decide: () => void): (press: GestureResponderEvent) => void;
-    /** For who moves the control within its row, where nobody else would know of it. */
+    /**
+     * To be called when something moves the control within its row: `GroundContext` tells only of the row's own moves.
+     */
     noteMove(): void;
 }
 
 /**
- * Every control takes its press through this whose work nobody can take back. `what` names the thing that is decided:
- * with another one the control is new.
+ * For every control whose press cannot be undone. `what` names the thing that is decided: when it changes, the control
+ * counts as new again.
  */
 export function useDecision(what: string): Decision {
     const isNew = useIsNew(what);
@@ -33,7 +39,8 @@ export function useDecision(what: string): Decision {
     const isMeant = (press: GestureResponderEvent) => {
         const origin = touches.originOf(press);
         if (origin !== 'finger') return origin === 'noFinger' && (!isNew || performance.now() >= knownSince.current);
-        // The phone gives a press to the control as it is when the finger lifts, even if that is for something else now.
+        // The phone calls the `onPress` that the control has when the finger lifts, even if the control has come to
+        // mean something else since the finger came down.
         return fingers.meant(knownSince.current, moves);
     };
     return {

@@ -3,8 +3,8 @@ import { DOUBLE_TAP_MS } from '@/utils/input/doubleTap';
 import { useInSight } from './useIsNew';
 
 /**
- * From when on a finger may mean the control, as a reading of `performance.now()`. By the clock and not by a timer: a busy
- * program hears late of a press that came in time.
+ * The time, by `performance.now()`, from which on a press may be meant for the control. Compare it with the time of the
+ * press: a timer would be wrong, because a busy program learns late of a press that came in time.
  */
 export function useKnownSince(what: string): RefObject<number> {
     const inSight = useInSight(what);

@@ -7,7 +7,7 @@ import {
     determineDeviceType,
 } from '@/utils/deviceClass';
 
-/** The browser measures as the phone does. */
+/** In a browser the phone's measures hold too. */
 const PLATFORM = 'android';
 
 const typeOf = ({ width, height }: Size) =>
@@ -22,8 +22,11 @@ export const useDeviceType = (): DeviceType => typeOf(screenMetrics.useWindow())
 export const getHeaderHeight = (isLandscape: boolean, deviceType: DeviceType): number =>
     calculateHeaderHeight(PLATFORM, isLandscape, false, deviceType);
 
-/** Desktop windows would have headers and content widths of their own. */
+/** Always false: the app has no desktop version, whose headers and content would have widths of their own. */
 export const isRunningOnMac = (): boolean => false;
 
-/** The glass is drawn by the app, and gives way under the finger by itself: the system has none to ask. */
+/**
+ * Always false: Android has no glass of its own that could react to a finger. The app draws its glass itself, and lets
+ * it grow under the finger.
+ */
 export const getNativeGlassInteractivity = (_requested?: boolean): boolean => false;

@@ -5,7 +5,7 @@ const { width, height } = screenMetrics.screen();
 const widest = getDeviceType() === 'tablet' ? 800 : Math.max(width, height);
 
 /**
- * How wide content grows at most, fixed at the start. On a phone that is the whole width, however it is held, and also
- * when the app was started in half of the screen.
+ * The largest width of content, fixed when the app starts. On a phone it is the longer side of the whole screen, so
+ * that content always has the full width: in both orientations, and also after a start in split screen.
  */
 export const layout = { maxWidth: widest, headerMaxWidth: widest } as const;

@@ -47,6 +47,6 @@ export function Blur({ intensity, material, otherwise = null }: BlurProps) {
     );
 }
 
-// For views that the style runtime does not know.
+// Plain objects, because these views come from libraries that Unistyles does not handle.
 const fill = { flex: 1 } as const;
 const untouchable = { pointerEvents: 'none' } as const;

@@ -6,8 +6,9 @@ import type { HaloProps } from './Halo.types';
 import { haloGeometry } from './haloGeometry';
 
 /**
- * The blur shows through a white image of the card, whose shadow is the glow. The mask is drawn by the processor anyway:
- * with `androidRenderingMode="software"` the whole page would be too, in every frame.
+ * The mask is a white copy of the card, whose shadow makes the glow: the blur shows only through these. Leave out
+ * `androidRenderingMode="software"`: the CPU draws the mask in any case, but with this it would also draw the whole
+ * page, in every frame.
  */
 export function Halo({ blurIntensity, borderRadius, dimColor, expansion }: HaloProps) {
     const { reach, glow } = haloGeometry(expansion);

@@ -1,6 +1,6 @@
 export interface HaloProps {
     blurIntensity: number;
-    /** The card's own. */
+    /** The same as the card's. */
     borderRadius: number;
     dimColor: string;
     /** How far the glow goes beyond the card. */

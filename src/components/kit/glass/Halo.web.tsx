@@ -4,8 +4,8 @@ import type { HaloProps } from './Halo.types';
 import { haloGeometry } from './haloGeometry';
 
 /**
- * Longer than a card takes to come. While it fades in, a browser sees no page behind it, and a blur that is there by
- * then may stay without one.
+ * Longer than a card takes to fade in. Meanwhile a browser cannot see the page behind the card, and a blur that is set
+ * by then may stay empty for good.
  */
 const FADE = 250;
 
@@ -15,7 +15,7 @@ export function Halo({ blurIntensity, dimColor, expansion }: HaloProps) {
     const isSettled = useHasElapsed(FADE);
     const fade = (direction: string) =>
         `linear-gradient(to ${direction}, transparent, #000 ${reach}px calc(100% - ${reach}px), transparent)`;
-    // All on one element: inside a masked one nothing else could see the page to blur it.
+    // All on one element, because a child of a masked element cannot see the page to blur it.
     const style = {
         position: 'absolute',
         top: -reach,

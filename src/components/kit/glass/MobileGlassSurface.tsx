@@ -6,14 +6,17 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { usePressScale } from '../buttons/usePressScale';
 
 export interface MobileGlassSurfaceProps extends ViewProps {
-    /** Off: a plain container without any fill. */
+    /** When false, a plain container without any fill. */
     enabled?: boolean;
     /** Grows a little under the finger. A static surface never does. */
     interactive?: boolean;
     /** Glass with its sheen, or the flat fill of cards. Follows `interactive` when not given. */
     nativeEffect?: boolean;
     material?: Material;
-    /** The next three are for glass that the system draws. This is drawn by the app, in the theme's colours. */
+    /**
+     * `intensity`, `glassEffectStyle` and `tintColor` have no effect: they are for glass that the system draws, and
+     * this glass is drawn by the app, in the theme's colours.
+     */
     intensity?: number;
     glassEffectStyle?: string;
     tintColor?: ColorValue;

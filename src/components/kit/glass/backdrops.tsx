@@ -36,7 +36,7 @@ export function AnimatedClickAwayBackdrop(props: BackdropProps & { exitImmediate
     );
 }
 
-/** Not a control of its own: who uses a keyboard or a screen reader closes the overlay by its buttons, Escape or Back. */
+/** Keyboards and screen readers skip this area: their users close the overlay by its buttons, Escape or Back. */
 function PressArea({ onPress }: { onPress?: () => void }) {
     return <Pressable accessible={false} tabIndex={-1} style={styles.pressArea} onPress={onPress} />;
 }

@@ -12,8 +12,8 @@ type Alignment = 'start' | 'center';
 const MARGIN = 16;
 
 /**
- * How a header of floating glass is to look. Android's is a flat bar in the theme's colours, and its title comes as a
- * finished view: it takes these and leaves them alone.
+ * Options for a header of floating glass. They have no effect here: Android's header is a flat bar in the theme's
+ * colours, and its title comes as a finished view.
  */
 interface GlassHeaderOptions {
     headerLeftGlass?: boolean;
@@ -32,15 +32,15 @@ export interface HeaderProps extends GlassHeaderOptions {
     subtitle?: string;
     headerLeft?: () => ReactNode;
     headerRight?: () => ReactNode;
-    /** On a phone the bar keeps its own background, whatever stands here. */
+    /** On a phone it cannot change the bar's background. */
     headerStyle?: StyleProp<ViewStyle>;
     headerSubtitleStyle?: StyleProp<TextStyle>;
     headerShadowVisible?: boolean;
-    /** Only where there is room for the tablet layout. */
+    /** Has an effect only in the tablet layout. */
     headerTransparent?: boolean;
-    /** Marks, on a phone, that content lies under the bar. */
+    /** On a phone, gives the bar another background, to mark that content lies under it. */
     headerBackdropVisible?: boolean;
-    /** Off where something else already keeps clear of the status bar. */
+    /** False where something else already keeps clear of the status bar. */
     safeAreaEnabled?: boolean;
     titleAlignment?: Alignment;
     /** Where the title stands on a phone when `titleAlignment` does not say. */
@@ -52,7 +52,7 @@ export const Header = memo((props: HeaderProps) => {
     const { title, subtitle, headerLeft, headerRight, headerStyle, headerSubtitleStyle } = props;
     const { headerShadowVisible = true, safeAreaEnabled = true, titleAlignment, mobileTitleAlignment } = props;
     const isTablet = useIsTablet();
-    // Large letters may need more.
+    // Only a minimum, because large letters may need more.
     const minHeight = useHeaderHeight();
     const inset = useHeaderInset();
     const safeTop = useSafeArea().top;

@@ -6,7 +6,7 @@ import { Spinner } from '../Spinner';
 import { Text } from '../Text';
 
 interface HeaderButtonProps {
-    /** Its text; where it has an icon, its name for a screen reader. */
+    /** The button's text. Next to an icon it is not shown, and only names the button for a screen reader. */
     label: string;
     icon?: IconName;
     destructive?: boolean;

@@ -19,7 +19,7 @@ export type HeaderOptions = NativeStackNavigationOptions & {
 /** The header of a screen stack: `screenOptions={{ header: createHeader }}`. */
 export const createHeader = (screen: NativeStackHeaderProps): ReactNode => stackHeader(screen, 'glass');
 
-/** For screens whose title stands on the bar itself, where a bar of glass would lift it off. */
+/** For screens whose title stands directly on the bar, and not on a glass surface of its own. */
 export const createPlainHeader = (screen: NativeStackHeaderProps): ReactNode => stackHeader(screen, 'plain');
 
 function stackHeader(
@@ -74,7 +74,10 @@ interface StackHeaderProps
     mobileTitleSurface: HeaderProps['mobileTitleSurface'];
 }
 
-/** The stack hands over new options at each of its renders: taken apart, unchanged ones draw nothing again. */
+/**
+ * The stack passes a new options object whenever it renders. Taken apart into props, unchanged options do not render
+ * the header again.
+ */
 const StackHeader = memo((props: StackHeaderProps) => {
     const { routeName, canGoBack, goBack, headerTitle, headerLeft, headerRight, headerTintColor: tintColor } = props;
     const isTablet = useIsTablet();
@@ -84,7 +87,7 @@ const StackHeader = memo((props: StackHeaderProps) => {
     const titleText = (text: string, fontSize: number) => (
         <Text
             role="heading"
-            // A centred title lies over the bar, which does not grow with it.
+            // A centred title is positioned absolutely, so the bar would not grow with a second line.
             numberOfLines={alignment === 'center' ? 1 : scaledLines(1)}
             ellipsizeMode="tail"
             style={[

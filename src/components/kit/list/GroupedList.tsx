@@ -20,7 +20,7 @@ interface GroupedListProps<Entry> extends Pick<ItemGroupProps, 'titleStyle'> {
     footer?: ReactElement;
 }
 
-/** Rows begin at the top: one that is put in front comes into view. */
+/** Keeps the list from holding its rows in place when one is added in front: the new row should come into view. */
 const FROM_THE_TOP = { disabled: true };
 
 /** A page of groups like `ItemList`, of which only the rows near the screen exist. */

@@ -12,7 +12,7 @@ import type { CopyableRow } from './copyOnHold';
 import { useCopyOnHold } from './useCopyOnHold';
 
 export interface ItemProps extends CopyableRow {
-    /** One beside a subtitle, else two. */
+    /** By default 1 with a subtitle, and otherwise 2. */
     titleLines?: number;
     detailLines?: number;
     /** 0 or less: as many lines as the subtitle takes. */
@@ -25,7 +25,7 @@ export interface ItemProps extends CopyableRow {
     onPress?: () => void;
     onLongPress?: () => void;
     disabled?: boolean;
-    /** Shows a spinner and takes no presses until it is over. */
+    /** Shows a spinner and takes no presses. */
     loading?: boolean;
     destructive?: boolean;
     /** Makes the row one of several choices, for a screen reader. */
@@ -70,7 +70,7 @@ export const Item = memo((props: ItemProps) => {
             onLongPress={onLongPress}
             onPressIn={copiesOnHold ? startHold : undefined}
             onPressOut={copiesOnHold ? endHold : undefined}
-            // A screen reader cannot rest a finger on the row.
+            // With a screen reader nobody can rest a finger on the row, so copying is also offered as an action.
             accessibilityActions={copiesOnHold ? [{ name: 'copy', label: t('common.copy') }] : undefined}
             onAccessibilityAction={copiesOnHold ? copyNow : undefined}
         >
@@ -135,10 +135,10 @@ function ItemContent({ isInteractive = false, ...props }: ItemProps & { isIntera
     );
 }
 
-/** Narrower than the share of the row that a title may keep. */
+/** Whether the text is narrower than the share of the row that a title keeps in any case. */
 const isShort = (text: ReactNode) => !text || (typeof text === 'string' && text.length <= 16);
 
-/** A text that comes in lines of its own is shown whole. */
+/** A subtitle that has line breaks of its own is shown whole. */
 function subtitleLineLimit(subtitle: ReactNode, limit?: number): number | undefined {
     if (limit !== undefined) return limit > 0 ? scaledLines(limit) : undefined;
     return typeof subtitle === 'string' && subtitle.includes('\n') ? undefined : scaledLines(2);
@@ -147,7 +147,7 @@ function subtitleLineLimit(subtitle: ReactNode, limit?: number): number | undefi
 const styles = StyleSheet.create((theme) => ({
     pressable: {
         backgroundColor: 'transparent',
-        // Inside, where the card does not cut the ring of focus off, and round as the card's corners are.
+        // The focus ring lies inside the row, because the card would cut it off outside. Its corners match the card's.
         _web: { outlineOffset: -2, borderRadius: 14 },
     },
     disabled: { opacity: 0.5 },

@@ -4,7 +4,7 @@ import { StyleSheet } from 'react-native-unistyles';
 
 interface ItemListProps extends ScrollViewProps {
     ref?: Ref<ScrollView>;
-    /** For what scrolls. */
+    /** Style of the content that scrolls. */
     containerStyle?: StyleProp<ViewStyle>;
 }
 

@@ -1,4 +1,6 @@
 import type { FlashListProps } from '@shopify/flash-list';
 
-/** What a long list puts round each row. On the phone its own view is as light as can be. */
+/**
+ * The view that a FlashList puts round each row. Undefined on the phone, where the list's own is as light as can be.
+ */
 export const ListCell: FlashListProps<unknown>['CellRendererComponent'] = undefined;

@@ -12,7 +12,7 @@ interface Props {
 const listeners = new WeakMap<Element, LayoutListener>();
 const sizes = new ResizeObserver((entries) => {
     for (const { target, contentRect } of entries) {
-        // Below another screen it has no size, which says nothing of the row.
+        // Rows on a covered screen have no size. That says nothing about their height.
         if (contentRect.width > 0) listeners.get(target)?.({ nativeEvent: { layout: contentRect } });
     }
 });
@@ -26,8 +26,9 @@ const column: CSSProperties = {
 };
 
 /**
- * What an upright or inverted list of one column puts round each row. It draws all of them again whenever one row comes
- * or grows, and a `View` would each time work out its styles, and force a layout to learn its size.
+ * The element that a FlashList of one column, upright or inverted, puts round each row. The list renders all of them
+ * again whenever a row is added or grows. A `View` would each time work out its styles, and force a layout to learn its
+ * size.
  */
 export function ListCell({ ref, style: { top, left, width, transform }, onLayout, children }: Props) {
     useLayoutEffect(() => {

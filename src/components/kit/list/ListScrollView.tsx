@@ -1,4 +1,4 @@
 import type { FlashListProps } from '@shopify/flash-list';
 
-/** What a long list scrolls in. On the phone its own view tells nothing that is not so. */
+/** The scroll view of a FlashList. Undefined on the phone, where the list's own needs no correction. */
 export const ListScrollView: FlashListProps<unknown>['renderScrollComponent'] = undefined;

@@ -8,9 +8,9 @@ import {
 } from 'react-native';
 
 /**
- * What a long list scrolls in. Below another screen it has no size, and counts as scrolled to its top: a list that
- * hears of that draws its first rows, and stands there as an empty page when it is back where it was. What it scrolled
- * in its last moment before that it hears when it is back.
+ * The scroll view of a FlashList. On a covered screen it has no size, and the browser reports that it is scrolled to
+ * the top. A list that believes this draws its first rows, and is an empty page when the screen comes back at its old
+ * place. So these reports are dropped, and a scroll that the list has missed is reported once the screen is back.
  */
 export function ListScrollView({ onScroll, onLayout, ...props }: ScrollViewProps & { ref?: Ref<ScrollView> }) {
     const heard = useRef(0);

@@ -7,7 +7,10 @@ interface SwitchItemProps extends Pick<ItemProps, 'title' | 'subtitle' | 'icon' 
     onValueChange: (value: boolean) => void;
 }
 
-/** A row with a switch, which bears the row's title as its name. What the switch does is never cut short. */
+/**
+ * A row with a switch. A screen reader calls the switch by the row's title. The subtitle is never cut short, because it
+ * says what the switch does.
+ */
 export function SwitchItem({ value, onValueChange, ...row }: SwitchItemProps) {
     return (
         <Item
@@ -20,5 +23,5 @@ export function SwitchItem({ value, onValueChange, ...row }: SwitchItemProps) {
     );
 }
 
-// The switch brings room for the thumb with it.
+// The switch's own touch area already makes the row high enough.
 const styles = StyleSheet.create({ low: { paddingVertical: 10 } });

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 export interface CopyableRow {
-    /** The text itself, or true for the most telling text of the row. */
+    /** The text to copy, or true to copy the row's detail, subtitle or title: the first of them that is a text. */
     copy?: boolean | string;
     title: string;
     subtitle?: ReactNode;

@@ -1,19 +1,19 @@
 import { startTransition, useEffect, useState } from 'react';
 
 interface Pace {
-    /** Points beyond the screen. */
+    /** The distance to end with, in points beyond the screen. */
     full: number;
     step: number;
     pauseMs: number;
     /** Before the first step. */
     firstPauseMs?: number;
-    /** A step gives way to whatever else there is to draw. */
+    /** Lets a step wait for whatever else there is to draw. */
     isPatient?: boolean;
 }
 
 /**
- * How far beyond the screen a list draws. Not at all until its first rows are to be seen, and then step by step, so that
- * a finger never waits for rows that nobody sees. `drawAll` takes the remaining steps at once.
+ * How far beyond the screen a list draws: nothing until its first rows are visible (`hasDrawn`), and then more step by
+ * step, so that a finger never waits for rows that nobody sees. `drawAll` takes the remaining steps at once.
  */
 export function useDrawAhead(hasDrawn: boolean, pace: Pace): [distance: number, drawAll: () => void] {
     const { full, step, pauseMs, firstPauseMs = pauseMs, isPatient = false } = pace;

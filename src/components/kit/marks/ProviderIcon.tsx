@@ -6,7 +6,7 @@ import { HarnessMark } from './HarnessMark';
 
 const glyphs = { grok: 'flash-outline', kimi: 'moon-outline', generic: 'sparkles-outline' } as const;
 
-/** Whose model is at work. */
+/** The icon of the provider whose model is at work. */
 export const ProviderIcon = memo(({ kind, size = 14 }: { kind?: string | null; size?: number }) => {
     const provider = getProviderIconKind(kind);
     return provider === 'codex' || provider === 'claude' ? (

@@ -6,5 +6,4 @@ export const OMBRIX_MARK_PATHS = [
     'M391.656 211.008 L327 300 L216.165 219.473',
 ] as const;
 
-/** It is wider than high. */
 export const brandMarkHeight = (width: number) => (width * 141) / 324;

@@ -5,7 +5,8 @@ import type { DropdownMenuProps } from './DropdownMenu.types';
 
 export function DropdownMenu({ items, onChoose, children, label, style }: DropdownMenuProps) {
     const menu = useRef<MenuComponentRef>(null);
-    // The menu itself answers fingers alone. A switch, a keyboard or a screen reader clicks, which the types do not know.
+    // `MenuView` opens only for a finger. A switch, a keyboard or a screen reader sends a click, for which the types of
+    // `View` lack the prop.
     const clickable = { onClick: () => menu.current?.show() };
     return (
         <View accessible focusable role="button" aria-label={label} style={style} {...clickable}>

@@ -10,7 +10,7 @@ interface DropdownItem {
 export interface DropdownMenuProps {
     items: DropdownItem[];
     onChoose: (key: string) => void;
-    /** A tap on it opens the menu. */
+    /** The trigger: a tap on it opens the menu. */
     children: ReactNode;
     /** What the trigger is called by a screen reader. */
     label?: string;

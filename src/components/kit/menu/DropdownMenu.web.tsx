@@ -20,7 +20,7 @@ function placeMenu({ left, top, bottom }: DOMRect) {
     };
 }
 
-/** The arrow keys go round the items. */
+/** Moves the focus with the arrow keys. After the last item comes the first. */
 function moveFocus(event: KeyboardEvent<HTMLElement>): void {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (!step) return;
@@ -92,7 +92,7 @@ const styles = StyleSheet.create((theme) => ({
         justifyContent: 'center',
         paddingHorizontal: 16,
         paddingVertical: 10,
-        // Inside, where the menu does not cut the ring of focus off.
+        // The focus ring lies inside the item, because the menu would cut it off outside.
         _web: { outlineOffset: -5 },
     },
     pressed: { backgroundColor: theme.colors.surfacePressed },

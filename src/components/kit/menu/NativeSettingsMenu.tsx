@@ -5,7 +5,7 @@ import { type OptionGroup, optionMenuItems } from './optionMenuItems';
 
 interface Props {
     groups: OptionGroup[];
-    /** A tap on it opens the menu. */
+    /** The trigger: a tap on it opens the menu. */
     children: ReactNode;
     /** What the trigger is called by a screen reader. */
     accessibilityLabel?: string;

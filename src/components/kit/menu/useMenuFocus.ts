@@ -2,7 +2,10 @@ import { useEffect, useRef } from 'react';
 import type { View } from 'react-native';
 import { takeMenuFocus } from '@/platform/input/menuFocus';
 
-/** For the view around a menu's rows: it has the keyboard's focus while it is there. Other rows take it anew. */
+/**
+ * Gives the ref for the view around a menu's rows. While this view is mounted, the keyboard's focus is in it. When
+ * `rows` changes, the focus goes to the new rows.
+ */
 export function useMenuFocus(rows?: unknown) {
     const menu = useRef<View>(null);
     // biome-ignore lint/correctness/useExhaustiveDependencies: other rows are another menu

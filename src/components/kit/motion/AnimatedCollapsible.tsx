@@ -12,7 +12,7 @@ export function AnimatedCollapsible({ children, style }: { children?: ReactNode;
         transform: [{ translateY: 25 * (progress.get() - 1) }],
     }));
     return (
-        // Apart from `layout`, with which `exiting` gets along as badly as with `entering`.
+        // Two views, because `exiting` does not work reliably on a view that also has `layout` or `entering`.
         <Animated.View exiting={collapsibleExit}>
             <Animated.View layout={collapsibleLayout} style={[style, sliding]}>
                 {children}

@@ -15,7 +15,7 @@ export function AnimatedFade({ visible, children, style }: Props) {
     const opacity = useSharedValue(visible ? 1 : 0);
     const faded = useAnimatedStyle(() => ({ opacity: opacity.get() }));
     useEffect(() => {
-        // Also where it stands there already: a fade that has only just begun would go on.
+        // Set even if the opacity has this value already: the opposite fade may have only just begun, and would go on.
         opacity.set(visible ? withTiming(1, fadeShow) : withTiming(0, fadeHide));
     }, [visible, opacity]);
     return (
@@ -26,6 +26,6 @@ export function AnimatedFade({ visible, children, style }: Props) {
 }
 
 const styles = StyleSheet.create({
-    // The browser also takes it out of the order of focus, once it has faded.
+    // In a browser this also takes the children out of the focus order, once they have faded.
     hidden: { pointerEvents: 'none', _web: { visibility: 'hidden', transition: 'visibility 0s 140ms' } },
 });

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { PULSE, type PulseProps } from './Pulse.types';
 
-/** As on the phone, it runs beside the app's own thread. Reanimated would draw each of its frames on that thread here. */
+/** Uses the browser's own animation, which leaves the main thread free. Reanimated would draw each frame on it. */
 export function Pulse({ isPulsing, style }: PulseProps) {
     const view = useRef<View & HTMLElement>(null);
     useEffect(() => {

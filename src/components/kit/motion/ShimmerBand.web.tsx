@@ -7,7 +7,7 @@ import { SHIMMER_LOOP, SWEEP_FRACTION, shimmerBandOffset, shimmerBandWidth } fro
 /** The browser cannot use a view as a mask, but it can cut a background to the letters above it. */
 export function ShimmerBand({ text, style, baseColor, highlightColor, labelWidth }: ShimmerBandProps) {
     const letters = useRef<Text & HTMLElement>(null);
-    // The browser's own animation costs nothing on a screen that is put away.
+    // The browser's own animation costs nothing while the screen is covered.
     useEffect(() => {
         const stops = [0, SWEEP_FRACTION, 1].map((offset) => ({
             offset,

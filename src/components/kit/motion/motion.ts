@@ -12,7 +12,10 @@ const easeIn = Easing.bezier(1 / 3, 0, 2 / 3, 0);
 export const overlayEnter: WithTimingConfig = { duration: 180, easing: easeOut };
 export const overlayExit = FadeOut.duration(140).easing(easeIn);
 
-/** Not the runtime's own curve: a browser's first frame may lie before the start, where that one has already risen. */
+/**
+ * Has a curve of its own: a browser's first frame may have a time before the start, and there Reanimated's default
+ * curve is already above 0.
+ */
 export const dialogEnter: WithTimingConfig = { duration: 200, easing: easeOut };
 
 export const popupEnter: WithTimingConfig = { duration: 190, easing: easeOut };

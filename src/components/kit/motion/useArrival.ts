@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 import { type SharedValue, useSharedValue, type WithTimingConfig, withTiming } from 'react-native-reanimated';
 
 /**
- * Goes from 0 to 1 as soon as a view is there. In place of `entering`: a view that has `exiting` too, and leaves just as
- * it has come, may stay on the phone for good, unseen, and take every touch.
+ * Goes from 0 to 1 when a view is mounted. Use it in place of Reanimated's `entering`: a view that has `exiting` too,
+ * and leaves just as it has come, may stay on the phone for good, unseen, and take every touch.
  */
 export function useArrival(timing: WithTimingConfig): SharedValue<number> {
     const progress = useSharedValue(0);

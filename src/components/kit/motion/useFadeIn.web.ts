@@ -7,5 +7,5 @@ const fading = {
     animationTimingFunction: `cubic-bezier(${EASE_OUT})`,
 };
 
-/** By the browser's own means: what a script has faded in may stay without the page behind it, which it blurs. */
+/** A CSS animation. If a script faded the layer in, its blur might stay without the page behind it. */
 export const useFadeIn = () => (useReduceMotion() ? undefined : fading);

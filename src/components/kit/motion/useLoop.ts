@@ -13,13 +13,13 @@ interface Loop {
     from: number;
     to: number;
     timing: WithTimingConfig;
-    /** Each second time it goes back the way it came. */
+    /** Moves back and forth, instead of starting over each time. */
     turnsBack: boolean;
 }
 
 /**
- * Moves from one value to another again and again. Below another screen it rests, since nothing else would keep it from
- * working on there, frame by frame. The loop must stay the same object.
+ * Moves from one value to another again and again. It rests while the screen is covered, where it would otherwise go on
+ * working frame by frame. Pass the same `timing` object each time: a new one starts the loop again.
  */
 export function useLoop(isRunning: boolean, { from, to, timing, turnsBack }: Loop): SharedValue<number> {
     const isSeen = useIsFocused();
@@ -27,7 +27,7 @@ export function useLoop(isRunning: boolean, { from, to, timing, turnsBack }: Loo
     const moves = isRunning && isSeen;
     useEffect(() => {
         if (!moves) return;
-        // A repetition goes back to wherever the first one began.
+        // Each repetition begins at the value that the first one found here.
         value.set(from);
         value.set(withRepeat(withTiming(to, timing), -1, turnsBack));
         return () => cancelAnimation(value);

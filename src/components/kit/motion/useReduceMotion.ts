@@ -11,7 +11,7 @@ function update(reduced: boolean): void {
     listeners.tell();
 }
 
-// One watch on the system serves every view. It begins with the app, so that the first view that asks knows.
+// One subscription for all views. It begins with the app, so that the answer is known before the first view asks.
 AccessibilityInfo.isReduceMotionEnabled().then(update);
 AccessibilityInfo.addEventListener('reduceMotionChanged', update);
 

@@ -3,7 +3,7 @@ import { toQR } from 'toqr';
 /** How much of a code may be unreadable: about 7, 15, 25 and 30 per cent. */
 export type ErrorCorrectionLevel = 'low' | 'medium' | 'quartile' | 'high';
 
-/** As the encoder counts them. */
+/** The encoder's number for each level. */
 const LEVELS = { medium: 0, low: 1, high: 2, quartile: 3 } as const;
 
 /** Side of a finder pattern, in modules. */

@@ -11,9 +11,9 @@ import { type TextFieldListeners, TextFieldRecord, type TextSelection } from './
 
 export interface MultiTextInputHandle {
     getText(): string;
-    /** The field tells its owner of the new text as if it had been typed. */
+    /** The listeners are called as if the text had been typed. */
     setTextAndSelection(text: string, selection: TextSelection): void;
-    /** So that whoever types on does so behind the text. */
+    /** After this, what the user types goes on behind the text. */
     moveCaretToEnd(): void;
     focus(): void;
     blur(): void;
@@ -25,17 +25,17 @@ export interface MultiTextInputProps
     ref?: Ref<MultiTextInputHandle>;
     /** What a screen reader calls the field. Without it, the placeholder. */
     'aria-label'?: string;
-    /** Given, the field shows this text and nothing else. */
+    /** Makes the field controlled: it always shows this text. */
     value?: string;
-    /** The first text of a field that keeps its own. */
+    /** The first text of an uncontrolled field. */
     defaultValue?: string;
-    /** Off: the text stays in sight, and cannot be touched. */
+    /** When false, the text stays visible but cannot be touched. */
     editable?: boolean;
     multiline?: boolean;
     /** The field grows with its text up to here, then it scrolls. */
     maxHeight?: number;
     lineHeight?: number;
-    /** Answers true to keep the key from doing what it does by itself. */
+    /** Return true to keep the key from doing what it does by itself. */
     onKeyPress?: (press: KeyPress) => boolean;
     paddingTop?: number;
     paddingBottom?: number;
@@ -53,7 +53,7 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
     const field = useRef<TextInput>(null);
     const latest = useRef(props);
     const text = value ?? ownText;
-    // Where the field can be left alone with its text, a letter draws nothing, and only the record knows of it.
+    // In a browser an uncontrolled field keeps its text itself: typing renders nothing, and the record alone follows.
     const writeText = value === undefined ? writeFieldText : null;
 
     useLayoutEffect(() => {
@@ -128,7 +128,7 @@ export const MultiTextInput = memo((props: MultiTextInputProps) => {
                 returnKeyType={returnKeyType}
                 submitBehavior={submitBehavior}
                 onSubmitEditing={props.onSubmitEditing}
-                // A browser's field takes each text at once.
+                // Only a phone's field may refuse a text. A browser's takes each one at once.
                 onFocus={() => record.refusesFromNow(writeFieldText === null)}
                 onBlur={() => record.refusesFromNow(false)}
                 onChangeText={(told) => {
@@ -160,7 +160,8 @@ const styles = StyleSheet.create((theme) => ({
         width: '100%',
         fontSize: MULTI_TEXT_INPUT_FONT_SIZE,
         color: theme.colors.input.text,
-        // A browser's field neither grows with its text nor leaves the ring to the box that its owner draws.
+        // By default a browser's field does not grow with its text, and draws a focus ring inside the box that its
+        // owner draws.
         _web: { fieldSizing: 'content', outlineStyle: 'none' },
     },
     severalLines: { textAlignVertical: 'top' },

@@ -22,7 +22,7 @@ interface ReplacedBeginning {
     instead: string;
 }
 
-/** Both texts without the end that they share. */
+/** How the beginning of a text was replaced: both texts without the end that they share. */
 function replacedBeginning(old: string, replacement: string): ReplacedBeginning {
     let shared = 0;
     while (shared < Math.min(old.length, replacement.length) && old.at(-1 - shared) === replacement.at(-1 - shared)) {
@@ -34,16 +34,16 @@ function replacedBeginning(old: string, replacement: string): ReplacedBeginning 
 /**
  * What a text field holds, and the order in which its owner hears of it.
  *
- * A phone's field refuses a text from the program that is older than the field's last letter, and then tells that letter
- * behind the old text. So the record notes which beginning the program has replaced: as long as the field tells texts
- * with the old beginning, they count as texts with the new one. Only the beginning is compared, because a keyboard may
- * still correct the last word.
+ * A phone's field refuses a text from the program if the user has typed a letter that the program had not heard of. It
+ * then reports its old text with that letter. So the record notes which beginning the program has replaced: as long as
+ * the field reports texts with the old beginning, they are read as texts with the new one. Only the beginning is
+ * compared, because a keyboard may still correct the last word.
  */
 export class TextFieldRecord {
     private selection: TextSelection = { start: 0, end: 0 };
     private pendingSelection: TextSelection | undefined;
     private mayRefuse = false;
-    /** The text that the field has told last, which is not `text` while the field has not taken a replacement. */
+    /** The text that the field reported last. It differs from `text` while the field has not taken a replacement. */
     private told = '';
     /** What the program's last text has replaced, until the field shows that it has taken this text. */
     private unconfirmed: ReplacedBeginning[] = [];
@@ -54,30 +54,31 @@ export class TextFieldRecord {
         return this.text;
     }
 
-    /** Where the caret is to go, unless it is there. */
+    /** The selection with the caret at the end. Undefined if the caret is there already. */
     selectionAtEnd(): TextSelection | undefined {
         const { length } = this.text;
         return this.selection.start === length ? undefined : { start: length, end: length };
     }
 
-    /** The owner has the last word: what the field shows counts, not what was typed. */
+    /** The owner has rendered this text. It counts even if something else was typed. */
     rendered(text: string): void {
         if (text === this.text) return;
         this.awaitConfirmation(text, text.length);
         this.text = text;
     }
 
-    /** Somebody begins to type in a field that may refuse a text, or ends. */
+    /** Called when a field gets the focus, with whether it may refuse texts, and with false when it loses the focus. */
     refusesFromNow(mayRefuse: boolean): void {
         this.mayRefuse = mayRefuse;
         this.unconfirmed = [];
     }
 
-    /** What the text is to be after somebody has typed, and the field has told this one. */
+    /** Returns what the text should be after the user has typed and the field has reported `told`. */
     readTyped(told: string): string {
         this.told = told;
         for (const { gone, instead } of this.unconfirmed) {
-            // Every text begins with a shorter one such as "": only the caret can confirm that.
+            // A text that begins with `instead` shows that the field has taken the replacement, unless the replacement
+            // is the shorter one: every text begins with "". Only the caret can confirm that one.
             const isTaken = instead.length >= gone.length && told.startsWith(instead);
             const parted = partSyllable(gone, told);
             if (!isTaken && parted.startsWith(gone)) return instead + parted.slice(gone.length);
@@ -114,9 +115,12 @@ export class TextFieldRecord {
         listeners.onStateChange?.({ text: this.text, selection: this.selection });
     }
 
-    /** Letters that come before the field has taken the new text stand at the end only if the caret was there. */
+    /**
+     * Letters that are typed before the field takes the replacement are at the end only if the caret was there. Only
+     * then can they be told from the old text, so otherwise nothing is awaited.
+     */
     private awaitConfirmation(replacement: string, caret: number): void {
-        // A field that took a text of the same length has not told of it, so it may show either.
+        // The field does not report that it took a text of the same length, so it may show the old one or the new one.
         const shown = this.unconfirmed.length > 0 ? [this.told, this.text] : [this.text];
         const isTypingAtEnd = this.selection.start === this.text.length && caret === replacement.length;
         this.told = shown[0]!;

@@ -1,2 +1,2 @@
-/** A phone needs none of it. */
+/** Does nothing on the phone, where Unistyles works without help. */
 export function mendStyles(): void {}

@@ -1,17 +1,17 @@
 import { UnistylesRuntime } from 'react-native-unistyles';
 
 interface Style {
-    /** What a style is made from: the theme, the window … Given as a list, or the browser does not draw it again. */
+    /** What the style depends on: the theme, the window … In a browser the style is redrawn only if this is a list. */
     uni__dependencies?: readonly (number | string)[] | null;
 }
 
-/** Where a style comes from. It keeps that in a member with a name by chance. */
+/** Where a style comes from. Unistyles keeps this in a member of the style that has a random name. */
 interface Origin {
     __uni__stylesheet: object;
     __uni__key: string;
 }
 
-/** All rules of the page. */
+/** The CSS rules that Unistyles has written into the page. */
 interface Rules {
     styleTag: HTMLStyleElement | null;
     add(className: string, style: Style): void;
@@ -30,7 +30,7 @@ interface BrowserRuntime {
         shadowRegistry: {
             addStyles(styles: (Style | null | undefined)[], forChild?: boolean): Classes;
             getScopedTheme(): unknown;
-            /** A view has taken a class, or given it up. */
+            /** Called when a view takes a class (`add`), and when it gives the class up (`remove`). */
             add(view: unknown, className?: string): void;
             remove(view: unknown, className?: string): void;
         };
@@ -43,10 +43,10 @@ interface BrowserRuntime {
     };
 }
 
-/** So many rules may be appended before those that no view has any more are swept out. */
+/** How many rules are appended before the sheet is written again, without those that no view uses any more. */
 const RULES_BETWEEN_SWEEPS = 2_000;
 
-/** Tells the styles of all sheets apart. */
+/** Returns a function that names each style by its sheet and its key, so that no two styles have the same name. */
 function createNaming(): (style: Style) => string[] {
     const sheets = new WeakMap<object, number>();
     let count = 0;
@@ -64,10 +64,12 @@ const fixedColors = (style: Style): string[] =>
 
 /**
  * Where a view has several styles that each follow the theme, Unistyles 3.3 merges their lists of dependencies into
- * something that is no list, and the view keeps its colours when the theme changes. Here the last word is a list of all.
- * And styles that look the same in one theme get the same class, by which they would look the same in the other one too.
- * What else stands in that list keeps them apart, and means nothing else: the names of the styles that follow the theme,
- * and the colours of those that do not.
+ * something that is no list, and the view keeps its colours when the theme changes. So this adds one more style, with a
+ * proper list of all the dependencies.
+ *
+ * Unistyles also gives one class to styles that look the same in the current theme, even if they differ in the other
+ * one. Further entries in the list keep such styles apart, and have no other effect: the names of the styles that
+ * follow the theme, and the colours of those that do not.
  */
 function followThemeInEachStyle(): void {
     const { shadowRegistry } = (UnistylesRuntime as unknown as BrowserRuntime).services;
@@ -79,15 +81,16 @@ function followThemeInEachStyle(): void {
             if (!style) return [];
             return style.uni__dependencies ? [...style.uni__dependencies, ...namesOf(style)] : fixedColors(style);
         });
-        // Nothing in between, so that the list replaces what was merged instead of joining it.
+        // The null clears what was merged, so that the list replaces it instead of being merged into it.
         const all = [{ uni__dependencies: null }, { uni__dependencies: [...new Set(lists)] }];
         return addStyles([...styles, ...all], forChild);
     };
 }
 
 /**
- * Chromium tells of a change only while nobody has read the new value. Unistyles reads its own queries with every style,
- * so that it misses the change when something is drawn in that very moment. Nobody reads this one.
+ * Chromium reports a change of the system's theme only to media queries whose new value nobody has read yet. Unistyles
+ * reads its own queries with every style, so it misses a change that comes while something is being drawn. Nobody reads
+ * this query.
  */
 function followSystemTheme(): void {
     window.matchMedia('(prefers-color-scheme: dark)').addEventListener('change', () => {
@@ -96,8 +99,8 @@ function followSystemTheme(): void {
 }
 
 /**
- * While it follows the system, Unistyles remembers the scheme of the start: when that is the one chosen next, it would see
- * no change and draw nothing again.
+ * While Unistyles follows the system, it still remembers the theme with which the app started. If the user then chooses
+ * that theme, Unistyles sees no change and redraws nothing. `updateTheme` makes it redraw.
  */
 function drawChosenTheme(): void {
     const { setTheme } = UnistylesRuntime;
@@ -109,7 +112,8 @@ function drawChosenTheme(): void {
 
 /**
  * For every rule that comes or goes, Unistyles writes its whole sheet again, and the browser then styles the whole page
- * anew: each spinner in a transcript would cost frames. Here a new rule is appended, and an old one left lying.
+ * anew: each spinner in a transcript would cost frames. Here a new rule is appended, and an old one stays until the
+ * next sweep.
  */
 function appendRules(): void {
     const { services } = UnistylesRuntime as unknown as BrowserRuntime;
@@ -129,12 +133,12 @@ function appendRules(): void {
     };
 }
 
-/** So many classes stay for good. Only values that change all the time make more. */
+/** How many classes are kept for good. More than these come only from values that change all the time. */
 const KEPT_CLASSES = 1_000;
 
 /**
- * Unistyles forgets a class with its last view and makes it anew for the next, and each new rule has the browser sort all
- * others again: every tool call's spinner would cost a frame. Here the classes that come first stay.
+ * Unistyles drops a class when its last view goes, and makes it again for the next view. Each new rule has the browser
+ * sort all others again: every tool call's spinner would cost a frame. So the first classes of the page are kept.
  */
 function keepClasses(): void {
     const { shadowRegistry } = (UnistylesRuntime as unknown as BrowserRuntime).services;
@@ -149,7 +153,7 @@ function keepClasses(): void {
     };
 }
 
-/** The classes of a list of styles, found by following its members. */
+/** A tree in which each step is one more style of a list. The node at the end holds the classes of that list. */
 interface Remembered {
     classes?: Classes;
     longer?: WeakMap<Style, Remembered>;
@@ -182,7 +186,7 @@ function rememberClasses(): void {
     };
 }
 
-/** What Unistyles 3.3 leaves undone in a browser. */
+/** Corrects what Unistyles 3.3 does wrong in a browser. */
 export function mendStyles(): void {
     followThemeInEachStyle();
     followSystemTheme();

@@ -31,7 +31,7 @@ const fontFiles = {
 
 let loading: Promise<void> | undefined;
 
-/** Registers the fonts once. A text drawn before it has ended shows in the system's typeface for good. */
+/** Registers the fonts once. A text that is drawn before this has ended keeps the system's typeface for good. */
 export function loadFonts(): Promise<void> {
     loading ??= registerFonts(fontFiles);
     return loading;

@@ -9,7 +9,7 @@ const NEXT = { adaptive: 'light', light: 'dark', dark: 'adaptive' } as const;
 
 export const nextThemePreference = (preference: ThemePreference): ThemePreference => NEXT[preference];
 
-/** Follows the preference, not later switches of the system. */
+/** Paints the background behind all screens, once: a later switch of the system's theme does not change it. */
 export function paintRootBackground(preference: ThemePreference): void {
     const scheme = preference === 'adaptive' ? systemAppearance.colorScheme() : preference;
     systemAppearance.setRootBackground((scheme === 'dark' ? darkTheme : lightTheme).colors.groupped.background);
@@ -27,7 +27,7 @@ export function applyThemePreference(preference: ThemePreference): void {
     overrideColorScheme(preference);
     if (preference === 'adaptive') {
         UnistylesRuntime.setAdaptiveThemes(true);
-        // The phone lifts the override a moment after it was asked to.
+        // The phone lifts the override only a moment after this call, and reports its own scheme only then.
         setTimeout(() => latest === 'adaptive' && paintRootBackground('adaptive'), 500);
     } else {
         UnistylesRuntime.setAdaptiveThemes(false);

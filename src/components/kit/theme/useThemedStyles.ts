@@ -14,9 +14,10 @@ function readerOf(styles: Styles, theme: object): Styles {
 }
 
 /**
- * On the phone every component gets its themed styles from here, by `scripts/themedStyles.cjs`: the same as ever, but read
- * through another object once the theme has changed. That tells the React compiler of it also where it compares no single
- * style, as in what is drawn on a condition. What holds no style stays as it is.
+ * On the phone `scripts/themedStyles.cjs` makes every component read its themed styles through this hook. The styles
+ * are the same, but are read through a new object once the theme has changed. By this object the React compiler notices
+ * the change also where it compares no single style, as in elements that are drawn on a condition. Elements that read
+ * no style are not drawn again.
  */
 export function useThemedStyles(styles: Styles): Styles {
     return readerOf(styles, useTheme());
