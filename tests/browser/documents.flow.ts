@@ -129,7 +129,11 @@ it('neither shows as empty nor lets anybody save over a body that it could not g
     await sees(one, 'Failed to load artifact');
     expect(await button(one, 'Save').count()).toBe(0);
     heal();
-    await one.page.reload();
+    local.relay.faults.set({
+        kind: 'connection',
+        at: local.testAccount!.account.id,
+        action: 'dropWithoutRecovery',
+    });
     await expect.poll(() => field(one, 'CONTENT').inputValue()).toContain('Before the release');
     await one.page.goto(`${app.url}/artifacts/constructor`);
     await sees(one, 'Failed to load artifact');

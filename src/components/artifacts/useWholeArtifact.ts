@@ -1,14 +1,21 @@
 import { useEffect, useState } from 'react';
 import type { Artifact } from '@/sync/records';
+import { useSocketStatus } from '@/sync/storage/hooks/accountHooks';
 import { sync } from '@/sync/sync';
 
 type WholeArtifact = { kind: 'loading' } | { kind: 'failed' } | { kind: 'loaded'; artifact: Artifact };
 
-/** The stored document with its body, which is fetched where the store lacks it: again at each change of the stored one. */
+/**
+ * The stored document with its body, which is fetched where the store lacks it: again at each change of the stored one, and
+ * when the line is back before it has come.
+ */
 export function useWholeArtifact(stored: Artifact | null): WholeArtifact | null {
     const [fetched, setFetched] = useState<{ of: Artifact; artifact: Artifact | null }>();
+    const isConnected = useSocketStatus().status === 'connected';
+    const hasCome = !stored || stored.body !== undefined || (fetched?.of === stored && fetched.artifact !== null);
+    // biome-ignore lint/correctness/useExhaustiveDependencies: a line that comes back is a reason to ask
     useEffect(() => {
-        if (!stored || stored.body !== undefined) return;
+        if (hasCome) return;
         let isCurrent = true;
         void sync
             .fetchArtifactWithBody(stored.id)
@@ -16,7 +23,7 @@ export function useWholeArtifact(stored: Artifact | null): WholeArtifact | null 
         return () => {
             isCurrent = false;
         };
-    }, [stored]);
+    }, [stored, hasCome, isConnected]);
     if (!stored) return null;
     if (stored.body !== undefined) return { kind: 'loaded', artifact: stored };
     if (fetched?.of !== stored) return { kind: 'loading' };
