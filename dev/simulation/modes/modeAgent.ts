@@ -234,6 +234,11 @@ export class ModeAgent {
     }
 
     private async answerCall(name: string, params: string): Promise<CallAnswer> {
+        if (name === 'killSession') {
+            this.isRunning = false;
+            this.beat();
+            return { ok: true, result: await this.record.seal.seal({ success: true }) };
+        }
         if (name !== 'permission') return { ok: false, error: `Unknown method: ${name}` };
         const { id, ...answer } = (await this.record.seal.open(params)) as PermissionAnswer & { id: string };
         await this.answer(id, answer);
