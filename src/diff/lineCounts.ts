@@ -7,7 +7,10 @@ interface LineCounts {
     deletions: number;
 }
 
-/** Of a well-formed patch these are the counts of its rows. Lines under a bare "@@" count too. */
+/**
+ * How many lines a patch adds and removes. For a well-formed patch this equals the rows that are drawn. Lines below a
+ * bare "@@" count too.
+ */
 export function countPatchStats(patch: string): LineCounts {
     const counts = { additions: 0, deletions: 0 };
     const isFileHeader = watchFileHeaders();

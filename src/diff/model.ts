@@ -6,9 +6,11 @@ export interface DiffOptions {
     /** Unchanged lines kept around each change between two texts. */
     contextLines?: number | null;
     ignoreWhitespace?: boolean | null;
-    /** Beyond it two texts give a document with an `error`. Without it they give a coarse diff. */
+    /**
+     * When comparing two texts exceeds this budget, the document has an `error`. Without a budget it has a coarse diff.
+     */
     diffBudget?: DiffBudget | null;
-    /** Colours while building, on the calling thread. Views leave that to the syntax service. */
+    /** Colours the code while building, on the calling thread. Views use the syntax service instead. */
     syntax?: boolean | null;
     /** Marks the changed words of paired lines. */
     intraline?: boolean | null;
@@ -36,11 +38,11 @@ export interface DiffHunkRow {
     key: string;
     text: string;
     section: string;
-    /** The unchanged lines left out above, when there are any. */
+    /** How many unchanged lines are left out above this hunk, if any. */
     hidden?: number;
 }
 
-/** Its tabs are expanded, and its spans, joined, are its text. */
+/** The text has its tabs expanded, and is the same as its spans joined. */
 export interface DiffLineRow extends DiffHunkLine {
     kind: 'line';
     key: string;
@@ -51,7 +53,7 @@ export type DiffMessageRow = { kind: 'message'; key: string } & (
     | { code: 'binary' | 'empty' }
     /** Stands for lines that are the same but for their endings. */
     | { code: 'endings' }
-    /** A line of git's own. */
+    /** What git says about the file, such as its new mode. */
     | { code: 'notice'; text: string }
 );
 

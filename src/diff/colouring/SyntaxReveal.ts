@@ -4,8 +4,9 @@ import type { SyntaxOutcomes } from './plan';
 import type { SyntaxService } from './SyntaxService';
 
 /**
- * The wait of one view for its colours. It is hidden only at its first appearance, and for `SYNTAX_REVEAL_MS` in all,
- * however often its plan changes. Colours that come later only fill the cache: code never changes under the eye.
+ * Lets one view wait for the colours of its code. The view stays hidden only before it first shows, and for
+ * `SYNTAX_REVEAL_MS` at most, however often its plan changes. Colours that come later only fill the cache: code never
+ * changes its colours while somebody looks at it.
  */
 export class SyntaxReveal {
     isRevealed = false;
@@ -18,7 +19,10 @@ export class SyntaxReveal {
         this.gathering?.setPriority(priority);
     }
 
-    /** Asks for what `cached` lacks; `onSettled` ends a wait with all there is. The returned function cancels. */
+    /**
+     * Requests the colours that `cached` lacks. When the wait ends, `onSettled` gets all colours there are, unless the
+     * view shows already. Returns the function that cancels.
+     */
     request(
         plan: readonly SyntaxPlanEntry[],
         cached: SyntaxOutcomes,

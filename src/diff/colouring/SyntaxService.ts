@@ -50,7 +50,7 @@ const ms = (time: number) => `${time.toFixed(1)}ms`;
 /** One queue for all colouring: a job at a time, the most urgent first, equal inputs once. */
 export class SyntaxService {
     private readonly cache = new LruCache<SyntaxOutcome>(CACHE_ENTRIES, CACHE_WEIGHT);
-    /** In the order in which they came, the running one among them. */
+    /** In the order of their first requests. The running job is among them. */
     private readonly jobs = new Map<string, Job>();
     private readonly counters = { hits: 0, completed: 0, timeouts: 0, cancelled: 0, errors: 0, computeMs: 0 };
     private active: Job | undefined;
@@ -90,7 +90,7 @@ export class SyntaxService {
         };
     }
 
-    /** Has the runtime started before the first job needs it. */
+    /** Starts the background runtime before the first real job needs it. */
     warmUp(): void {
         if (this.counters.completed === 0) this.request(WARM_UP);
     }
@@ -99,7 +99,7 @@ export class SyntaxService {
         return this.cache.get(key);
     }
 
-    /** Callers tell how many outcomes they found with `peek`. */
+    /** For callers that look into the cache with `peek`: counts the outcomes that they found there. */
     recordCacheUse(count: number): void {
         if (count > 0) this.counters.hits += count;
     }
@@ -124,7 +124,10 @@ export class SyntaxService {
         consumer.resolve(outcome);
     }
 
-    /** A running job goes on without callers: its colours are there for the next one. */
+    /**
+     * Ends the wait of one caller. A running job goes on without callers, so that the next one finds its colours in the
+     * cache.
+     */
     private release(job: Job, consumer: Consumer, status: 'timeout' | 'cancelled'): void {
         if (!job.consumers.has(consumer)) return;
         this.answer(job, consumer, { status });
@@ -135,7 +138,7 @@ export class SyntaxService {
         if (job.consumers.size === 0 && job !== this.active) this.jobs.delete(job.key);
     }
 
-    /** On a timer, so that all requests of one drawing pass are there when the most urgent is chosen. */
+    /** Picks on a timer, so that all requests of one drawing pass are there when the most urgent job is chosen. */
     private schedulePick(): void {
         if (this.active || this.drainTimer !== undefined) return;
         this.drainTimer = setTimeout(() => {
@@ -189,7 +192,7 @@ export class SyntaxService {
         const times = `queue=${ms((job.started ?? now) - job.created)} compute=${ms(outcome.result?.computeMs ?? 0)}`;
         this.log(`status=${status} ${times} total=${ms(now - job.created)} lines=${job.input.lines.length}`);
         for (const consumer of job.consumers) {
-            // Its timer is due, but a busy thread has not come to it yet.
+            // The caller's timer is due, but the busy thread has not run it yet.
             if (now - consumer.created >= SYNTAX_REVEAL_MS) this.release(job, consumer, 'timeout');
             else this.answer(job, consumer, outcome);
         }

@@ -1,6 +1,6 @@
 import type { SyntaxPriority } from './job';
 
-/** How a list that hosts a viewport decides what is on the screen. */
+/** The `viewabilityConfig` of a list that feeds a `SyntaxViewport`. */
 export const SYNTAX_VIEWABILITY = { itemVisiblePercentThreshold: 1, minimumViewTime: 0 };
 
 /** Knows which items of a list are on the screen, so that they are coloured first. */

@@ -1,7 +1,10 @@
 import { SyntaxService } from './SyntaxService';
 import { createSyntaxWorker } from './syntaxWorker';
 
-/** A runtime cannot be ended, so code that is loaded again during development must find the service that has one. */
+/**
+ * A background runtime cannot be ended. So the service is a global: code that is loaded again during development finds
+ * the old service, and starts no second runtime.
+ */
 const host = globalThis as { __jorviDiffSyntaxService?: SyntaxService };
 host.__jorviDiffSyntaxService ??= new SyntaxService(createSyntaxWorker());
 

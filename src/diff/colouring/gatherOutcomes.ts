@@ -15,8 +15,8 @@ export function cachedOutcomes(plan: readonly SyntaxPlanEntry[], service: Syntax
 }
 
 /**
- * Requests the jobs and calls `onDone` once: when all have ended or after `waitMs`, with the outcomes so far. The jobs
- * run on after that. Cancelled, it ends them and calls nothing.
+ * Requests the jobs and calls `onDone` once, with the outcomes so far: when all jobs have ended, or after `waitMs`. The
+ * jobs go on after that. Cancelling ends them without a call of `onDone`.
  */
 export function gatherOutcomes(
     jobs: readonly SyntaxPlanEntry[],

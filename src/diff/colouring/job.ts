@@ -11,7 +11,10 @@ export const MAX_SYNTAX_CHARACTERS = 128_000;
 /** Each run is a view on the screen: a job with more stays plain. */
 export const MAX_SYNTAX_RUNS = 20_000;
 
-/** 2 on the screen, 1 off it, 0 for a view that must not colour, such as one drawn only to be measured. */
+/**
+ * 2 for code on the screen, 1 for code off the screen, 0 for a view that must not colour, such as one drawn only to be
+ * measured.
+ */
 export type SyntaxPriority = 0 | 1 | 2;
 
 export interface SyntaxInput {

@@ -7,7 +7,10 @@ export type SyntaxOutcomes = ReadonlyMap<string, SyntaxOutcome>;
 
 const isColoured = (pieces: readonly Pick<DiffSpan, 'k'>[]) => pieces.some(({ k }) => k !== 'plain');
 
-/** A job for each hunk of which a row is shown. It holds the whole hunk, so that showing more of it asks nothing new. */
+/**
+ * Makes a job for each hunk of which a row is shown. A job holds the whole hunk, so that showing more of its rows needs
+ * no new job.
+ */
 export function planSyntax({ language, rows }: DiffFile, shownRows: readonly DiffRow[]): SyntaxPlanEntry[] {
     if (!language) return [];
     const shown = new Set(shownRows);
@@ -30,7 +33,7 @@ function blocksOfLines(rows: readonly DiffRow[]): DiffLineRow[][] {
     return blocks;
 }
 
-/** The rows, with coloured copies of those that have colours. Without any it is the same list. */
+/** Returns the rows, with coloured copies of those that have colours. If none has, it returns the same list. */
 export function applySyntax(
     rows: readonly DiffRow[],
     plan: readonly SyntaxPlanEntry[],

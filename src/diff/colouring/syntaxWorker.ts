@@ -28,7 +28,7 @@ export function createSyntaxWorker(start = startRuntime): SyntaxWorker {
     let lastId = 0;
 
     const onAnswer: BackgroundAnswer = (id, text, reason) => {
-        // Plain code is all that a person would notice of this.
+        // Logged, because all that a person sees of such a failure is code without colours.
         if (text === null) log.log(`Diff syntax worker failed: ${reason}`);
         waiting.get(id)?.(text);
         waiting.delete(id);

@@ -4,7 +4,7 @@ import { highlightHunk } from '../syntax/highlightHunk';
 import type { SyntaxInput, SyntaxResult } from './job';
 
 const program: string = require('../../../scripts/syntaxProgram.cjs').buildSyntaxProgram();
-/** With nothing around it but the language itself, as on the phone. */
+/** Runs the program with nothing but the language's own globals, as on the phone. */
 const job: (input: string) => string = runInNewContext('new Function(program)()', { program });
 const colour = (input: SyntaxInput): SyntaxResult => JSON.parse(job(JSON.stringify(input)));
 

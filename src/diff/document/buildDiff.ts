@@ -6,11 +6,14 @@ import { type DiffDocument, type DiffFile, type DiffOptions, EMPTY_DIFF_DOCUMENT
 import { buildFile } from './buildFile';
 import { documentKey, resolveOptions } from './options';
 
-/** How long the changed words of a whole document may take when the caller gives no budget. */
+/** How long marking the changed words of a whole document may take when the caller gives no budget. */
 const EMPHASIS_MS = 200;
 const WORTH_TELLING_MS = 4;
 
-/** The input is kept because two can share a key: nobody must approve one change while looking at another. */
+/**
+ * Two inputs can share a key, so each entry keeps its input to compare: nobody must approve one change while looking at
+ * another.
+ */
 const cache = new LruCache<{ input: string; document: DiffDocument }>(48);
 
 export function clearDiffCache(): void {

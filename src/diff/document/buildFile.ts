@@ -56,7 +56,10 @@ export function buildFile(raw: RawDiffFile, options: ResolvedDiffOptions, deadli
     return file;
 }
 
-/** Hunks tell all but these. Without any, nothing else tells what has changed. */
+/**
+ * The notices that a file with hunks still shows, because its hunks do not tell them. A file without hunks shows all
+ * its notices.
+ */
 const BESIDE_HUNKS = /^(?:rename from|old mode|new mode) /;
 
 function shownNotices({ kind, hunks, notices = [] }: RawDiffFile): string[] {

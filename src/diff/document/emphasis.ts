@@ -25,7 +25,10 @@ export function computeEmphasis(lines: readonly DiffHunkLine[], deadline?: numbe
     return emphasis;
 }
 
-/** In each block of removed and then added lines: the first of each, the second of each, and so on. */
+/**
+ * Pairs the lines of each block that first removes and then adds lines: the first removed with the first added line,
+ * and so on.
+ */
 function pairLines(lines: readonly DiffHunkLine[]): [removed: number, added: number][] {
     const pairs: [number, number][] = [];
     const runLength = (start: number, type: DiffLineType) => {
@@ -58,7 +61,10 @@ export function similarity(a: string, b: string): number {
     return (prefix + suffix) / Math.max(a.length, b.length);
 }
 
-/** What was removed from `a` and put into `b`, word by word. Lines that are too long or too slow changed as a whole. */
+/**
+ * What was removed from `a` and added in `b`, word by word. Lines that are too long, or take too long, count as changed
+ * as a whole.
+ */
 export function wordRanges(a: string, b: string, deadline = Number.POSITIVE_INFINITY) {
     const isShort = a.length <= LONGEST_LINE && b.length <= LONGEST_LINE;
     const parts = isShort ? diffWordsWithSpace(a, b, { timeout: deadline - Date.now() }) : undefined;

@@ -1,11 +1,14 @@
 import type { DiffHunkLine, DiffLineType } from '../hunks/hunk';
 
-/** A line whose ending alone has changed: the first of a stretch stands for all of it. */
+/**
+ * Marks a line of which only the line ending has changed. The first line of a stretch is shown for the whole stretch.
+ */
 export type EndingChange = 'first' | 'further';
 
 /**
- * The lines, by their index, that a change removes and adds again with another ending. Nobody could see in what they
- * differ. Such lines are looked for at both ends of a replaced stretch, so that an edit within a converted file stays.
+ * The lines, by their index, that a change removes and adds again with another line ending, which nobody could see.
+ * They are looked for from both ends of a replaced stretch, so that an edit in the middle of a converted file still
+ * shows.
  */
 export function findEndingChanges(lines: readonly DiffHunkLine[]): ReadonlyMap<number, EndingChange> {
     const found = new Map<number, EndingChange>();

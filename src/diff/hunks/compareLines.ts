@@ -8,10 +8,16 @@ const TIME_LIMIT_MS = 200;
 /** The next `count` lines are of this type. */
 type Stretch = readonly [type: DiffLineType, count: number];
 
-/** A card counts a change and then draws it. The two must agree, also where the time limit has had its say. */
+/**
+ * The last comparison. A card first counts the lines of a change and then draws them: both must agree, even if the time
+ * limit has made the comparison coarse.
+ */
 let latest: { oldText: string; newText: string; ignoreWhitespace: boolean; lines: DiffHunkLine[] } | undefined;
 
-/** All lines of both texts, numbered. Beyond a given budget it throws; without one it gives a coarse but true answer. */
+/**
+ * All lines of both texts, numbered. Throws when a given budget is exceeded. Without a budget, a comparison that takes
+ * too long gives a coarse but correct result.
+ */
 export function compareLines(
     oldText: string,
     newText: string,
@@ -40,7 +46,8 @@ export function compareLines(
 
 function comparedForms(text: string, lines: string[], ignoreWhitespace: boolean): string[] {
     if (ignoreWhitespace) return lines.map((line) => line.replace(/\s+/g, ''));
-    // A last line that gains or loses its break has changed, as git sees it too. No other line can hold this mark.
+    // A last line that gains or loses its line break has changed, as in git. The "\n" marks a line without one: no other
+    // line can contain it.
     return text === '' || text.endsWith('\n') ? lines : [...lines.slice(0, -1), `${lines.at(-1)}\n`];
 }
 
@@ -55,7 +62,7 @@ function compare(before: string[], after: string[], budget: DiffBudget | undefin
     return compareCoarsely(before, after);
 }
 
-/** The common first and last lines stay; all between is removed, then added. */
+/** The common first and last lines stay. All lines between them are first removed, then added. */
 function compareCoarsely(before: string[], after: string[]): Stretch[] {
     const shorter = Math.min(before.length, after.length);
     let first = 0;

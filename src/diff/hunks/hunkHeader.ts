@@ -16,8 +16,9 @@ export function readHunkHeader(line: string): Omit<DiffHunk, 'lines'> | null {
 }
 
 /**
- * Tells the "--- " and "+++ " that name a file from a removed "-- note" and an added "++ i": while the hunk's header
- * promises more lines on that side, they are content. The returned function must see every line of a patch, in order.
+ * Returns a function that tells whether a line is a file header: "--- " or "+++ " with a path. A removed line "-- note"
+ * and an added line "++ i" look the same, so as long as the hunk's header promises more lines on that side, they are
+ * content. The function must see every line of a patch, in order.
  */
 export function watchFileHeaders(): (line: string) => boolean {
     let oldLeft = 0;

@@ -26,7 +26,7 @@ export function parsePatch(text: string): RawDiffFile[] {
     return reader.files.filter(({ path, hunks }) => path !== '' || hunks.length > 0);
 }
 
-/** Without git's headers nothing else parts one file from the next. */
+/** In a patch without git's headers only these three lines show where the next file begins. */
 const beginsFile = (lines: readonly string[], at: number) =>
     lines[at]!.startsWith('--- ') && lines[at + 1]?.startsWith('+++ ') && !!readHunkHeader(lines[at + 2] ?? '');
 
@@ -34,7 +34,7 @@ class PatchReader {
     readonly files: RawDiffFile[] = [];
     private readonly isFileHeader = watchFileHeaders();
     private file: RawDiffFile | undefined;
-    /** Open until the next file, however many lines its header has promised. */
+    /** The hunk that is being read. It stays open until the next one, however many lines its header has promised. */
     private hunk: DiffHunk | undefined;
     private oldNo = 0;
     private newNo = 0;
@@ -65,7 +65,7 @@ class PatchReader {
         }
     }
 
-    /** Only behind a whole hunk: before its end, what looks like a file's header is content. */
+    /** Ends the file only after a complete hunk: before that, what looks like a file header is content. */
     endFile(): void {
         if (!this.hunk) return;
         const { oldStart, oldLines, newStart, newLines } = this.hunk;
@@ -118,7 +118,7 @@ class PatchReader {
             if (paths) this.fileOrNew(paths.path).oldPath = paths.oldPath;
             return;
         }
-        // Git writes these two without "a/" and "b/": a folder of that name is a real one.
+        // Git writes these two paths without "a/" or "b/" in front, so a folder of that name is a real one.
         const [from, to] = [after('rename from '), after('rename to ')];
         if (to !== null) this.fileOrNew().path = plainPath(to);
         if (!this.file) return;

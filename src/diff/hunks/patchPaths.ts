@@ -1,6 +1,9 @@
 import { decodeGitPath } from '@/utils/git/gitPath';
 
-/** A path without its quotes and without the date behind it. A tab within a name is always written as "\t". */
+/**
+ * A path without its quotes and without the date behind it. A tab in a name is written as "\t", so a real one ends the
+ * name.
+ */
 export function plainPath(written: string): string {
     return decodeGitPath(written.trim().split('\t', 1)[0] ?? '');
 }
@@ -11,8 +14,8 @@ export function cleanPath(written: string): string {
 }
 
 /**
- * The two paths behind "diff --git ". Names may hold blanks: one file named twice parts in the middle. Of a renamed
- * one this is a guess, which the lines that follow put right.
+ * The two paths behind "diff --git ". They may contain blanks, so they are split in the middle, which is right when
+ * both are the same. For a renamed file this is a guess, which the next lines of the patch correct.
  */
 export function splitGitPaths(written: string): { oldPath: string; path: string } | null {
     const both = written.trimEnd();

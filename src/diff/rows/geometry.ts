@@ -4,7 +4,7 @@ import type { DiffRow, DiffSpan } from '../model';
 
 export const MARKERS = { add: '+', del: '−', ctx: '' };
 
-/** A minified line would make a column a million points wide. */
+/** How many characters of a line are drawn: a minified line would make the column a million points wide. */
 export const LONGEST_DRAWN = 5000;
 
 /** Room for the line numbers, at least two digits of them, and two characters for the marker. */

@@ -1,6 +1,6 @@
 import type { DiffRow } from '../model';
 
-/** How far a cut may move on to show a run of changes to its end. */
+/** How many rows further down the cut may be, so that a run of changes is shown to its end. */
 const RUN_ALLOWANCE = 200;
 const BAR_ROWS = 2;
 
@@ -17,7 +17,7 @@ export function selectVisibleRows(
     }: { showHunkHeaders: boolean; expanded: boolean; collapseAfter: number; foldsExactly?: boolean },
 ): { rows: readonly DiffRow[]; hiddenCount: number } {
     const rows = showHunkHeaders ? all : all.filter(({ kind }) => kind !== 'hunk');
-    // The bar that unfolds them would take their room.
+    // Hiding so few rows saves no room, because the bar that unfolds them takes as much.
     const spared = foldsExactly ? BAR_ROWS : 0;
     if (expanded || rows.length <= collapseAfter + spared) return { rows, hiddenCount: 0 };
     let cut = collapseAfter;

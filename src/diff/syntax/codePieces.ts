@@ -10,12 +10,17 @@ interface CodePiece {
 
 /** Colouring takes time and a view for each piece: longer code stays plain. */
 const LONGEST = 20_000;
-/** The time that a grammar takes can grow with the square of its text. A longer line stays plain. */
+/**
+ * Code is coloured in slices, because a grammar's time can grow with the square of the text. A longer line stays plain.
+ */
 const LONGEST_SLICE = 2_000;
 /** Enough for several blocks of the longest code. */
 const KEPT_SLICES = 64;
 
-/** Slices that more code has followed, by language and text, oldest first: code that grows is coloured at its end. */
+/**
+ * The coloured slices that have more code behind them, by language and text, oldest first. When code grows at its end,
+ * only its last slice is coloured again.
+ */
 const finished = new Map<string, CodePiece[]>();
 
 function kindOfDiffLine(line: string): CodeKind {
@@ -59,7 +64,8 @@ function colourOnce(slice: string, language: string | null): CodePiece[] {
 function sliceEnd(code: string, start: number): number {
     if (code.length - start <= LONGEST_SLICE) return code.length;
     const room = code.slice(start, start + LONGEST_SLICE);
-    // A comment or a text that is cut loses its colour. Few go on at the left margin after an empty line.
+    // A comment or string that is cut in two loses its colours. Few go on after an empty line with unindented text
+    // below it.
     const paragraph = [...room.matchAll(/\n\n(?=\S)/g)].at(-1)?.index ?? 0;
     if (paragraph > LONGEST_SLICE / 2) return start + paragraph + 2;
     if (room.includes('\n')) return start + room.lastIndexOf('\n') + 1;

@@ -5,7 +5,9 @@ interface Highlighter {
     tokenize: typeof import('prismjs').tokenize;
 }
 
-/** The grammar files reach the highlighter through this global. Left to itself it would colour the browser's page. */
+/**
+ * The grammar files find the highlighter in this global. Without `manual` it would colour the browser's page by itself.
+ */
 const host = globalThis as unknown as { Prism?: Highlighter | { manual: true; disableWorkerMessageHandler: true } };
 
 let highlighter: Highlighter | undefined;

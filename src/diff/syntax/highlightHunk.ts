@@ -3,7 +3,7 @@ import { highlightLines, plainRuns, type SyntaxRun } from './highlightLines';
 
 /**
  * The runs of each line of a hunk. Each side is read as one text, so that comments and strings over several lines are
- * seen whole. An unchanged line looks as the new side sees it.
+ * seen whole. An unchanged line gets its colours from the new side.
  */
 export function highlightHunk(
     lines: readonly Pick<DiffHunkLine, 'text' | 'type'>[],

@@ -3,7 +3,7 @@ import { fenceLanguage } from './fenceLanguage';
 import { hasGrammar } from './grammars';
 import { highlightLines } from './highlightLines';
 
-/** "keyword:const", so that a line reads as it would show. */
+/** Writes each run like "keyword:const", so that a case shows colours and text together. */
 function shown(text: string, language: string | null): string[][] {
     const lines = text.split('\n');
     return highlightLines(text, language).map((runs, index) => {
@@ -41,7 +41,7 @@ test.each([
     ['+ a\n\n- b', 'diff', [['plain:+ a'], [], ['plain:- b']]],
     ['const', 'toString', [['plain:const']]],
     ['const', null, [['plain:const']]],
-    // Seconds of work for nothing.
+    // Colouring these would take seconds.
     [`const ${'a'.repeat(1001)}`, 'typescript', [[`plain:const ${'a'.repeat(1001)}`]]],
     [`$a: (${'b: 1, '.repeat(200)});`, 'scss', [[`plain:$a: (${'b: 1, '.repeat(200)});`]]],
 ])('%j in %s', (text, language, expected) => {

@@ -79,8 +79,9 @@ const NO_SELECTOR = /[;}()@]/;
 const LONGEST_VALUE = 1000;
 
 /**
- * Grammars read a name again from each of its letters. One of many thousands, as in packed data, takes them seconds. So
- * does a long list of values in a style sheet, which might be a selector until it ends without a "{".
+ * False for text on which a grammar would work for seconds. Grammars read a word again from each of its letters, which
+ * is slow for many thousand letters, as in packed data. The same happens with a long list of values in a style sheet:
+ * up to its end it might be a selector.
  */
 function isReadable(text: string, language: string): boolean {
     if (!text.split(NO_WORD).every((word) => word.length <= LONGEST_WORD)) return false;

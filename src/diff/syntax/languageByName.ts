@@ -1,4 +1,4 @@
-/** Turns a table of languages, each with its names parted by blanks, round. */
+/** Turns a table of languages with their names, separated by blanks, into a map from each name to its language. */
 export function languageByName(namesByLanguage: Record<string, string>): ReadonlyMap<string, string> {
     return new Map(
         Object.entries(namesByLanguage).flatMap(([language, names]) =>
