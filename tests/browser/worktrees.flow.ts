@@ -1,4 +1,4 @@
-import { symlinkSync } from 'node:fs';
+import { realpathSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { Computer } from '../../dev/computer/computer';
@@ -54,7 +54,7 @@ it.each([
     await page.getByPlaceholder(/^Ask /).fill(`Go on in ${name}`);
     await button('Send').click();
     await expect.poll(() => on.sessions.size).toBe(count + 1);
-    expect([...on.sessions.values()].at(-1)!.path).toBe(folder);
+    expect(realpathSync([...on.sessions.values()].at(-1)!.path)).toBe(realpathSync(folder));
     await page.waitForURL('**/session/*');
 });
 
