@@ -22,7 +22,7 @@ import { AgentInputStatusRow } from './status/AgentInputStatusRow';
 import { ComposerUsage } from './status/AgentInputUsageRow';
 import { SuggestionLayer, type SuggestionLayerHandle } from './suggestions/SuggestionLayer';
 
-/** The composer under a session. The text lives in its field; pictures, modes and usage are the host's. */
+/** The composer under a session. The field keeps its own text; pictures, modes and usage come from the host. */
 export const AgentInput = memo((host: AgentInputProps) => {
     const { ref, initialValue, onChangeText, onActionAreaOffsetChange } = host;
     const isPhone = isPhoneComposer(useLayoutDimensions().width);
@@ -34,7 +34,7 @@ export const AgentInput = memo((host: AgentInputProps) => {
     const { openMenu, openComposerMenu, closeComposerMenu } = useComposerMenu(field, isPhone);
     useImperativeHandle(ref, () => field.current as MultiTextInputHandle, []);
 
-    // Only the popups need it, and they can wait for the transcript to make room.
+    // Only the popups need the height, and they can wait until the transcript has made room.
     const measured = (column: number) => startTransition(() => setHeight(column + 2 * COMPOSER_MARGIN));
     const changeText = (text: string) => {
         buttons.current?.textChanged(text);
@@ -45,7 +45,8 @@ export const AgentInput = memo((host: AgentInputProps) => {
 
     const showsDetails = host.showStatusDetails !== false;
     const ModeControls = isPhone ? PhoneModeControls : WideModeControls;
-    // The two outer views only lay out: the phone would not scroll a popup that lies outside a real view around it.
+    // The two outer views only have layout styles, so React Native creates no real views for them. A popup that reaches
+    // out of a real view would get no touches there, and could not be scrolled.
     return (
         <View style={styles.composer}>
             <View style={styles.column} onLayout={({ nativeEvent }) => measured(nativeEvent.layout.height)}>
@@ -67,7 +68,10 @@ export const AgentInput = memo((host: AgentInputProps) => {
                         onClose={closeComposerMenu}
                     />
                 ) : null}
-                {/* Who does not look hears that the agent has answered, or waits, also while the row with the word has faded. */}
+                {/*
+                  Tells a screen reader that the agent has answered, or waits, even while the visible status row is
+                  faded out.
+                */}
                 <LiveRegion isOutOfSight>
                     {host.connectionStatus ? <Text>{host.connectionStatus.text}</Text> : null}
                 </LiveRegion>

@@ -6,7 +6,10 @@ import { MultiTextInput, type MultiTextInputProps } from '@/components/kit/textF
 import { MOBILE_COMPOSER_LAYOUT, MOBILE_COMPOSER_METRICS as metrics } from './composerMetrics';
 import { useMostFieldHeight } from './useMostFieldHeight';
 
-/** Frosted glass on a phone, a plain box where it is wide. It stays the same view, so a turn of the phone keeps the text. */
+/**
+ * Frosted glass on a phone, a plain box in the wide layout. Both are the same view, so that the field is not mounted
+ * anew, without its text, when the phone is turned.
+ */
 export function ComposerPanel({ isPhone, children }: { isPhone: boolean; children: ReactNode }) {
     return (
         <MobileGlassSurface nativeEffect={isPhone} material="frosted" style={isPhone ? styles.glass : styles.plain}>
@@ -24,7 +27,7 @@ interface FieldProps extends MultiTextInputProps {
 export function ComposerField({ isPhone, minHeight, isAgentWaiting = false, ...field }: FieldProps) {
     const maxHeight = useMostFieldHeight(isAgentWaiting);
     const height = minHeight ?? (isPhone ? metrics.inputMinHeight : 40);
-    // The room above and below one line belongs to the field, so that a tap there begins typing.
+    // The space above and below a single line belongs to the field, so that a tap there starts typing.
     const padding = Math.max(
         metrics.inputPaddingTop,
         (Math.min(height, metrics.inputMinHeight) - metrics.inputLineHeight) / 2,
@@ -59,7 +62,7 @@ const styles = StyleSheet.create((theme) => ({
         paddingBottom: 2,
         paddingHorizontal: 6,
         borderRadius: 20,
-        // A tablet's page has the same colour.
+        // On a tablet the page has the same colour as the box, so only the border shows where the box ends.
         borderWidth: StyleSheet.hairlineWidth,
         borderColor: theme.colors.glass.divider,
         backgroundColor: theme.colors.input.background,

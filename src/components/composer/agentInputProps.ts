@@ -7,21 +7,21 @@ import type { UsageLimits } from '@/sync/sessions/usageLimits';
 import type { Metadata } from '@/wire/metadata';
 import type { SuggestionFetcher } from './suggestions/suggestionList';
 
-// What the composer takes from its host. Without its callback a control is hidden or dead.
+// What the composer takes from its host. A control without its callback is hidden or does nothing.
 
 interface FieldProps {
     /** The field keeps its own text: the host reads and replaces it through this handle. */
     ref?: Ref<MultiTextInputHandle>;
-    /** Read once. */
+    /** Read on the first render only. */
     initialValue: string;
     placeholder?: string;
     editable?: boolean;
     minHeight?: number;
-    /** What the agent asks needs the room more than a long text. */
+    /** The field then grows less, since what the agent asks needs the room more than a long text. */
     isAgentWaiting?: boolean;
-    /** Also told of a change through the handle. */
+    /** Also called when the text is changed through the handle. */
     onChangeText?: (text: string) => void;
-    /** There is something to send, a text or a picture, where there was nothing. */
+    /** Called when there is something to send, a text or a picture, and there was nothing before. */
     onContent?: () => void;
     autocompletePrefixes?: readonly string[];
     autocompleteSuggestions: SuggestionFetcher;
@@ -30,27 +30,27 @@ interface FieldProps {
 export interface SendProps {
     /** The host reads the text, and empties the field once the message is accepted. */
     onSend: () => void;
-    /** An earlier message is under way, and no other may follow yet. */
+    /** An earlier message is still being sent, and the next one has to wait. */
     isSending?: boolean;
     isSendDisabled?: boolean;
     /** The session takes no message now: the button shows a lock, and a press shakes the panel. */
     blockSend?: boolean;
-    /** A promise that fails is a stop that failed. */
+    /** If the returned promise is rejected, the agent could not be stopped. */
     onAbort?: () => unknown;
     /** The agent is at work. */
     showAbortButton?: boolean;
 }
 
 export interface VoiceProps {
-    /** A tap where a hold was needed. Only a phone's composer has a button to hold. */
+    /** Called for a tap on the microphone, which has to be held. Only the phone's composer has a button to hold. */
     onMicPress?: () => void;
     isMicActive?: boolean;
     onMicLongPress?: () => void;
-    /** Follows every press that is not cancelled, also a tap. */
+    /** Called at the end of every press that is not cancelled, even of a tap. */
     onMicRelease?: () => void;
     onMicCancel?: () => void;
     isVoiceCommandRecording?: boolean;
-    /** It began by itself, or its button has gone: a tap ends it. */
+    /** No finger holds this recording: it began by itself, or its button has gone. A tap ends it. */
     isRecordingUnheld?: boolean;
     isVoiceCommandSending?: boolean;
 }
@@ -71,7 +71,7 @@ export interface ModeProps {
 
 interface PictureProps {
     selectedImages?: readonly ImagePickerItem[];
-    /** So many more are on their way. */
+    /** How many more pictures are on their way. */
     preparingImages?: number;
     onPickImages?: () => void;
     onRemoveImage?: (id: string) => void;
@@ -89,7 +89,7 @@ interface ConnectionStatus {
 }
 
 export interface PlaceProps {
-    /** Null: there is no computer to choose. */
+    /** Null if there is no computer to choose. */
     machineName?: string | null;
     onMachineClick?: () => void;
     currentPath?: string | null;
@@ -98,7 +98,7 @@ export interface PlaceProps {
 
 export interface UsageProps {
     usageData?: Partial<UsageData> | null;
-    /** Shows the figures even far from their limits. */
+    /** Shows the usage even while it is far from its limits. */
     alwaysShowContextSize?: boolean;
     sessionStatusUsageLimits?: UsageLimits | null;
 }
@@ -115,9 +115,9 @@ export interface AgentInputProps
     onFileViewerPress?: () => void;
     onAgentClick?: () => void;
     connectionStatus?: ConnectionStatus | null;
-    /** Nothing but the field and its main button. */
+    /** Shows only the field and its main button. */
     zenMode?: boolean;
-    /** False fades the rows above and below the panel; they keep their place. */
+    /** If false, the rows above and below the panel fade out, but keep their place. */
     showStatusDetails?: boolean;
     /** How far below the composer's top edge its panel begins. */
     onActionAreaOffsetChange?: (offset: number) => void;

@@ -1,11 +1,11 @@
 /** Every length of the composer on a phone, in points. */
 
-/** Free above and below it, in both layouts. */
+/** The space above and below the composer, in both layouts. */
 export const COMPOSER_MARGIN = 8;
 
 const WIDEST_PHONE_LAYOUT = 700;
 
-/** Not the width at which a tablet begins: a phone on its side gets the wide composer too. */
+/** The limit is not the width at which a tablet begins: a phone on its side gets the wide composer too. */
 export const isPhoneComposer = (width: number): boolean => width <= WIDEST_PHONE_LAYOUT;
 
 export const MOBILE_COMPOSER_METRICS = {
@@ -35,7 +35,7 @@ export const MOBILE_COMPOSER_BASE_HEIGHT =
     metrics.shellPaddingTop + metrics.inputMinHeight + metrics.actionRowHeight + metrics.shellPaddingBottom;
 export const MOBILE_COMPOSER_CHROME_HEIGHT = MOBILE_COMPOSER_BASE_HEIGHT - metrics.inputMinHeight;
 
-/** Lines the first letter up with the plus below it. */
+/** Aligns the first letter of the text with the plus icon below it. */
 export function resolveAgentInputLayout(sizes: { shellInset: number; actionSize: number; addIconSize: number }) {
     const addGlyphOffset = (sizes.actionSize - sizes.addIconSize) / 2;
     return {
@@ -66,7 +66,7 @@ export function resolveMobileComposerMiddleGeometry() {
     return { ...row, flex: 1, minWidth: 0, height: metrics.actionRowHeight, overflow: 'hidden', gap: 2 } as const;
 }
 
-/** A trigger of a menu. When the row is too narrow, the model's name alone gives way. */
+/** The layout of a button that opens a menu. If the row is too narrow, only the model's name is cut. */
 export function resolveMobileComposerMenuGeometry(kind: 'icon' | 'permission' | 'model' | 'effort') {
     const height = metrics.secondaryActionHeight;
     const pill = { ...row, height, borderRadius: height / 2 };
@@ -102,7 +102,7 @@ export function resolveMobileComposerHeight(contentHeight: number, hasAttachment
     return MOBILE_COMPOSER_CHROME_HEIGHT + input + (hasAttachments ? metrics.attachmentExtraHeight : 0);
 }
 
-/** The composer as a pill of one line, whose text begins where the curve ends. */
+/** The layout of a composer with a single line: a pill, whose text begins where its curve ends. */
 export function resolveMobileCollapsedComposerGeometry(
     shellHeight = 56,
     contentPaddingLeft = 7,

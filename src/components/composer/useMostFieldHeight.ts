@@ -4,12 +4,12 @@ import { useKeyboardInset } from '@/hooks/useKeyboardInset';
 import { useSafeArea } from '@/platform/screen/safeArea';
 import { COMPOSER_MARGIN, MOBILE_COMPOSER_CHROME_HEIGHT, MOBILE_COMPOSER_METRICS as metrics } from './composerMetrics';
 
-/** The beginning of what an agent asks, and its answers. */
+/** The height of the beginning of an agent's request, with its answers. */
 const REQUEST = 220;
 
 /**
- * How high the field may grow, at least by one line: header, keyboard and buttons stay beside it, and while the agent
- * waits for an answer, what it asks.
+ * How high the field may grow: at least one line, but so that header, keyboard and buttons have room beside it. While
+ * the agent waits for an answer, its request gets room too.
  */
 export function useMostFieldHeight(isAgentWaiting: boolean): number {
     const { top, bottom } = useSafeArea();

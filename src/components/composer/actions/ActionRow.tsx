@@ -18,7 +18,7 @@ import { WideActionRow } from './WideActionRow';
 /** What the field tells the buttons. */
 export interface ActionRowHandle {
     textChanged(text: string): void;
-    /** Whether a button took the key. */
+    /** Returns whether a button handled the key. */
     keyPressed(press: KeyPress): boolean;
 }
 
@@ -32,7 +32,10 @@ interface Props {
     children: ReactNode;
 }
 
-/** The buttons under the field. Only they know whether it holds a text, so the first letter draws nothing else. */
+/**
+ * The buttons under the field. Whether the field holds a text is state of this row alone, so that the first letter does
+ * not render the rest of the composer.
+ */
 export function ActionRow({ ref, host, field, panelShaker, isPhone, children }: Props) {
     const [hasText, setHasText] = useState(host.initialValue.trim() !== '');
     const toldHasText = useRef(hasText);

@@ -21,7 +21,10 @@ interface Props {
 }
 
 const TOUCH_MARGIN = 10;
-/** In a narrower window the words beside the microphone would leave the model's name a single letter. */
+/**
+ * In a window narrower than this, the words beside the microphone would leave room for only one letter of the model's
+ * name.
+ */
 const ROOM_FOR_WORDS = 384;
 
 /** The phone's one button that sends, stops the agent, or is held to talk. */
@@ -52,7 +55,8 @@ export function PrimaryButton({ actions: { primary, isStopping, isNew, tap }, bl
                     primary === 'stop' ? 'Stop' : t(asksToHold ? 'voiceCommand.holdToTalk' : 'voiceCommand.send')
                 }
                 aria-busy={isBusy}
-                // A hold must come to its end, whatever has become of the button meanwhile.
+                // The button stays enabled while it is held, even if it should be disabled by now: otherwise the hold
+                // would never end.
                 disabled={(!isEnabled || isNew) && !isHeld}
                 hitSlop={TOUCH_MARGIN}
                 style={[styles.button, isVoice && styles.held, isVoice && hasWords && styles.pill, fill]}
@@ -89,10 +93,11 @@ function VoiceFace({
 
 const styles = StyleSheet.create((theme) => ({
     button: { ...resolveMobileComposerActionGeometry('primary'), ...touchMargin(TOUCH_MARGIN) },
-    // A browser would take the slide for scrolling.
+    // Otherwise a browser takes the slide for scrolling.
     held: { _web: { touchAction: 'none' } },
     pill: { width: 96 },
-    // The face changes under the finger, and a touch that began on a view that is gone never ends.
+    // The face changes under the finger, and a touch that began on a view that has since been removed never ends. So
+    // the face takes no touches.
     face: { pointerEvents: 'none' },
     stop: { backgroundColor: theme.dark ? '#F5F5F5' : theme.colors.button.primary.background },
     locked: { backgroundColor: theme.colors.surfaceHigh, borderWidth: 1, borderColor: theme.colors.divider },

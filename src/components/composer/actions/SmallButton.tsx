@@ -7,14 +7,14 @@ import { Typography } from '@/constants/Typography';
 import { spokenValue } from '@/platform/screen/spokenValue';
 
 interface Props extends Pick<PressableProps, 'disabled' | 'aria-expanded'> {
-    /** What a screen reader calls it. */
+    /** The button's name for a screen reader. */
     label: string;
     icon: IconName;
     showsLabel?: boolean;
-    /** Stands beside the icon, and gives way before any other button does. */
+    /** Shown beside the icon. If the row is too narrow, this text is cut before any other button gets smaller. */
     value?: string;
     isHighlighted?: boolean;
-    /** Stands in place of the icon. */
+    /** Shown in place of the icon. */
     children?: ReactNode;
     onPress: () => void;
 }

@@ -51,7 +51,10 @@ export function WideActionRow({ host, actions, stopShaker, children }: ActionRow
     );
 }
 
-/** Nothing is held here, but a start by voice records by itself, and a phone can be turned while it does. */
+/**
+ * The wide layout has no button to hold. But a recording may have begun by itself, or before the phone was turned, and
+ * needs a button that ends it.
+ */
 function EndRecordingButton({ onPress }: { onPress?: () => void }) {
     return (
         <Pressable
@@ -100,7 +103,8 @@ const styles = StyleSheet.create((theme) => ({
     group: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, overflow: 'hidden' },
     send: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
     pressed: { opacity: 0.7 },
-    // A disabled button lets no event of its face through to the view around it.
+    // In a browser, an event on the face of a disabled button would not reach the view around the button, which keeps
+    // the focus in the field.
     circle: {
         pointerEvents: 'none',
         width: 32,

@@ -4,15 +4,15 @@ interface ComposerState {
     hasComposerContent: boolean;
     isSendBlocked?: boolean;
     isSendDisabled?: boolean;
-    /** An earlier message is under way. */
+    /** An earlier message is still being sent. */
     isSending?: boolean;
     showAbortButton?: boolean;
-    /** There is a way to stop the agent, and it has not been taken yet. */
+    /** The agent can be stopped, and has not been asked to stop yet. */
     canAbort?: boolean;
     canVoice?: boolean;
 }
 
-/** What the main button means now. Content beats stopping: what is typed while the agent works can be sent. */
+/** What the main button does now. Sending comes before stopping: what is typed while the agent works can be sent. */
 export function resolveAgentInputPrimaryAction(state: ComposerState): PrimaryAction {
     if (state.hasComposerContent) {
         if (state.isSendBlocked) return 'blocked';

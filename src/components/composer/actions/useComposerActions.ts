@@ -15,9 +15,9 @@ export interface ComposerActions {
     hasContent: boolean;
     isStopping: boolean;
     /**
-     * "Stop", or "Send" with what was written earlier, has only just come up: a finger that comes down now meant what
-     * stood there before. After that "Stop" takes every press, also of a finger that taps on: a needless stop costs
-     * little, a missed one much.
+     * The button has only just changed to "Stop", or to "Send" for a text from earlier: a finger that comes down now
+     * was aimed at what the button showed before. Once "Stop" is no longer new, it takes every press, even from a
+     * finger that just goes on tapping: a needless stop costs little, a missed one much.
      */
     isNew: boolean;
     /** A tap on the phone's main button. */
@@ -28,14 +28,16 @@ export interface ComposerActions {
 
 interface Surroundings {
     field: RefObject<MultiTextInputHandle | null>;
-    /** Shakes when nothing may be sent. */
+    /** Shakes if the session takes no message now. */
     panelShaker: RefObject<ShakerHandle | null>;
-    /** It may lag behind the field, so a press asks the field itself. */
+    /**
+     * Whether the field had a text when it last told. The field may be ahead of this, so a press asks the field itself.
+     */
     hasText: boolean;
     isPhone: boolean;
 }
 
-/** What the composer's buttons do, and the one that shakes when it cannot stop the agent. */
+/** What the composer's buttons do, and the ref of the stop button, which shakes if the agent could not be stopped. */
 export function useComposerActions(props: AgentInputProps, { field, panelShaker, hasText, isPhone }: Surroundings) {
     const { blockSend, isSending, isSendDisabled, showAbortButton, onAbort, onSend, onMicPress, onContent } = props;
     const stopShaker = useRef<ShakerHandle>(null);
@@ -47,12 +49,12 @@ export function useComposerActions(props: AgentInputProps, { field, panelShaker,
         isSendBlocked: blockSend,
         isSendDisabled,
         isSending,
-        // A recording ends at the microphone, which stays until then.
+        // While a recording runs, the microphone stays where it is, since that is where the recording is ended.
         showAbortButton: showAbortButton && !props.isVoiceCommandRecording,
         canAbort,
         canVoice: isPhone && !!onMicPress,
     });
-    // In a wide row it stands there all the time.
+    // The wide row always has a stop button, so that one never comes up under a finger.
     const comesUp = isPhone && primary === 'stop';
     const isNewStop = useIsNew(String(comesUp));
     const isNewScreen = useIsNew('');

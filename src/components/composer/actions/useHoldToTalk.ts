@@ -5,15 +5,18 @@ import { touches } from '@/platform/input/touches';
 import type { VoiceProps } from '../agentInputProps';
 
 const HOLD_MS = 250;
-/** A finger that has slid further up than this takes the recording back. */
+/** A finger that has slid up further than this cancels the recording. */
 const CANCEL_DISTANCE = 60;
 /**
- * A button counts as let go once the finger has left its surroundings, which is before the slide has come far enough.
- * With surroundings larger than any screen only a finger that lifts ends the hold.
+ * React Native ends a press as soon as the finger leaves the button's surroundings, which is before a slide is long
+ * enough to cancel. With surroundings larger than any screen, the hold ends only when the finger lifts.
  */
 const EVERYWHERE = 10_000;
 
-/** Hold to record, let go to send, slide up to take it back. Gives what the button must be told; `tap` is its own work. */
+/**
+ * Hold to record, let go to send, slide up to cancel. Returns the props for the button; `tap` is what it does without a
+ * hold.
+ */
 export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: () => void) {
     const {
         isVoiceCommandRecording: isRecording,
@@ -24,7 +27,7 @@ export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: () =
     } = voice;
     const [isHeld, setHeld] = useState(false);
     const [isCancelArmed, setCancelArmed] = useState(false);
-    // The finger may lift before its last move has been drawn.
+    // A ref, since the finger may lift before its last move has been rendered.
     const finger = useRef({ startY: 0, isCancelArmed: false });
     const canHold = offersVoice && !isVoiceCommandSending && !!onMicLongPress;
 
@@ -49,7 +52,8 @@ export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: () =
         delayLongPress: HOLD_MS,
         cancelable: !isHeld,
         pressRetentionOffset: canHold || isHeld ? EVERYWHERE : undefined,
-        // Without it at the end, a hold whose recording has ended by itself would count as a tap.
+        // It has to be there until the hold ends. Without it, a hold whose recording has already ended by itself would
+        // count as a tap.
         onLongPress: canHold || isHeld ? hold : undefined,
         onPressIn: ({ nativeEvent }: GestureResponderEvent) => {
             finger.current.startY = nativeEvent.pageY;
@@ -58,7 +62,8 @@ export function useHoldToTalk(offersVoice: boolean, voice: VoiceProps, tap: () =
         onPressMove: ({ nativeEvent }: GestureResponderEvent) => {
             if (isRecording) arm(finger.current.startY - nativeEvent.pageY > CANCEL_DISTANCE);
         },
-        // A screen reader brings nothing but the press. A finger that held another session's microphone ends nothing here.
+        // A screen reader sends only this event, without the touches before it. A finger that held the microphone of
+        // another session must not end anything here.
         onPress: (press: GestureResponderEvent) => {
             if (touches.originOf(press) === 'strayFinger') return;
             if (isRecording && offersVoice) end();

@@ -4,7 +4,7 @@ import { delay } from '@/utils/async/time';
 import type { SendProps } from '../agentInputProps';
 import type { ShakerHandle } from '../popups/Shaker';
 
-/** A spinner that shows for less is a flicker. */
+/** A spinner that shows for less time looks like a flicker. */
 const SHORTEST_SPIN_MS = 300;
 
 async function succeeds(abort: () => unknown): Promise<boolean> {
@@ -19,7 +19,9 @@ async function succeeds(abort: () => unknown): Promise<boolean> {
     return true;
 }
 
-/** Stopping the agent. It is still at work for a moment after it has agreed, and is not asked twice meanwhile. */
+/**
+ * Stops the agent. It still works for a moment after it has agreed to stop, and is not asked a second time meanwhile.
+ */
 export function useStop(
     { onAbort, showAbortButton }: Pick<SendProps, 'onAbort' | 'showAbortButton'>,
     button: RefObject<ShakerHandle | null>,

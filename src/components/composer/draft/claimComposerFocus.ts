@@ -1,8 +1,8 @@
 import type { MultiTextInputHandle } from '@/components/kit/textField/MultiTextInput';
 
 /**
- * A field that has only just been drawn may not take the focus yet, or lose it to the screen that leaves: so it is asked
- * three times. Returns the function that ends the asking.
+ * A field that was only just mounted may not take the focus yet, or may lose it to the screen that is closing. So the
+ * focus is requested three times. The returned function stops that.
  */
 export function claimComposerFocus(
     field: { readonly current: MultiTextInputHandle | null },

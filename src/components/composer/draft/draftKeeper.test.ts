@@ -12,7 +12,10 @@ afterEach(() => vi.useRealTimers());
 const { setAppState } = (globalThis as unknown as { ombrixTest: { setAppState(state: string): void } }).ombrixTest;
 const stored = () => storage.getState().sessions.s1?.draft ?? null;
 
-/** A field that was made with the stored draft, and may hold another text by the time its session is there. */
+/**
+ * Opens a field with the stored draft. With `text` the field began empty, and that text was typed before its session
+ * was there.
+ */
 function openField(text?: string) {
     const replaced: string[] = [];
     const made = text === undefined ? (stored() ?? '') : '';

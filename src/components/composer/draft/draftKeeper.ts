@@ -10,12 +10,12 @@ import { ownEntry } from '@/utils/values/ownEntry';
 const isBlank = (text: string) => text.trim() === '';
 
 /**
- * Keeps the text of one composer and the stored draft of its session in step. A Kez session shares its draft with the
- * computer, so each change goes there at once and a change from there comes into the field. Other drafts rest on the
+ * Keeps the text of one composer and the stored draft of its session the same. A Kez session shares its draft with the
+ * computer: each change is sent there at once, and a change from there appears in the field. Other drafts stay on this
  * device, and are written every few seconds.
  *
- * A session may lie twice in the way back. The store has what was written last: a field that is left puts its text there,
- * and takes up from there when it is shown again.
+ * Two screens of the back stack may show the same session. The store has the text that was written last: a screen that
+ * is left saves its text, and takes the stored text when it is shown again.
  */
 export class DraftKeeper {
     private text: string;
@@ -24,7 +24,7 @@ export class DraftKeeper {
 
     constructor(
         private readonly sessionId: string,
-        /** What was last written to the store or taken from it. */
+        /** The text that was last written to the store or taken from it. */
         private saved: string,
         private readonly replaceText: (text: string) => void,
         private readonly pauseMs = 2_000,
@@ -42,7 +42,10 @@ export class DraftKeeper {
         ];
     }
 
-    /** The field's text when its keeper comes. It may have been typed before the session and its draft were there. */
+    /**
+     * Takes the text that the field has when this keeper starts. It may have been typed before the session and its
+     * draft were there.
+     */
     begin(text: string): void {
         const draft = this.draftIn(storage.getState());
         if (isBlank(text) || text === this.saved) {
@@ -61,12 +64,15 @@ export class DraftKeeper {
         this.keep();
     }
 
-    /** The field leaves the eyes, or somebody else is about to change the draft. */
+    /** Called when the screen is left, or when somebody else is about to change the draft. */
     readonly store = (): void => {
         if (this.pending !== undefined) this.save(this.text);
     };
 
-    /** The field is before the eyes again, or somebody else has changed the draft. What was typed since then holds. */
+    /**
+     * Called when the screen is shown again, or when somebody else has changed the draft. What was typed since then
+     * counts more than the stored draft.
+     */
     readonly takeUp = (): void => {
         this.store();
         const draft = this.draftIn(storage.getState());
@@ -88,10 +94,11 @@ export class DraftKeeper {
         const { text, saved } = this;
         if (text === saved) this.dropPending();
         else if (this.isShared()) this.save(text);
-        // The lists mark a session that has a draft, so its coming and going waits for nothing but the keystroke's end.
+        // The lists mark a session that has a draft. So the first letter, and the removal of the last, are saved as
+        // soon as the keystroke is handled.
         else if (isBlank(text) !== isBlank(saved)) this.saveIn(0);
         else if (isBlank(text)) this.dropPending();
-        // Whoever types without a pause may lose the app at any moment too.
+        // A running timer is not restarted: the app may also end while somebody types without a pause.
         else if (this.pending === undefined) this.saveIn(this.pauseMs);
     }
 

@@ -1,11 +1,14 @@
 let follower: string | null = null;
 
-/** Whoever types while this session's screen comes types on in its composer: the keyboard stays, and no letter is lost. */
+/**
+ * For somebody who is typing while this session's screen opens: its composer takes the focus, so that the keyboard
+ * stays open and no letter is lost.
+ */
 export function typeOnIn(sessionId: string): void {
     follower = sessionId;
 }
 
-/** Whether somebody is typing on here. Once only. */
+/** Whether this session's composer should take over the typing. True only once. */
 export function takeTyping(sessionId: string | null): boolean {
     if (follower === null || follower !== sessionId) return false;
     follower = null;

@@ -3,12 +3,12 @@ import { useCallback, useLayoutEffect, useMemo, useRef } from 'react';
 import { DraftKeeper } from './draftKeeper';
 
 /**
- * Keeps the composer's text as the draft of its session. Without a session it does nothing. It is told of each change
- * and not drawn with it, so a letter costs no drawing and cannot be lost with one that never comes.
+ * Keeps the composer's text as the draft of its session. Without a session it does nothing. Changes come through
+ * `textChanged`, not through a render: so a letter costs no render, and is not lost if a render never happens.
  */
 export function useDraft(
     sessionId: string | null | undefined,
-    /** What of the composer's first text came from the store. */
+    /** The part of the composer's first text that came from the store. */
     stored: string,
     getText: () => string,
     replaceText: (text: string) => void,

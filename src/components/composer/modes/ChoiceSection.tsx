@@ -12,12 +12,12 @@ import type { ChoiceGroup, ChoiceRow } from './modeChoices';
 interface Props {
     title: string;
     groups: readonly ChoiceGroup[];
-    /** Stands there when there is nothing to choose. */
+    /** Shown if there is nothing to choose. */
     emptyText?: string;
     onChosen: () => void;
 }
 
-/** One of several things to choose, under a title. */
+/** A titled list from which one row is chosen. */
 export function ChoiceSection({ title, groups, emptyText, onChosen }: Props) {
     return (
         <View role="radiogroup" aria-label={title} style={styles.section}>

@@ -25,7 +25,7 @@ interface Props {
     onOpen: (kind: MenuKind) => void;
 }
 
-/** The current permission mode, model and effort, each as the trigger of its menu. */
+/** The current permission mode, model and effort. Each of them opens its own menu. */
 export function PhoneModeControls({ modes, ...menu }: Props) {
     const permission = getPermissionModeShortLabel(modes.permissionMode && hackMode(modes.permissionMode));
     const model = t('agentInput.model.title');
@@ -57,7 +57,10 @@ export function PhoneModeControls({ modes, ...menu }: Props) {
     );
 }
 
-/** What the phone's controls say, on one line that is cut from its end: how much the agent may do goes last. */
+/**
+ * What the phone's controls say, as one line. A line that is too long is cut at its end, so the permission mode, which
+ * matters most, comes first.
+ */
 function describeModes(modes: ModeProps): string {
     const permission = canChangePermission(modes) && modes.permissionMode;
     const words = [
@@ -68,7 +71,7 @@ function describeModes(modes: ModeProps): string {
     return words.filter(Boolean).join(' · ');
 }
 
-/** One gear opens the menu of all three, and beside it stands what they are set to. */
+/** A gear opens one menu for all three, and the text beside it says what they are set to. */
 export function WideModeControls({ modes, openMenu, onOpen }: Props) {
     const { onPermissionModeChange, agentType, onAgentClick } = modes;
     return (
@@ -108,7 +111,7 @@ interface TriggerProps extends Omit<Props, 'modes'> {
     label: string;
     value: string | null;
     isDisabled?: boolean;
-    /** Stands for a value that is missing. */
+    /** Shown in place of a missing value. */
     children?: ReactNode;
 }
 

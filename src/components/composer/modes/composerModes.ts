@@ -28,8 +28,8 @@ export interface ComposerModes {
 export type ModeSources = Partial<Pick<Session, 'metadata' | 'permissionMode' | 'modelMode' | 'effortLevel'>>;
 
 /**
- * The session's own choice comes first. After it a Kez session goes by what its harness reports; any other goes by the
- * user's defaults, which travel with each message, and only then by its report.
+ * The session's own choice comes first. A Kez session then follows what its harness reports. Any other session follows
+ * the user's defaults, which travel with each message, and only then its agent's report.
  */
 export function resolveComposerModes(
     { metadata, ...chosen }: ModeSources,

@@ -3,7 +3,7 @@ import { getPermissionModeMenuLabel, groupModelModesByProvider, hackModes } from
 import { t } from '@/text/t';
 import type { ModeProps } from '../agentInputProps';
 
-/** What the menus of modes say, apart from how they draw it. */
+/** The contents of the mode menus, without how they are drawn. */
 
 export interface ChoiceRow {
     key: string;
@@ -28,7 +28,7 @@ export function permissionKindIcon(kind: string | null | undefined) {
     return kind === 'yolo' ? 'warning-outline' : 'folder-open-outline';
 }
 
-/** Daemons tell it as a flag, or as the sandbox's settings, which need not say that it is on. */
+/** Daemons report the sandbox either as a flag or as its settings. Settings that do not say `enabled` count as on. */
 function isSandboxed(sandbox: unknown): boolean {
     return typeof sandbox === 'object' && sandbox !== null && 'enabled' in sandbox ? !!sandbox.enabled : !!sandbox;
 }
@@ -105,7 +105,7 @@ export function effortRows({ availableEffortLevels = [], effortLevel, onEffortLe
     }));
 }
 
-/** As the wide menu shows them: without pictures, and none of them dead. */
+/** The rows as the wide menu shows them: without icons, and none of them disabled. */
 export function plainRows(rows: readonly ChoiceRow[]): ChoiceRow[] {
     return rows.map(({ key, label, description, isCurrent, choose }) => ({
         key,

@@ -7,8 +7,9 @@ import { afterKeyboard } from '@/utils/input/afterKeyboard';
 export type MenuKind = 'permission' | 'model' | 'effort';
 
 /**
- * Which menu is open. A second press on its control closes it, also while it still waits for the keyboard to go, and so
- * does a layout without that control: the menu would be back by itself with the next turn of the phone.
+ * Which menu is open. A second press on its button closes the menu, even if the menu still waits for the keyboard to
+ * close. It also closes when the layout changes, since the other layout may have no such button: otherwise the menu
+ * would be open again as soon as the phone is turned back.
  */
 export function useComposerMenu(field: RefObject<MultiTextInputHandle | null>, isPhone: boolean) {
     const [openMenu, setOpenMenu] = useState<MenuKind | null>(null);

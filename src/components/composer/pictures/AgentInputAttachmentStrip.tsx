@@ -13,7 +13,7 @@ import { thumbhashPlaceholder } from '@/utils/thumbhash';
 
 interface Props {
     images: readonly ImagePickerItem[];
-    /** So many more are on their way. */
+    /** How many more pictures are on their way. */
     preparing?: number;
     onRemove?: (id: string) => void;
 }
@@ -25,7 +25,8 @@ export function AgentInputAttachmentStrip({ images, preparing = 0, onRemove }: P
     const removed = useRef({ place: -1, since: 0 });
     if (images.length + preparing === 0) return null;
 
-    // The next picture moves to the place of the removed one, under a finger that taps twice.
+    // When a picture is removed, the next one moves to its place, where the second tap of a double tap would remove it
+    // too.
     const remove = (id: string, place: number) => {
         if (place === removed.current.place && isDoubleTap(removed.current.since)) return;
         removed.current = { place, since: performance.now() };
@@ -71,7 +72,8 @@ export function AgentInputAttachmentStrip({ images, preparing = 0, onRemove }: P
     );
 }
 
-// A scrolling view cuts off what hangs over its edge: it reaches higher than its pictures, for their marks.
+// A scroll view cuts off what reaches over its edge. So it is higher than its pictures, and has room for their remove
+// buttons.
 const strip = { flexGrow: 0, marginTop: -OVERLAP, marginBottom: 8, marginHorizontal: 8 };
 const content = { gap: 8, paddingTop: OVERLAP, paddingLeft: 4, paddingRight: OVERLAP };
 const picture = { flex: 1 };

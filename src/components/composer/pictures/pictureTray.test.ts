@@ -13,7 +13,7 @@ vi.mock('@/platform/media/pictureLibrary');
 let tray: PictureTray;
 let alerts: string[];
 
-/** A played picture is a text: its width, its height, and how many bytes its JPEG takes. */
+/** In these tests the content of a picture is a text: its width, its height, and how many bytes its JPEG takes. */
 async function picture(fileName: string, content = '10 10 100') {
     const uri = `file:///library/${fileName}`;
     await files.write(uri, new TextEncoder().encode(content));

@@ -12,10 +12,10 @@ import { normalizePickedAssetForUpload, readImageDataUri } from './preparePictur
 export const MAX_IMAGES_PER_MESSAGE = 20;
 const MAX_MEGABYTES = 10;
 export const MAX_FILE_SIZE = MAX_MEGABYTES * 1024 * 1024;
-/** The limit holds for the sealed file, which is longer by its nonce and its tag. */
+/** The limit counts the encrypted file, which is longer than the picture by a nonce and a tag. */
 const SEAL_BYTES = 40;
 
-/** The pictures that go with the next message. Whatever goes wrong, the person is told and the others stay. */
+/** The pictures that go with the next message. If one of them fails, the person is told and the others stay. */
 export class PictureTray {
     private images: readonly ImagePickerItem[] = [];
     private preparing = 0;
@@ -23,7 +23,7 @@ export class PictureTray {
 
     readonly getImages = (): readonly ImagePickerItem[] => this.images;
 
-    /** How many are on their way here. The message should wait for them. */
+    /** How many pictures are still on their way. The message should wait for them. */
     readonly getPreparing = (): number => this.preparing;
 
     readonly subscribe = this.listeners.subscribe;
@@ -38,15 +38,15 @@ export class PictureTray {
     readonly pickImages = async (): Promise<void> => {
         const room = this.roomOrTell();
         if (room === 0) return;
-        // The system copies what was chosen before it tells how much that is.
+        // The system copies the chosen pictures before it says how many there are. Until then they count as one.
         this.expect(1);
         const chosen = (await choosePictures(room).catch(tellFailed))?.slice(0, room) ?? [];
         this.expect(chosen.length - 1);
-        // One after the other: several open photos would take all the memory.
+        // One after the other, since several decoded photos would take up all the memory.
         for (const picture of chosen) this.receive(await previewForAsset(picture));
     };
 
-    /** Whether a picture was made ready. */
+    /** Returns whether a picture was added. */
     readonly pasteImages = async (): Promise<boolean> => {
         if (this.roomOrTell() === 0) return false;
         const pasted = readImageDataUri((await clipboard.readImage()) ?? '');
@@ -61,13 +61,13 @@ export class PictureTray {
         return image !== null;
     };
 
-    /** As many as there is room for. */
+    /** Adds as many pictures as there is room for. */
     readonly addImages = (images: readonly ImagePickerItem[]): void =>
         this.change([...this.images, ...images].slice(0, MAX_IMAGES_PER_MESSAGE));
 
     readonly removeImage = (id: string): void => this.change(this.images.filter((image) => image.id !== id));
 
-    /** Tells when one of these is taken away, until the returned function is called. */
+    /** Calls `onTakenAway` when one of these pictures is removed, until the returned function is called. */
     readonly follow = (images: readonly ImagePickerItem[], onTakenAway: () => void): (() => void) =>
         this.subscribe(() => {
             if (images.some((image) => !this.images.includes(image))) onTakenAway();
@@ -79,7 +79,7 @@ export class PictureTray {
         this.change(this.images, this.preparing + more);
     }
 
-    /** One that was expected has come, or has failed. */
+    /** An expected picture has arrived, or has failed and is null. */
     private receive(image: ImagePickerItem | null): void {
         this.preparing--;
         if (image) this.addImages([image]);
@@ -124,7 +124,10 @@ export async function previewForAsset(picture: LibraryPicture): Promise<ImagePic
     return { id: `${Date.now()}_${Math.random().toString(36).slice(2)}`, ...jpeg };
 }
 
-/** What was chosen or pasted came as a copy of full size, which may tell where a photo was taken. */
+/**
+ * Deletes the copy that the system made of a chosen or pasted picture. It has the full size, and may say where the
+ * photo was taken.
+ */
 function discardCopy({ uri }: LibraryPicture): void {
     if (files.cacheDirectory && uri.startsWith(files.cacheDirectory)) files.delete(uri).catch(() => {});
 }

@@ -2,7 +2,7 @@ import { PictureTray } from './pictureTray';
 
 const trays = new Map<string, PictureTray>();
 
-/** Like its draft, a session's pictures wait for whoever comes back to it, until the app ends. */
+/** A session's pictures are kept for whoever comes back to it, like its draft, but only until the app ends. */
 export function pictureTrayOf(sessionId: string | null): PictureTray {
     const tray = trays.get(sessionId ?? '') ?? new PictureTray();
     if (sessionId) trays.set(sessionId, tray);

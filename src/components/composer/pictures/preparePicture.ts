@@ -19,7 +19,10 @@ export function withJpegExtension(fileName: string | null | undefined): string {
     return `${dot > 0 ? name.slice(0, dot) : name}.jpg`;
 }
 
-/** Even a small JPEG is written anew: every agent reads the result, and the place where it was taken stays behind. */
+/**
+ * Even a small JPEG is encoded again: every agent can read the result, and the place where the photo was taken is left
+ * out.
+ */
 export async function normalizePickedAssetForUpload(picture: LibraryPicture): Promise<Omit<ImagePickerItem, 'id'>> {
     const jpeg = await encodeJpeg(picture.uri, { quality: QUALITY, sizeFor });
     const size = await files.size(jpeg.uri);

@@ -12,7 +12,7 @@ const WIDEST_GAP = 12;
 
 interface Props {
     gap: number;
-    /** From both sides. */
+    /** The distance from the left and right edges. */
     inset: number;
     children: ReactNode;
 }
@@ -27,8 +27,8 @@ export function AboveComposer({ gap, inset, children }: Props) {
 }
 
 /**
- * A phone on its side, or a keyboard, leaves little room between composer and header. A popup then sinks over as much of
- * the composer as it may cover, and is lower than it wants to be.
+ * The room for a popup above the composer. On a phone on its side, or with an open keyboard, little is left below the
+ * header. The popup then covers as much of the composer as it may (`sink`), and gets lower than `wanted`.
  */
 export function usePopupRoom(wanted: number, composerHeight: number, mayCover: number) {
     const { height } = useLayoutDimensions();

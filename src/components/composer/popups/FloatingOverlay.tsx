@@ -9,7 +9,7 @@ interface Props extends Pick<ScrollViewProps, 'keyboardShouldPersistTaps'> {
     children?: ReactNode;
     maxHeight?: number;
     showScrollIndicator?: boolean;
-    /** Lets the page shine through. */
+    /** Lets the page behind the panel shine through. */
     isTranslucent?: boolean;
     scrollRef?: Ref<ScrollView>;
 }
@@ -34,7 +34,7 @@ export function FloatingOverlay(props: Props) {
     );
 }
 
-/** The glass alone, for what scrolls by itself. */
+/** The panel without its scroll view, for content that scrolls by itself. */
 export function FloatingPanel(
     props: Pick<Props, 'children' | 'maxHeight' | 'isTranslucent'> & { exitImmediately?: boolean },
 ) {
@@ -51,7 +51,7 @@ export function FloatingPanel(
 }
 
 const styles = StyleSheet.create((theme) => ({
-    // Not the phone's own elevation, whose shadow would show through the glass.
+    // A shadow of its own in place of Android's elevation, whose shadow would show through the glass.
     shadow: {
         ...StyleSheet.absoluteFill,
         borderRadius: RADIUS,

@@ -11,11 +11,15 @@ import type { UsageProps } from '../agentInputProps';
 import { ContextGaugeIcon } from './ContextGaugeIcon';
 import { type ContextStatus, getContextStatus, getPlanUsage, type PlanUsage, type UsageMenuLine } from './usageFigures';
 
-/** The week's figure comes and goes with that of the context. */
+/**
+ * How full the context is, and how much of the week's limit is used. The week's figure is shown only while the
+ * context's is, or if the setting always asks for both.
+ */
 export const ComposerUsage = memo(({ usageData, alwaysShowContextSize, sessionStatusUsageLimits }: UsageProps) => {
     const { theme } = useUnistyles();
     const showsRemaining = useSetting('usageLimitShowRemaining');
-    // A window may be reset while the composer is left as it is. As a text, figures that stay the same draw nothing anew.
+    // A usage window may be reset while nothing else changes in the composer. The figures are compared as a string, so
+    // that equal ones cause no render.
     const planUsage = useAgingText(() => JSON.stringify(getPlanUsage(sessionStatusUsageLimits, showsRemaining)));
     const { weekPercent, lines }: PlanUsage = JSON.parse(planUsage);
     const contextStatus = usageData?.contextSize
@@ -85,7 +89,8 @@ const styles = StyleSheet.create((theme) => ({
         paddingTop: 6,
     },
     figure: { fontSize: 11, color: theme.colors.textSecondary },
-    // The phone's menu opens from its own area alone, so that area is made larger and the row takes it back.
+    // On a phone, the menu only opens from a touch on its own area. The padding makes that area larger, and the
+    // negative margin keeps the row as low as it was.
     touchable: { padding: 10 },
     trigger: { margin: -10 },
     toggle: { flexDirection: 'row', alignItems: 'center', minHeight: 18, gap: 5, ...touchMargin(10) },

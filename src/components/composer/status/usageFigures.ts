@@ -25,7 +25,7 @@ export function formatTokenCount(count: number): string {
     return `${count >= 10_000_000 ? Math.round(count / 1_000_000) : Math.round(count / 100_000) / 10}M`;
 }
 
-/** Unless it is always to be shown, there is none before nine tenths of the window are used. */
+/** Null until nine tenths of the context window are used, unless the figure is always shown. */
 export function getContextStatus(
     contextSize: number,
     alwaysShow: boolean | undefined,
@@ -49,13 +49,16 @@ const PLAN_WINDOWS = [
 ] as const;
 
 export interface PlanUsage {
-    /** The week's share. */
+    /** The percentage of the week's limit that is used, or that remains, as the setting says. */
     weekPercent: number | null;
     /** One for each of the plan's two windows that has a figure. */
     lines: UsageMenuLine[];
 }
 
-/** An agent tells of its limits only while it works, so of a window that was reset since then nothing is known. */
+/**
+ * An agent reports its limits only while it works. If a window has been reset since its last report, nothing is known
+ * of that window, and it is left out.
+ */
 export function getPlanUsage(limits: UsageLimits | null | undefined, showRemaining: boolean): PlanUsage {
     const now = Date.now();
     const rows = getUsageLimitRows(limits).filter(({ resetsAt }) => resetsAt === null || resetsAt >= now);

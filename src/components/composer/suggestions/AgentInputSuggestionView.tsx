@@ -32,7 +32,7 @@ export function FileMentionSuggestion({ fileName, filePath, fileType = 'file' }:
             <View style={styles.iconHolder}>
                 <Icon name={isFolder ? 'folder' : 'document-text'} size={18} style={styles.icon} />
             </View>
-            {/* The name is what tells two long paths apart, so the folders give way first. */}
+            {/* Long paths differ mostly in the file's name, so the folders are cut first. */}
             <View style={styles.path}>
                 <Text numberOfLines={1} ellipsizeMode="head" style={[styles.pathText, styles.folders]}>
                     {markTurningSigns(filePath)}

@@ -14,7 +14,7 @@ import { useActiveWord } from './useActiveWord';
 /** What the field tells its suggestions. */
 export interface SuggestionLayerHandle {
     fieldChanged(state: TextFieldState): void;
-    /** Whether the list took the key. */
+    /** Returns whether the list handled the key. */
     keyPressed(press: KeyPress): boolean;
 }
 
@@ -28,7 +28,9 @@ interface Props {
     composerHeight: number;
 }
 
-/** The margins and the status row: what is being typed is never covered. */
+/**
+ * How much of the composer the list may cover: its margins and the status row, but never the text that is being typed.
+ */
 const ABOVE_THE_FIELD = 32;
 
 const caretAt = (position: number) => ({ start: position, end: position });
@@ -39,10 +41,14 @@ function isLineBreakTyped({ text, selection }: TextFieldState, next: string): bo
     );
 }
 
-/** Follows the text and the caret, so that the rest of the composer need not, and offers what completes the word there. */
+/**
+ * Offers suggestions for the word at the caret. It follows text and caret by itself, so that typing does not render the
+ * rest of the composer.
+ */
 export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inset, composerHeight }: Props) {
     const [shown, setShown] = useState<TextFieldState>({ text: initialText, selection: caretAt(initialText.length) });
-    // What is drawn may lag behind the field. Edits start from this, or they would undo the last letters.
+    // What is rendered may be older than the field. Edits start from this state, since they would otherwise undo the
+    // last letters.
     const latest = useRef(shown);
     const word = useActiveWord(shown.text, shown.selection, prefixes);
     const [suggestions, selected, moveUp, moveDown] = useActiveSuggestions(word, fetch);
@@ -62,9 +68,9 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
         fieldChanged: (state) => {
             const before = latest.current;
             latest.current = state;
-            // The phone's keyboard cannot be kept from breaking the line, so Enter is known by its line break.
+            // On a phone, Enter cannot be kept from adding a line break, so it is recognised by that line break.
             if (isLineBreakTyped(before, state.text) && isOffering(before)) choose(Math.max(0, selected), before);
-            // Outside a word that could be completed there is nothing to draw.
+            // If neither the old nor the new state has a word to complete, there is nothing to draw.
             else if (wordIn(before) || wordIn(state)) startTransition(() => setShown(state));
         },
         keyPressed: ({ key, shiftKey }) => {
@@ -88,7 +94,7 @@ export function SuggestionLayer({ ref, field, initialText, prefixes, fetch, inse
                 itemHeight={SUGGESTION_ROW_HEIGHT}
                 maxHeight={maxHeight}
                 onSelect={(index) => {
-                    // In a browser the press has taken it, and the next letters would go nowhere.
+                    // In a browser the press has taken the focus, and the next letters would not reach the field.
                     field.current?.focus();
                     choose(index, latest.current);
                 }}

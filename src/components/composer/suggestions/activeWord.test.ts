@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { applySuggestion, findActiveWord } from './activeWord';
 
-/** A bar stands for the caret, two for a selection. */
+/** One "|" marks the caret, two mark a selection. */
 function field(marked: string) {
     const [before = '', within = '', after] = marked.split('|');
     const end = before.length + (after === undefined ? 0 : within.length);

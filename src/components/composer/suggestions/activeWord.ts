@@ -3,11 +3,11 @@ import type { TextSelection } from '@/components/kit/textField/textFieldRecord';
 const DEFAULT_PREFIXES: readonly string[] = ['@', '/', ':'];
 const STOP_CHARACTERS = new Set('\n,()[]{}<>;!?.');
 
-/** The word that is being typed at the caret, and begins with a prefix. */
+/** The word at the caret, if it begins with a prefix like "@" or "/". */
 export interface ActiveWordMatch {
-    /** All of it, also what stands behind the caret. */
+    /** The whole word, including what follows the caret. */
     word: string;
-    /** Up to the caret. */
+    /** The part of the word before the caret. */
     activeWord: string;
     offset: number;
     length: number;
@@ -15,7 +15,7 @@ export interface ActiveWordMatch {
     endOffset: number;
 }
 
-/** The word may reach back over one space, so that a command keeps its first argument. */
+/** Finds the start of the word. It may lie before one space, so that a command keeps its first argument. */
 function findWordStart(text: string, caret: number, prefixes: readonly string[]): number {
     let space = -1;
     for (let at = caret - 1; at >= 0; at--) {
@@ -65,7 +65,7 @@ export function findActiveWordString(
 
 export const getActiveWordQuery = (word: string): string => word.slice(1);
 
-/** Puts the replacement in place of the whole active word, or of the selection where there is none. */
+/** Puts the replacement in place of the whole active word, or of the selection if there is no such word. */
 export function applySuggestion(
     text: string,
     selection: TextSelection,

@@ -45,7 +45,10 @@ export async function getFileMentionSuggestions(
     }
 }
 
-/** Commands for a word that begins with "/", files for one with "@". Never fails; null when the signal ended the search. */
+/**
+ * Commands for a word that begins with "/", files for one with "@". It never rejects, and returns null if the signal
+ * has ended the search.
+ */
 export async function getSuggestions(
     sessionId: string,
     word: string | null | undefined,

@@ -4,7 +4,7 @@ import { type SuggestionFetcher, SuggestionList } from './suggestionList';
 
 const rows = (letters: string) => [...letters].map((key) => ({ key, text: key, component: null }));
 
-/** Each letter of a word is one suggestion. */
+/** Each letter of a word becomes one suggestion. */
 function follow(fetch: SuggestionFetcher = async (word) => rows(word.replace('-', '')), clampSelection = true) {
     const list = new SuggestionList();
     const source = list.follow(fetch, { clampSelection, autoSelectFirst: true });
@@ -71,7 +71,7 @@ it('fetches one word at a time, and keeps its list when a search gives up for a 
     await turn(0);
     expect([shown(), asked.map(({ word }) => word)]).toEqual(['Ab', ['@', '@a', '@abc']]);
 
-    // The composer has gone to another session.
+    // The composer now belongs to another session.
     source.stop();
     asked[2]!.answer('xyz');
     await turn(0);

@@ -4,15 +4,15 @@ import { Listeners } from '@/utils/listeners';
 
 export interface AutocompleteSuggestion {
     key: string;
-    /** What replaces the active word. */
+    /** The text that replaces the active word. */
     text: string;
-    /** Its row in the list. */
+    /** The suggestion's row in the list. */
     component: ReactNode;
 }
 
 /**
- * The signal tells that a newer word waits. A fetcher that gives up for it answers null. One that takes long may show
- * what it has found so far.
+ * Finds the suggestions for a word. The signal aborts when a newer word waits; a fetcher that gives up then returns
+ * null. A fetcher that takes long may `show` what it has found so far.
  */
 export type SuggestionFetcher = (
     word: string,
@@ -22,17 +22,20 @@ export type SuggestionFetcher = (
 
 interface SuggestionState {
     suggestions: readonly AutocompleteSuggestion[];
-    /** -1 for none. */
+    /** The index of the marked suggestion, or -1 if none is marked. */
     selected: number;
 }
 
 export interface SelectionRules {
-    /** In a new list the mark keeps its place. Off: it follows its suggestion. */
+    /** If true, the mark keeps its index in a new list. If false, it follows its suggestion. */
     clampSelection: boolean;
     autoSelectFirst: boolean;
 }
 
-/** Whether they still complete the word, which may have become one of another kind. */
+/**
+ * Whether the suggestions still fit the word. They do not if its first character has changed: that one decides between
+ * commands and files.
+ */
 export function suit(suggestions: readonly AutocompleteSuggestion[], word: string): boolean {
     return suggestions[0]?.text.charAt(0) === word.charAt(0);
 }
@@ -50,7 +53,10 @@ function selectAnew(held: SuggestionState, next: readonly AutocompleteSuggestion
     return clamped < 0 && rules.autoSelectFirst ? 0 : clamped;
 }
 
-/** The suggestions for a word that keeps changing, and which of them is marked. The old list stays until a new one has come. */
+/**
+ * The suggestions for a word that keeps changing, and which of them is marked. The old list stays until a new one has
+ * arrived.
+ */
 export class SuggestionList {
     private state = NO_SUGGESTIONS;
     private readonly listeners = new Listeners();
@@ -59,7 +65,10 @@ export class SuggestionList {
 
     readonly subscribe = this.listeners.subscribe;
 
-    /** Fills the list from a source: one fetch at a time, and of the words that came meanwhile only the last. */
+    /**
+     * Fills the list from a fetcher. Only one fetch runs at a time, and of the words that came meanwhile only the last
+     * is fetched.
+     */
     follow(fetch: SuggestionFetcher, rules: SelectionRules): { setWord(word: string | null): void; stop(): void } {
         let running: AbortController | undefined;
         let isStopped = false;

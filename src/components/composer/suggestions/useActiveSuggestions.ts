@@ -1,7 +1,10 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { NO_SUGGESTIONS, type SelectionRules, type SuggestionFetcher, SuggestionList, suit } from './suggestionList';
 
-/** The suggestions, which one is marked, and how the mark moves up and down. Without a word there are none. */
+/**
+ * The suggestions, the index of the marked one, and functions that move the mark up and down. Without a word there are
+ * no suggestions.
+ */
 export function useActiveSuggestions(
     word: string | null,
     fetch: SuggestionFetcher,
