@@ -1,9 +1,11 @@
 /**
- * Measures of a header that floats over the content. Android's is a flat bar: of its glass form, with a pill for the
- * title, round controls and a scrim under them, only the measures are shared.
+ * Measures of a header that floats over the content. Android has a flat bar instead, and shares only these measures
+ * with the header of glass, which has a pill for the title, round controls, and a scrim under them.
  */
 
-/** What a screen that lays its header over the content keeps free below the top inset, before a gap of its own. */
+/**
+ * The height below the top inset that a screen keeps free when its header lies over the content. Any gap comes on top.
+ */
 export const MOBILE_GLASS_HEADER_HEIGHT = 52;
 
 export const MOBILE_GLASS_CONTROL_SIZE = 44;

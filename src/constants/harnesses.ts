@@ -8,19 +8,19 @@ export const HARNESS_NAMES: Readonly<Record<string, string>> = {
     openclaw: 'OpenClaw',
 };
 
-/** Those that can be started, in the order in which choices list them. */
+/** The harnesses that can be started, in the order in which choices list them. */
 export const HARNESS_ORDER = ['claude', 'codex', 'agy', 'kez'] as const;
 
 /** The order in which a new session looks for a harness that its computer has. */
 export const NEW_SESSION_AGENT_ORDER = HARNESS_ORDER;
 
-/** Their sessions still show, but none can be started. */
+/** Sessions of these harnesses still show, but no new one can be started. */
 export const RETIRED_HARNESSES = new Set(['gemini', 'openclaw']);
 
-/** Which agents' programs a computer's daemon has found. A computer need not tell. */
+/** Which agents' programs a computer's daemon has found. A daemon may leave any of them out. */
 type HarnessAvailability = Readonly<Record<string, boolean | number | undefined>>;
 
-/** A key that the table lacks stands for itself. */
+/** Returns the key itself if the table has no name for it. */
 export function getHarnessName(key: string): string {
     return (Object.hasOwn(HARNESS_NAMES, key) && HARNESS_NAMES[key]) || key;
 }
@@ -31,11 +31,11 @@ export function isRetiredHarness(key: string): boolean {
 
 interface HarnessOffer {
     availability?: HarnessAvailability;
-    /** The computer has a machine of the Kez harness, whose presence no map tells. */
+    /** Whether the computer runs the Kez harness, which the availability map does not say. */
     jorviAgentAvailable: boolean;
 }
 
-/** Daemons that report no map are older than Antigravity, but have the others. */
+/** A daemon that reports no map is older than Antigravity, but has the other agents. */
 export function isHarnessAvailable({
     availability,
     jorviAgentAvailable,
@@ -45,7 +45,7 @@ export function isHarnessAvailable({
     return availability ? availability[key] === true : key !== 'agy';
 }
 
-/** For a picker: never empty, and with the selected harness even where it is missing now. */
+/** The choices of a picker. They are never empty, and include the selected harness even if it is missing now. */
 export function listAvailableHarnesses(offer: HarnessOffer & { selected: string }): { key: string; name: string }[] {
     const withoutAgy = HARNESS_ORDER.filter((key) => key !== 'agy');
     const listed = HARNESS_ORDER.filter(
@@ -54,7 +54,7 @@ export function listAvailableHarnesses(offer: HarnessOffer & { selected: string 
     return (listed.length > 0 ? listed : withoutAgy).map((key) => ({ key, name: getHarnessName(key) }));
 }
 
-/** The harness to start instead of one that is retired or that the computer's daemon lacks. */
+/** The harness to start: another one if `key` is retired or if the computer's daemon lacks it. */
 export function resolveMachineAgent(key: string, availability?: HarnessAvailability): string {
     const has = (candidate: string) => !availability || availability[candidate] === true;
     const isRetired = isRetiredHarness(key);

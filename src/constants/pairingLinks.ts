@@ -2,7 +2,7 @@ import { build } from './build';
 
 /** The links that QR codes carry. A public key in base64url follows; case matters. */
 
-/** Of a computer that asks to join the account. */
+/** The link of a computer that asks to join the account. */
 export const TERMINAL_PAIRING_URL_PREFIX = `${build.scheme}://terminal?`;
-/** Of a new phone that asks to be let in. */
+/** The link of a new phone that asks to be signed in. */
 export const ACCOUNT_PAIRING_URL_PREFIX = `${build.scheme}:///account?`;

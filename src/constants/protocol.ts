@@ -1,6 +1,6 @@
 /**
- * Values that the app, the relay and the computers must agree on, and that nobody outside gives.
- * Changing one makes every stored record unreadable: they are frozen by test vectors.
+ * Values on which the app, the relay and the computers must agree. Changing one makes every stored record unreadable,
+ * so test vectors hold them fixed.
  */
 
 /** Usage labels of the key tree. */
@@ -8,7 +8,7 @@ export const CONTENT_KEY_LABEL = 'Ombrix Sealer';
 export const ANALYTICS_KEY_LABEL = 'Ombrix Anon';
 export const BLOB_KEY_LABEL = 'Ombrix Blob';
 
-/** Follows the usage label in the HMAC key of a tree's root. It begins with a blank. */
+/** Follows the usage label in the HMAC key of a tree's root. The blank at its start belongs to it. */
 export const ROOT_KEY_SUFFIX = ' Root Key v1';
 
 /** AES-256-GCM output: nonce, ciphertext, tag. */

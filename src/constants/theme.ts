@@ -1,4 +1,7 @@
-/** The colours of every view, by role. Both tables have the same keys; views never hold colours of their own for these roles. */
+/**
+ * The colours of every view, by role. Both tables have the same keys. Views define no colours of their own for these
+ * roles.
+ */
 export const lightTheme = {
     dark: false as boolean,
     colors: {

@@ -1,4 +1,4 @@
 import { redirectOutsideLink } from '@/hooks/navigation/redirectOutsideLink';
 
-/** The router asks it about every link from outside, also about the one that started the app. */
+/** The router calls this function for every link from outside, including the one that started the app. */
 export const redirectSystemPath = ({ path }: { path: string }): string => redirectOutsideLink(path);

@@ -1,6 +1,6 @@
 import { Redirect } from 'expo-router';
 
-/** An address that the app does not know, such as one of a later version, leads home. */
+/** An address that the app does not know, such as one from a later version, leads to the home screen. */
 export default function NotFound() {
     return <Redirect href="/" />;
 }

@@ -24,7 +24,8 @@ import { initConsoleLogging } from '@/sync/consoleLogging';
 
 export { ErrorBoundary } from 'expo-router';
 
-// Before the first view: a notification may come, the splash screen may go, and what is said now is part of the log.
+// Before the first view is drawn: a notification may arrive, the splash screen may vanish, and early console output
+// belongs in the log.
 prepareNotifications();
 splashScreen.keep();
 initConsoleLogging();
@@ -37,7 +38,7 @@ export default function RootLayout() {
     return (
         <SafeAreaProvider initialMetrics={initialWindowMetrics}>
             <KeyboardProvider preload={false}>
-                {/* Without a style of ours, which this view of another library would not know in the browser. */}
+                {/* No themed style: in a browser this view of another library would not understand it. */}
                 <GestureHandlerRootView>
                     <touches.Root>
                         <StatusBarProvider />

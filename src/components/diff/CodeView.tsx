@@ -4,7 +4,7 @@ import { PiecewiseText } from '@/components/kit/PiecewiseText';
 import { Typography } from '@/constants/Typography';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 
-/** A block of plain code, whole and wrapped. It has no colours, whatever its `language`. */
+/** A block of plain code, in full and with its long lines wrapped. It has no colours, whatever its `language`. */
 export function CodeView({ code }: { code: string; language?: string }) {
     return (
         <View style={styles.block}>

@@ -11,17 +11,17 @@ interface DiffChunkProps
         DiffFileViewProps,
         'showLineNumbers' | 'wrap' | 'split' | 'collapseAfter' | 'foldsExactly' | 'fontSize' | 'selectable'
     > {
-    /** Unless it is empty, it wins over the two texts. */
+    /** Unless the patch is empty, it is shown instead of the two texts. */
     patch?: string;
     oldText?: string;
     newText?: string;
-    /** The path of the two texts, which tells their language. */
+    /** The path of the two texts. Its name tells their language. */
     fileName?: string;
     contextLines?: number;
     style?: StyleProp<ViewStyle>;
 }
 
-/** A patch may hold hundreds of files. */
+/** A patch may hold hundreds of files, so they are mounted a few at a time. */
 const FILES_PER_TURN = 4;
 
 function sourceOf({ patch, oldText, newText, fileName }: DiffChunkProps): DiffSource | null {
@@ -32,7 +32,10 @@ function sourceOf({ patch, oldText, newText, fileName }: DiffChunkProps): DiffSo
 
 const hasSeveralHunks = ({ rows }: DiffFile) => rows.some(({ kind }, index) => kind === 'hunk' && index > 0);
 
-/** A patch or two texts as a folded diff inside a card. Several files are named. With nothing to show it takes no room. */
+/**
+ * A patch or two texts as a folded diff inside a card. Each of several files has its name above it. Without any file
+ * the chunk takes no room.
+ */
 export const DiffChunk = memo((props: DiffChunkProps) => {
     const { showLineNumbers, wrap, split, fontSize, collapseAfter = 80, foldsExactly, selectable } = props;
     const { files } = useDiffDocument(sourceOf(props), { contextLines: props.contextLines });

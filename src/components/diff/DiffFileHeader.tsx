@@ -12,11 +12,11 @@ import { useDiffPalette } from './useDiffPalette';
 interface DiffFileHeaderProps {
     file: { path: string; kind: string; additions: number; deletions: number };
     collapsed?: boolean;
-    /** With it the header has a chevron and takes presses. */
+    /** Called on a press. With it the header has a chevron. */
     onToggle?: () => void;
-    /** A long path takes several lines, in place of losing its start. */
+    /** Breaks a long path into several lines instead of cutting off its start. */
     wrap?: boolean;
-    /** Stands in place of folder and name. */
+    /** Shown instead of the folder and the name. */
     title?: string;
     right?: ReactNode;
 }

@@ -23,32 +23,35 @@ export interface DiffFileViewProps {
     showLineNumbers?: boolean;
     /** Long lines break instead of scrolling sideways. */
     wrap?: boolean;
-    /** Side by side. It wins over `wrap`. */
+    /** Shows old and new side by side. Then `wrap` has no effect. */
     split?: boolean;
     showHunkHeaders?: boolean;
     /** How many rows show before the rest is folded away. */
     collapseAfter?: number;
-    /** Also where that parts a run of changes. */
+    /** Folds exactly after `collapseAfter` rows, even in the middle of a run of changes. */
     foldsExactly?: boolean;
     selectable?: boolean;
     paddingVertical?: number;
-    /** Like `onExpandContext`, it should keep its identity: a new one draws all rows again. */
+    /** Like `onExpandContext`, this function should keep its identity: a new one draws all rows again. */
     onLineLongPress?: (row: DiffLineRow) => void;
-    /** The person asks for the unchanged lines that a hunk's header hides. */
+    /** Called when the person wants to see the unchanged lines that a hunk's header hides. */
     onExpandContext?: (hunk: DiffHunkRow) => void;
 }
 
-/** A windowed body has its room without rows, so it draws them only once, with their colours. */
+/**
+ * While the colours are awaited, a windowed body gets no rows: it keeps their room anyway, and draws them only once.
+ */
 const NO_ROWS: DiffFile['rows'] = [];
 const FIRST_ROWS = 120;
 const ROWS_PER_TURN = 200;
 
-/** One file of a diff. It stays unfolded when `file` is built anew, so each path needs a view of its own. */
+/** One file of a diff. The view stays unfolded when `file` is built anew, so each path needs a view of its own. */
 export const DiffFileView = memo((props: DiffFileViewProps) => {
     const { file, fontSize = DEFAULT_DIFF_FONT_SIZE, showLineNumbers = true, showHunkHeaders = true } = props;
     const { collapseAfter = 400, foldsExactly = false, selectable = false, paddingVertical = 0 } = props;
     const { onLineLongPress, onExpandContext } = props;
-    // How many rows stood there when it was unfolded. They stay mounted: the person is reading their end.
+    // How many rows were mounted when the person unfolded the file. They stay mounted, because the person is reading
+    // the last of them.
     const [rowsBeforeExpansion, setRowsBeforeExpansion] = useState<number>();
     const expanded = rowsBeforeExpansion !== undefined;
     const visible = useMemo(
@@ -58,15 +61,17 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
     const priority = useSyntaxPriority();
     const { rows: coloured, pending } = usePreparedSyntax(file, visible.rows, priority);
     const Body = props.split ? SplitBody : props.wrap ? WrappedBody : null;
-    // A body that mounts only the rows near the screen takes all at once.
+    // A windowed body mounts only the rows near the screen, so it takes all rows at once.
     const isWindowed = use(RowWindow) !== null && !Body;
     const first = isWindowed ? coloured.length : Math.max(FIRST_ROWS, rowsBeforeExpansion ?? 0);
-    // Rows mounted while it is hidden would hold up the colours, and then be drawn a second time.
+    // While the rows are hidden no more of them are mounted: that would delay the colours, and then all would be drawn
+    // again.
     const rows = useProgressiveRows(coloured, first, pending ? 0 : ROWS_PER_TURN, visible.rows);
     const { expand, busy } = useSyntaxExpansion(file, priority > 0, () => setRowsBeforeExpansion(rows.length));
 
     const palette = useDiffPalette();
-    // Rows have a fixed height, so they follow the system's letter size here, and their texts do not.
+    // Rows have a fixed height, which grows here with the system's letter size. Their texts must not grow a second
+    // time.
     const metrics = useDiffMetrics(fontSize * PixelRatio.getFontScale());
     const gutterWidth = metrics.gutterWidth(file.maxLineNo, showLineNumbers);
     const look = useRowLook({
@@ -85,9 +90,9 @@ export const DiffFileView = memo((props: DiffFileViewProps) => {
             <View
                 testID={pending ? 'diff-syntax-pending' : 'diff-syntax-ready'}
                 aria-hidden={pending}
-                // A browser would lead a keyboard into what is hidden.
+                // Otherwise a browser would let the keyboard's focus into the hidden rows.
                 {...{ inert: pending }}
-                // Or the phone would dissolve this view when it is revealed, and move all rows to its parent.
+                // Otherwise the phone would remove this view when it becomes visible, and move all rows to its parent.
                 collapsable={false}
                 style={[pending && styles.hidden, Body && { paddingVertical }]}
             >

@@ -6,7 +6,7 @@ import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 import { holdsPixels } from '@/utils/addresses/holdsPixels';
 
-/** A changed picture as it was and as it is. A new or deleted one has the whole row. */
+/** A changed picture before and after the change. A new or deleted picture takes the whole row. */
 export const DiffImageView = memo(({ before, after }: { before?: string | null; after?: string | null }) => {
     if (!before && !after) return <Text style={styles.notice}>{t('diff.binaryFile')}</Text>;
     return (
@@ -27,9 +27,9 @@ function Pane({ uri, isBefore }: { uri: string; isBefore: boolean }) {
             <Text style={styles.label(isBefore)}>{label}</Text>
             <View style={styles.frame}>
                 {uri !== brokenUri && holdsPixels(uri) ? (
-                    // It came sealed, and leaves no plain copy on the device.
+                    // The picture came encrypted, so no plain copy of it may stay on the device's disk.
                     <Image
-                        // Or one that cannot be drawn would leave the picture of before in its place.
+                        // Without a new key, a picture that cannot be drawn would leave the previous one on the screen.
                         key={uri}
                         source={{ uri }}
                         accessibilityLabel={label}

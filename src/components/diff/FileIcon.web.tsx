@@ -2,7 +2,10 @@ import { memo } from 'react';
 import { useUnistyles } from 'react-native-unistyles';
 import { fileIconOf } from './fileIconOf';
 
-/** A browser reads the markup itself, far quicker than a tree of views is built from it. It comes from the icon table. */
+/**
+ * Lets the browser read the markup, which is far quicker than building a tree of views. The markup comes from the icon
+ * table.
+ */
 export const FileIcon = memo(({ fileName, size = 24 }: { fileName: string; size?: number }) => {
     const { svg, color } = fileIconOf(fileName, useUnistyles().theme.dark);
     return (

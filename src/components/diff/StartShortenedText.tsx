@@ -1,7 +1,7 @@
 import type { TextProps } from 'react-native';
 import { Text } from './rows/bareViews';
 
-/** One line that gives up its start when it is too long. */
+/** One line of text, whose start is cut off when it is too long. */
 export function StartShortenedText({ text, style }: { text: string; style: TextProps['style'] }) {
     return (
         <Text numberOfLines={1} ellipsizeMode="head" style={style}>

@@ -1,7 +1,10 @@
 import type { TextProps } from 'react-native';
 import { LineText } from './rows/LineText';
 
-/** A browser shortens only the end of a line. So the line runs from the right, and the text in it from the left. */
+/**
+ * A browser can only cut off the end of a line. So the line runs from right to left, and the text in it from left to
+ * right.
+ */
 export function StartShortenedText({ text, style }: { text: string; style: TextProps['style'] }) {
     return (
         <LineText style={style} {...{ dir: 'rtl' }}>

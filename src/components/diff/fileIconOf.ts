@@ -28,15 +28,17 @@ const DARK: typeof LIGHT = {
     ignore: '#586e75',
 };
 
-/** No file system has longer ones, and the table reads a name again from each of its dots. */
+/**
+ * No file system has longer names. The table's search starts again at each dot, so a longer one could take very long.
+ */
 const LONGEST_NAME = 255;
 
 /** The markup of a file's icon, and the colour to fill it with. */
 export function fileIconOf(fileName: string, isDark: boolean): { svg: string; color: string } {
     const found = getIcon(fileName.slice(-LONGEST_NAME));
-    // The table names an icon that it does not have.
+    // The table refers to an icon that it does not contain.
     const { svg, color } = found.svg ? found : getIcon('');
     const palette = isDark ? DARK : LIGHT;
-    // A few bring a black of their own, which a dark theme would swallow.
+    // A few icons have a black of their own, which could not be seen in a dark theme.
     return { svg: svg.replace(/<style>.*?<\/style>| class="[^"]*"/g, ''), color: palette[color] ?? palette.white };
 }

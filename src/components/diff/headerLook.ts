@@ -4,7 +4,9 @@ import { memoizeLast } from '@/utils/values/memoizeLast';
 import { rowTraits } from './rows/rowTraits';
 import type { DiffPalette } from './useDiffPalette';
 
-/** The styles of a file's header. A screen holds dozens, so like the rows of a diff they are unthemed. */
+/**
+ * The styles of a file's header. A screen holds dozens of headers, so they use plain styles, as the rows of a diff do.
+ */
 export const headerLook = memoizeLast(({ hunkBg, marker, text, textSecondary }: DiffPalette) => {
     const row = {
         flexDirection: 'row',

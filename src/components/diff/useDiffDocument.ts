@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { buildDiffFromContents, buildDiffFromPatch } from '@/diff/document/buildDiff';
 import { type DiffDocument, type DiffOptions, type DiffSource, EMPTY_DIFF_DOCUMENT } from '@/diff/model';
 
-/** The document of a source. Both arguments count by value: fresh but equal ones neither build nor hash anything. */
+/** The document of a source. Both arguments are compared by value: new objects with equal values build nothing anew. */
 export function useDiffDocument(source: DiffSource | null | undefined, options: DiffOptions = {}): DiffDocument {
     const patch = source?.kind === 'patch' ? source.patch : undefined;
     const contents = source?.kind === 'contents' ? source : undefined;

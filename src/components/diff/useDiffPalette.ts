@@ -22,7 +22,7 @@ const paletteOf = memoizeLast(({ diff, surface, divider, text, textSecondary }: 
 
 export type DiffPalette = ReturnType<typeof paletteOf>;
 
-/** The colours of diffs by their role: the same record as long as the theme is the same. */
+/** The colours of diffs by their role. The same object is returned as long as the theme stays the same. */
 export function useDiffPalette(): DiffPalette {
     return paletteOf(useUnistyles().theme.colors);
 }

@@ -10,10 +10,10 @@ import { useIsSidebarShown } from '@/components/shell/useIsSidebarShown';
 import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 
-/** Home lies under a screen that a link or a notification has opened. */
+/** Keeps the home screen below a screen that a link or a notification has opened. */
 export const unstable_settings = { initialRouteName: 'index' };
 
-/** One stack with every screen of the app. Those that are not named here have its default header. */
+/** One stack with every screen of the app. Screens that are not listed here have the default header. */
 export default function RootLayout() {
     const { colors } = useUnistyles().theme;
     const isSidebarShown = useIsSidebarShown();
@@ -70,7 +70,8 @@ export default function RootLayout() {
                     headerTintColor: colors.header.tint,
                     headerTitleStyle: { color: colors.header.tint, ...Typography.default('semiBold') },
                     headerTitleAlign: 'left',
-                    // The sidebar has a way back. Where there is none, as before somebody signs in, the header shows it.
+                    // With the sidebar, its own button leads back. Without it, as before somebody signs in, the header
+                    // has the button.
                     headerBackVisible: !isSidebarShown,
                     contentStyle: { backgroundColor: colors.groupped.background },
                 }}

@@ -7,9 +7,12 @@ interface PrioritySource {
     read(): SyntaxPriority;
 }
 
-/** Only diffs listen to it: an item without one is not drawn again when it comes into sight. */
+/**
+ * The context's value never changes with the priority: only diffs subscribe to it, so an item without a diff is not
+ * drawn again when it comes into sight.
+ */
 export const DiffSyntaxPriority = createContext<PrioritySource>({ subscribe: () => () => {}, read: () => 2 });
-/** Switched off, the diffs below stay plain. */
+/** False keeps the diffs below without colours. */
 export const DiffSyntaxEnabled = createContext(true);
 
 interface Props {
@@ -20,7 +23,7 @@ interface Props {
     children: ReactNode;
 }
 
-/** Stands around an item of a list, and tells the diffs in it how urgent their colours are. */
+/** Wraps an item of a list, and tells the diffs in it how urgent their colours are. */
 export function DiffSyntaxCell({ viewport, itemKey, enabled, children }: Props) {
     const source = useMemo<PrioritySource>(
         () => ({
@@ -36,7 +39,8 @@ export function useSyntaxPriority(): SyntaxPriority {
     const { subscribe, read } = use(DiffSyntaxPriority);
     const [priority, setPriority] = useState(read);
     useEffect(() => {
-        // It changes under a scrolling finger. Drawn at once, it would pull the list's next rows into that frame.
+        // The priority changes while a finger scrolls. Without a transition the list's next rows would have to be drawn
+        // in the same frame.
         const update = () => startTransition(() => setPriority(read()));
         update();
         return subscribe(update);

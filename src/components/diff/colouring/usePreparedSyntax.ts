@@ -7,7 +7,10 @@ import { useSyntaxRequests } from './useSyntaxRequests';
 
 const WORTH_TELLING_MS = 2;
 
-/** The shown rows of a file, coloured as far as is known, and whether they should stay hidden for the rest. */
+/**
+ * The shown rows of a file with all colours that are known, and whether the rows should stay hidden until the others
+ * come.
+ */
 export function usePreparedSyntax(
     file: DiffFile,
     shownRows: readonly DiffRow[],

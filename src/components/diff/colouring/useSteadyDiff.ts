@@ -7,8 +7,8 @@ import type { DiffDocument } from '@/diff/model';
 import { useSyntaxPriority } from './DiffSyntaxCell';
 
 /**
- * What is shown of a diff that is built anew under the eye: the document before, until the next one has its colours or
- * nobody would wait longer. Both count by identity.
+ * For a diff that is built anew while somebody looks at it. Returns the previous document until the next one has its
+ * colours, or until `SYNTAX_REVEAL_MS` are over. A new `next` object counts as a new document.
  */
 export function useSteadyDiff<Shown extends { document: DiffDocument }>(next: Shown, service = diffSyntax): Shown {
     const [shown, setShown] = useState(next);

@@ -5,7 +5,7 @@ import { SYNTAX_REVEAL_MS } from '@/diff/colouring/job';
 import { planSyntax } from '@/diff/colouring/plan';
 import type { DiffFile } from '@/diff/model';
 
-/** Colours the whole file before it unfolds, since a view that is shown takes no colours that come later. */
+/** Colours the whole file before it unfolds, because a view that already shows takes no more colours. */
 export function useSyntaxExpansion(file: DiffFile, isActive: boolean, onExpand: () => void, service = diffSyntax) {
     const [preparing, setPreparing] = useState<DiffFile>();
     const gathering = useRef<Gathering>(undefined);

@@ -5,13 +5,16 @@ import type { SyntaxPlanEntry, SyntaxPriority } from '@/diff/colouring/job';
 import type { SyntaxOutcomes } from '@/diff/colouring/plan';
 import { SyntaxReveal } from '@/diff/colouring/SyntaxReveal';
 
-/** The outcomes of a plan, and whether its view should stay hidden for them. The plan must keep its identity. */
+/**
+ * The outcomes of a plan, and whether its view should stay hidden until they come. An equal plan must be the same
+ * object.
+ */
 export function useSyntaxRequests(
     plan: readonly SyntaxPlanEntry[],
     priority: SyntaxPriority,
     service = diffSyntax,
 ): { outcomes: SyntaxOutcomes; pending: boolean } {
-    // Being revealed is noted without drawing again, which the compiler cannot follow.
+    // `reveal.isRevealed` changes without a new drawing, which the React compiler would miss.
     'use no memo';
     const reveal = useRef(new SyntaxReveal()).current;
     const [settled, setSettled] = useState<{ plan: typeof plan; outcomes: SyntaxOutcomes }>();

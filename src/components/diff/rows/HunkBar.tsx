@@ -6,12 +6,14 @@ import { t } from '@/text/t';
 import { Text, View } from './bareViews';
 import type { RowLook } from './useRowLook';
 
-/** Makes a row of the usual 18 points 44 to touch. */
+/** Adds to a row of the usual 18 points what it lacks to 44, the height that a finger needs. */
 const MARGIN = 13;
-/** Git writes up to 80, but a patch may come from anywhere. */
+/** Git writes up to 80 characters, but a patch may come from anywhere. */
 const LONGEST_SECTION = 500;
 
-/** The row above a hunk. One that hides lines opens them on a press, where somebody can fetch them. */
+/**
+ * The row above a hunk. If lines are hidden above the hunk and `onExpandContext` can fetch them, a press shows them.
+ */
 export function HunkBar({ row, look }: { row: DiffHunkRow; look: RowLook }) {
     const { hidden, text, section } = row;
     const onPress = hidden ? look.onExpandContext : undefined;
@@ -32,6 +34,6 @@ export function HunkBar({ row, look }: { row: DiffHunkRow; look: RowLook }) {
 }
 
 const styles = StyleSheet.create({
-    // Above the lines that follow, which would take the presses on its margin.
+    // Above the next lines, which would otherwise take the presses on this row's margin.
     target: { zIndex: 1, ...touchMargin(MARGIN) },
 });

@@ -1,9 +1,9 @@
 import { StyleSheet, type TextProps, type TextStyle, type ViewProps } from 'react-native';
 
-// A browser's `Text` and `View` set up a dozen hooks and work out their classes anew, and a diff has several in each row.
-// These heed only `selectable`, `role`, `dir`, `aria-hidden`, and a style made by `StyleSheet.create`.
+// In a browser `Text` and `View` each run a dozen hooks and compute their classes anew, and a diff has several in each
+// row. These three accept only `selectable`, `role`, `dir`, `aria-hidden`, and a style made by `StyleSheet.create`.
 
-/** In a browser it can be called, and answers with the classes of styles. */
+/** In a browser `StyleSheet` is also a function, which returns the classes of styles. */
 const resolve = StyleSheet as unknown as (styles: TextProps['style']) => [className: string];
 
 function createNamer(...base: TextStyle[]): (style: TextProps['style']) => string | undefined {

@@ -4,7 +4,7 @@ import { Typography } from '@/constants/Typography';
 import { charWidths, PROBE_TEXT, recordProbeWidth } from '@/diff/rows/charWidths';
 import { Text, View } from './bareViews';
 
-/** Measures the code font at a size, unseen, and is gone once that size is known. */
+/** Measures the code font at one size with an invisible text, which is unmounted once that size is known. */
 export function MonoProbe({ fontSize }: { fontSize: number }) {
     if (useStore(charWidths, (widths) => fontSize in widths)) return null;
     return (
@@ -22,7 +22,7 @@ export function MonoProbe({ fontSize }: { fontSize: number }) {
 }
 
 const styles = StyleSheet.create({
-    // With a width of its own: in a narrow card the text would be measured as wide as the card.
+    // With a width of its own: in a narrow card the text would be measured only as wide as the card.
     room: {
         position: 'absolute',
         top: -9999,

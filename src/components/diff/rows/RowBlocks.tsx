@@ -5,19 +5,22 @@ import { rowTraits } from './rowTraits';
 import { BLOCK, type RowRange } from './rowWindow';
 import type { RowLook } from './useRowLook';
 
-/** Blocks stand in larger ones: a browser asks of each block that it has not skipped whether it is on the screen. */
+/**
+ * Blocks are grouped into larger ones, because a browser checks for each block that it has not skipped whether it is on
+ * the screen.
+ */
 const LARGE_BLOCK = 10 * BLOCK;
 
 interface Props<Item> {
     rows: readonly Item[];
     look: RowLook;
     Row: ComponentType<{ row: Item; look: RowLook }>;
-    /** Given when all rows have it. */
+    /** Only if all rows have the same height. */
     rowHeight?: number;
     size?: number;
 }
 
-/** Rows one under the other, in blocks: a step of mounting costs its own rows, and not all before them again. */
+/** Rows one under the other, in blocks: when more rows are mounted, the blocks before them are not drawn again. */
 export function RowBlocks<Item extends { key: string }>({ rows, size = LARGE_BLOCK, ...rest }: Props<Item>) {
     const blocks = [];
     for (let start = 0; start < rows.length; start += size) {
@@ -26,7 +29,7 @@ export function RowBlocks<Item extends { key: string }>({ rows, size = LARGE_BLO
     return blocks;
 }
 
-/** With a range, only its rows are mounted, each where it would stand among all. */
+/** With a range, only its rows are mounted, each at the place that it would have among all rows. */
 export function RowsInRange<Item extends { key: string }>(
     props: Props<Item> & { rowHeight: number; range?: RowRange },
 ) {

@@ -13,13 +13,19 @@ import { CODE_INDENT, type RowLook } from './useRowLook';
 
 interface Props {
     rows: readonly DiffRow[];
-    /** All that will be mounted, without colours. They have their room at once, so nothing moves while they come. */
+    /**
+     * All rows that will be mounted, without colours. Their room is reserved from the start, so nothing moves while
+     * they come.
+     */
     visibleRows: readonly DiffRow[];
     look: RowLook;
     paddingVertical: number;
 }
 
-/** All code scrolls sideways as one, under a gutter that stays. The two agree because every row has the same height. */
+/**
+ * All code scrolls sideways together, beside a gutter that stays. Code and gutter stay in line because every row has
+ * the same height.
+ */
 export function ScrollBody({ rows, visibleRows, look, paddingVertical }: Props) {
     const { gutterWidth, metrics, palette } = look;
     const [viewportWidth, setViewportWidth] = useState(0);

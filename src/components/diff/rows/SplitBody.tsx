@@ -13,7 +13,10 @@ export function SplitBody({ rows, look }: { rows: readonly DiffRow[]; look: RowL
     return <RowBlocks rows={splitRows} look={look} Row={FullOrPair} />;
 }
 
-/** The pairs are made anew with every step of mounting, but the lines in them stay. */
+/**
+ * Each step of mounting makes new pairs, but the lines in them stay the same objects, so their cells are not drawn
+ * again.
+ */
 function FullOrPair({ row, look }: { row: SplitRow; look: RowLook }) {
     if (row.kind === 'full') return <DiffRowInline row={row.row} look={look} />;
     return <DiffSplitRow left={row.left} right={row.right} look={look} />;

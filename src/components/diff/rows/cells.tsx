@@ -1,6 +1,7 @@
 /**
- * What the rows of all layouts are made of. Their sizes hold the system's letter size already. The cells of a line are
- * called, not mounted: a long diff has thousands, and its rows are drawn again only when they change.
+ * The cells of the rows in all layouts. Their sizes already include the system's letter size. The cells of a line are
+ * called as functions and not mounted as components: a long diff has thousands of them, and a row is drawn again only
+ * when it changes.
  */
 import type { DiffLineRow, DiffMessageRow } from '@/diff/model';
 import { drawnSpans, MARKERS } from '@/diff/rows/geometry';
@@ -14,7 +15,7 @@ import type { RowLook } from './useRowLook';
 interface Line {
     row: DiffLineRow;
     look: RowLook;
-    /** Its code may take several lines, and its gutter is as high. */
+    /** Whether the code may take several lines. The gutter is as high as the code then. */
     wraps: boolean;
 }
 
@@ -34,7 +35,7 @@ export function codeCell({ row, look, wraps }: Line) {
     );
 }
 
-/** One text: the number of the given side, and a marker that takes two characters. */
+/** One text with the line number of the given side, and a marker that takes two characters. */
 export function gutterCell({ row, look, wraps }: Line, side: 'old' | 'new' = row.type === 'del' ? 'old' : 'new') {
     const { type } = row;
     const marker = type !== 'ctx' && `\u00a0${MARKERS[type]}`;

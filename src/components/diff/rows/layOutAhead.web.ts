@@ -1,6 +1,6 @@
 import type { View } from 'react-native';
 
-/** What is on the screen comes first. */
+/** Waits until the browser has drawn what is on the screen. */
 const START_MS = 300;
 const TURN_MS = 12;
 
@@ -12,7 +12,7 @@ function layOutNext(): void {
     for (const block of waiting) {
         if (performance.now() > end) break;
         waiting.delete(block);
-        // Asked for the place of a row, the browser lays out its block, and keeps that.
+        // To answer where a row is, the browser must lay out its block, and it keeps the result.
         block.firstElementChild?.getBoundingClientRect();
     }
     isRunning = waiting.size > 0;
@@ -20,8 +20,8 @@ function layOutNext(): void {
 }
 
 /**
- * A browser lays out a skipped block only in the frame that scrolls it in, which then comes late. This has it done
- * before, a few blocks in a turn. The answer takes the block off the list.
+ * A browser lays out a skipped block only in the frame that scrolls the block into sight, and then that frame is late.
+ * This function has it laid out before, a few blocks at a time. Returns a function that takes the block off the list.
  */
 export function layOutAhead(view: View | null): (() => void) | undefined {
     if (!view) return undefined;

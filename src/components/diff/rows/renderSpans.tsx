@@ -6,7 +6,7 @@ import type { DiffPalette } from '../useDiffPalette';
 import { PieceText } from './LineText';
 import { rowTraits } from './rowTraits';
 
-/** For each colour class its style without emphasis, as an added and as a removed word. */
+/** The styles of each colour class: for unchanged text, for an added word and for a removed word. */
 const stylesOf = memoizeLast(({ syntax, wordBg }: DiffPalette) => {
     const { flat } = rowTraits;
     const entries = Object.entries(syntax).map(([kind, color]): [string, Record<DiffSpan['e'], TextStyle>] => [
@@ -21,15 +21,15 @@ const stylesOf = memoizeLast(({ syntax, wordBg }: DiffPalette) => {
 });
 
 /**
- * The pieces of a line, for a text in the plain colour, after a mark if the line needs one. An empty line is a blank, so
- * that it keeps its height.
+ * The pieces of a line, to be put into a text of the plain colour. `mark` stands before them. An empty line becomes a
+ * blank, so that it keeps its height.
  */
 export function renderSpans(spans: readonly DiffSpan[], palette: DiffPalette, mark = ''): ReactNode {
     const styles = stylesOf(palette);
     const pieces: ReactNode[] = [];
     let plain = mark;
     for (const { t, k, e } of spans) {
-        // Neighbours in the plain colour become one piece, since each is laid out and painted by itself.
+        // Neighbours in the plain colour become one piece, because each piece is laid out and painted by itself.
         if (e === 0 && palette.syntax[k] === palette.syntax.plain) {
             plain += t;
             continue;

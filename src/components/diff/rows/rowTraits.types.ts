@@ -3,26 +3,44 @@ import type { DiffLineRow } from '@/diff/model';
 
 /** Where the rows of a diff differ between the phone and a browser. */
 export interface RowTraits {
-    /** Keeps the blanks of a text that has one line. */
+    /** Keeps the blanks of a text with a single line. */
     keepBlanks: TextStyle;
     /** Ends a line that is too long in dots, as `numberOfLines` does on the phone. */
     shorten: TextStyle;
-    /** Keeps a line of code from breaking. A browser needs only `keepBlanks`, and would pay for clipping each row. */
+    /**
+     * Keeps a line of code from breaking. A browser needs only `keepBlanks` for that, and would be slowed down by
+     * clipping each row.
+     */
     numberOfLines: 1 | undefined;
-    /** A browser paints each positioned text as a layer of its own. */
+    /** Keeps a text unpositioned: a browser would paint each positioned text as a layer of its own. */
     flat: TextStyle;
-    /** For a block of known height: it need not be laid out or painted while it is off the screen. */
+    /** For a block of known height: it is not laid out or painted while it is off the screen. */
     skipUnseen: ViewStyle;
-    /** For a block of blocks: clipped by it, they would not be seen coming, and be drawn five in one frame. */
+    /**
+     * For a block that contains blocks. If it clipped them, they would be drawn only as they come into sight, five in
+     * one frame.
+     */
     seeAhead: ViewStyle;
-    /** For what holds such blocks: around a flexible item that changes, a browser lays out the whole page again. */
+    /**
+     * For the view that holds such blocks. In a flexible one, a browser would lay out the whole page again when a block
+     * changes.
+     */
     column: ViewStyle;
-    /** For a long stretch of rows, so that a browser need not go over the others when its rows come and go. */
+    /** For a long stretch of rows: when its rows come and go, a browser need not go through the others. */
     ownLayer: ViewStyle;
-    /** Whether code may be scrolled sideways. A browser keeps all fingers from a view that may not, also those that go up or down. */
+    /**
+     * Whether code may be scrolled sideways. In a browser a view that may not would also stop fingers that scroll up or
+     * down.
+     */
     scrollsSideways(isWide: boolean): boolean;
-    /** Has a line drawn in the order in which it runs, as a browser does by itself: an unseen mark before it, if any. */
+    /**
+     * An invisible mark to put before a line, so that the phone draws the line from left to right. A browser does so
+     * anyway.
+     */
     fromLeft(line: string): string;
-    /** Tells a screen reader, which sees neither colours nor the gutter, that a line is added or removed. */
+    /**
+     * Props that tell a screen reader whether a line was added or removed, since it sees neither colours nor the
+     * gutter.
+     */
     nameChange(row: DiffLineRow): TextProps | undefined;
 }

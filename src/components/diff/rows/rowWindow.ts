@@ -3,9 +3,9 @@ import type { View } from 'react-native';
 import { useLayoutDimensions } from '@/components/kit/dimensions/useLayoutDimensions';
 import { Listeners } from '@/utils/listeners';
 
-/** Rows are mounted in multiples of this, so a step leaves the other blocks as they are. */
+/** Rows are mounted in blocks of this size, so that scrolling on leaves the other blocks as they are. */
 export const BLOCK = 20;
-/** How far above and below the screen rows stand ready, in points. */
+/** How far above and below the screen rows are mounted, in points. */
 const MARGIN = 700;
 
 /** From `start` up to, but without, `end`. */
@@ -14,7 +14,7 @@ export interface RowRange {
     end: number;
 }
 
-/** Tells the diffs in a list, once in a frame, that they may stand elsewhere on the screen now. */
+/** Tells the diffs in a list, at most once in a frame, that their place on the screen may have changed. */
 export class ListMovement {
     private readonly listeners = new Listeners();
     readonly subscribe = this.listeners.subscribe;
@@ -30,7 +30,10 @@ export class ListMovement {
         });
     };
 
-    /** Lines came in above those that are being read, which the list follows with its next layout. */
+    /**
+     * Notes how far the lines that are being read were moved down by lines inserted above them. The list scrolls on by
+     * as much with its next layout.
+     */
     shift(points: number): void {
         this.shifted += points;
     }
@@ -42,10 +45,10 @@ export class ListMovement {
     }
 }
 
-/** Below it, diffs whose rows all have one height mount only those near the screen. */
+/** In a list that provides this context, diffs whose rows all have one height mount only the rows near the screen. */
 export const RowWindow = createContext<ListMovement | null>(null);
 
-/** Which rows of the view that takes `ref` are near the screen. No range outside a `RowWindow`. */
+/** Which rows of the view that gets `ref` are near the screen. Outside a `RowWindow` there is no range. */
 export function useRowRange(rowCount: number, rowHeight: number) {
     const movement = use(RowWindow);
     const ref = useRef<View>(null);

@@ -4,7 +4,7 @@ import { charWidths } from '@/diff/rows/charWidths';
 import { gutterWidthFor } from '@/diff/rows/geometry';
 
 export const DEFAULT_DIFF_FONT_SIZE = 12;
-/** What a character is taken to be wide, beside its size, until it is measured. */
+/** A character's width relative to the font size, until it is measured. */
 const USUAL_WIDTH = 0.6;
 
 export interface DiffMetrics {
@@ -14,7 +14,7 @@ export interface DiffMetrics {
     gutterWidth(maxLineNo: number, showLineNumbers: boolean): number;
 }
 
-/** From these all sizes of a diff are computed, so that no row needs measuring. */
+/** All sizes of a diff are computed from these, so that no row has to be measured. */
 export function useDiffMetrics(fontSize: number): DiffMetrics {
     const charWidth = useStore(charWidths, (widths) => widths[fontSize] ?? fontSize * USUAL_WIDTH);
     return useMemo(

@@ -6,8 +6,8 @@ const isSameLine = (row: DiffRow, { type, oldNo, newNo }: DiffLineRow) =>
     row.kind === 'line' && row.type === type && row.oldNo === oldNo && row.newNo === newNo;
 
 /**
- * For a press on a hunk's header, above which unchanged lines will come in: the line below it stays where it stands on
- * the screen. Returns the way to note it.
+ * Keeps the line below a hunk's header at its place on the screen when unchanged lines come in above it. Call the
+ * returned function when the header is pressed.
  */
 export function useKeptLine(rows: readonly DiffRow[], rowHeight: number): (hunk: DiffHunkRow) => void {
     const movement = use(RowWindow);

@@ -7,7 +7,7 @@ import type { DiffPalette } from '../useDiffPalette';
 import { rowTraits } from './rowTraits';
 import type { DiffMetrics } from './useDiffMetrics';
 
-/** Between the gutter and the code. */
+/** The gap between the gutter and the code. */
 export const CODE_INDENT = 8;
 
 interface Settings {
@@ -20,7 +20,10 @@ interface Settings {
     onExpandContext?: (hunk: DiffHunkRow) => void;
 }
 
-/** All that a row needs besides itself, in one record, so that a row is drawn again only when one of the two changes. */
+/**
+ * All that a row needs besides its own data, in one object, so that a row is drawn again only when one of the two
+ * changes.
+ */
 export type RowLook = Settings & ReturnType<typeof createStyles>;
 
 export function useRowLook(settings: Settings): RowLook {
@@ -46,7 +49,7 @@ export function useRowLook(settings: Settings): RowLook {
 
 const madeStyles = new WeakMap<DiffPalette, Map<string, ReturnType<typeof createStyles>>>();
 
-/** A transcript has many diffs, and nearly all look alike. */
+/** Shares the styles between diffs: a transcript has many, and nearly all look alike. */
 function sharedStyles(palette: DiffPalette, metrics: DiffMetrics, gutterWidth: number, hasNumbers: boolean) {
     const bySize = madeStyles.get(palette) ?? new Map<string, ReturnType<typeof createStyles>>();
     const size = [metrics.fontSize, metrics.lineHeight, metrics.charWidth, gutterWidth, hasNumbers].join();
@@ -62,14 +65,14 @@ function createStyles(palette: DiffPalette, metrics: DiffMetrics, gutterWidth: n
     const { fontSize, lineHeight, charWidth } = metrics;
     const mono = { ...Typography.mono(), ...rowTraits.flat, fontSize, lineHeight, includeFontPadding: false };
     const small = { ...mono, fontSize: fontSize - 1 };
-    // Code runs from the left, also where it begins with a script that does not.
+    // Code is aligned to the left, even if it begins with a script that runs from the right.
     const code = { ...mono, color: palette.syntax.plain, paddingLeft: CODE_INDENT, textAlign: 'left' } as const;
     const marker = (type: DiffLineType) => ({ ...rowTraits.flat, fontSize, color: palette.marker[type] });
     const gutter = (type: DiffLineType) => ({
         ...small,
         ...(hasNumbers ? { color: palette.lineNumber } : marker(type)),
         width: gutterWidth,
-        // An unchanged line has no marker, and leaves its room free.
+        // An unchanged line has no marker, so its padding fills the marker's place.
         paddingRight: (type === 'ctx' ? 2.5 : 0.5) * charWidth,
         textAlign: 'right' as const,
         backgroundColor: palette.gutterBg[type],

@@ -4,7 +4,7 @@ import { SessionView } from '@/components/session/screen/SessionView';
 
 export default function SessionScreen() {
     const { id } = useLocalSearchParams<{ id: string }>();
-    // The router may hand a screen that it prepared for one session to another.
+    // With a key, because the router may reuse a screen that it prepared for one session for another.
     return (
         <WithFilesSidebar sessionId={id}>
             <SessionView key={id} id={id} />

@@ -4,7 +4,8 @@ import { WithSession } from '@/components/session/placeholders/WithSession';
 
 export default function SessionChangesScreen() {
     const { id } = useLocalSearchParams<{ id: string }>();
-    // Decoded once. The hook above would do it again, and a name with "%20" in it would be another.
+    // These parameters are decoded once. `useLocalSearchParams` decodes them a second time, which would change a file
+    // name with "%20" in it.
     const { file } = (useRoute().params ?? {}) as { file?: string };
     return (
         <WithSession id={id}>

@@ -4,7 +4,8 @@ import { MessageDetail } from '@/components/tools/page/MessageDetail';
 
 export default function MessageScreen() {
     const { id, messageId } = useLocalSearchParams<{ id: string; messageId: string }>();
-    // The route's own parameters are decoded once. The hook above does it again, and would make "a b" of "a%20b".
+    // These parameters are decoded once. `useLocalSearchParams` decodes them a second time, which would turn "a%20b"
+    // into "a b".
     const { file } = (useRoute().params ?? {}) as { file?: string };
     return (
         <WithSession id={id}>
