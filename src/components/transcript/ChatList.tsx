@@ -23,7 +23,7 @@ import { useKeptPlace } from './scroll/useKeptPlace';
 import { useOverlaySignals } from './scroll/useOverlaySignals';
 import { useScrollTracker } from './scroll/useScrollTracker';
 
-/** A session's transcript, with the newest entry at the bottom. Another session gets another list. */
+/** A session's transcript, with the newest entry at the bottom. Each session has a list of its own. */
 export const ChatList = memo((props: ChatListProps) => {
     const roomForHeader = useHeaderHeight() + useSafeArea().top + 32;
     const [openHeight] = useState(createOpenHeight);
@@ -114,7 +114,7 @@ function SessionList({
                     renderItem={renderItem}
                     keyExtractor={keyOfItem}
                     getItemType={typeOfItem}
-                    // Not a row: when the composer grows, all rows would have to be placed anew.
+                    // A header, because if it were a row, all others would be placed anew when the composer grows.
                     ListHeaderComponent={<View style={{ height: bottomContentInset }} />}
                     ListFooterComponent={
                         <OlderMessagesRow status={status} inset={topInset} onRetry={retry} onLoadMore={loadMore} />
@@ -124,7 +124,7 @@ function SessionList({
                     drawDistance={drawDistance}
                     maintainVisibleContentPosition={leftToTracker}
                     overrideProps={firstDraw}
-                    // A row kept in reserve would be drawn again with every entry that comes.
+                    // The list would render its spare rows again with every new entry.
                     maxItemsInRecyclePool={0}
                     keyboardShouldPersistTaps="handled"
                     keyboardDismissMode="none"
@@ -133,7 +133,8 @@ function SessionList({
                     onViewableItemsChanged={viewport.update}
                     onCommitLayoutEffect={rowsPlaced}
                     onLoad={() => {
-                        // With its first scroll the list looks at the rows it last had, and fails if some are gone.
+                        // At the first interaction the list looks again at the rows that it last saw, and throws if
+                        // some of them are gone. So this is done now, while they are all there.
                         listRef.current?.recordInteraction();
                         setHasDrawn(true);
                     }}
@@ -149,11 +150,14 @@ function SessionList({
 
 const fill = { flex: 1 };
 
-/** After each correction of its own the list would pass over scroll events, and might fall back to an old offset. */
+/**
+ * `ScrollTracker` keeps the position instead. After each correction of its own the list would ignore scroll events for
+ * a moment, and might return to an old offset.
+ */
 const leftToTracker = { disabled: true };
 
-/** A row or two at a time. */
+/** Each step is as high as a row or two. */
 const drawnAhead = { full: 250, step: 50, pauseMs: 80 };
 
-/** A screen full of rows at once, in place of two after two. */
+/** The first rows fill the screen at once, instead of coming two by two. */
 const firstDraw = { initialDrawBatchSize: 8 };

@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 import type { Session } from '@/sync/records';
 
-/** What lies over the list, and who wants to know where it stands. */
+/** What lies over the list, and the callbacks that hear where it is scrolled to. */
 export interface ChatListSurroundings {
     /** Room beyond the oldest entry, for a header that lies over the list. */
     topContentInset?: number;
@@ -10,21 +10,21 @@ export interface ChatListSurroundings {
     /** How far above the bottom edge the button to the newest entry stands, when the dock floats. */
     scrollButtonInset?: number;
     headerOverlayHeight?: number;
-    /** Whether entries lie under the header. */
+    /** Called when entries come to lie under the header, and when they no longer do. */
     onHeaderBackdropVisibilityChange?: (isVisible: boolean) => void;
-    /** Whether the list stands at its newest end. */
+    /** Called when the list reaches its newest end, and when it leaves that end. */
     onBottomDockVisibilityChange?: (isVisible: boolean) => void;
 }
 
-/** How the screen round it moves the list. */
+/** Lets the screen around the list move it. */
 export interface TranscriptHandle {
-    /** The person has sent something that is about to be listed. */
+    /** To be called when the user has sent something that is about to be listed. */
     showSent(): void;
 }
 
 export interface ChatListProps extends ChatListSurroundings {
     handleRef?: Ref<TranscriptHandle>;
     session: Session;
-    /** The screen has the focus. */
+    /** Whether the screen has the focus. */
     active?: boolean;
 }

@@ -3,8 +3,8 @@ import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 
 /**
- * Tells the store and the engine which session the person looks at. A screen that is only covered by another one keeps
- * its claim; a session inside another screen (a side chat) is kept fresh and claims nothing.
+ * Tells the store and the engine which session the person looks at. It stays the viewed session while another screen
+ * only covers its own. A session inside another screen (a side chat) is kept fresh, but never becomes the viewed one.
  */
 export function useSessionVisibility(sessionId: string | null | undefined, active: boolean, embedded: boolean): void {
     const hasClaimed = useRef(false);

@@ -7,7 +7,7 @@ import { Text } from '@/components/kit/Text';
 
 const CONTROLLED = 'Permissions shown in terminal only. Reset or send a message to control from app.';
 
-/** Says so below the newest entry while somebody works in the session's terminal. */
+/** A note below the newest entry, shown while somebody works in the session's terminal. */
 export const ChatFooter = memo(({ controlledByUser }: { controlledByUser: boolean }) =>
     controlledByUser ? (
         <View style={styles.strip}>

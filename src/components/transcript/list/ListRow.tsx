@@ -18,7 +18,7 @@ interface Props {
     sessionId: string;
     metadata: Metadata | null;
     viewport: SyntaxViewport;
-    /** Drawn only to learn its height. */
+    /** The row is drawn only to learn its height. */
     isMeasured: boolean;
     onToggle: (header: WorkHeader) => void;
 }

@@ -8,13 +8,13 @@ export const OLDER_ROW_HEIGHT = 32;
 
 interface Props {
     status: OlderStatus;
-    /** Blank room above it. */
+    /** Blank room above the row. */
     inset: number;
     onRetry: () => void;
     onLoadMore: () => void;
 }
 
-/** Beyond the oldest entry: why there is nothing older yet. */
+/** Stands beyond the oldest entry, and says why nothing older is there yet. */
 export function OlderMessagesRow({ status, inset, onRetry, onLoadMore }: Props) {
     return (
         <View style={[row, { height: inset + OLDER_ROW_HEIGHT, paddingTop: inset }]}>

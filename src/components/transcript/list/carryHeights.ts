@@ -3,7 +3,7 @@ interface Height {
     isHeightMeasured?: boolean;
 }
 
-/** A row's place, as the list keeps it. */
+/** A row's place, in the form in which FlashList keeps it. */
 export interface RowPlace extends Height {
     y: number;
 }
@@ -14,24 +14,28 @@ interface PlacingList {
     getLayout(index: number): RowPlace | undefined;
 }
 
-/** No row is lower. */
+/** No row is lower than this. */
 const LEAST_HEIGHT = 20;
-/** Were more taken to be that low, they would be drawn for nobody. */
+/**
+ * With more new rows than this, the least height is a bad guess: many more of them than needed would seem to fit on the
+ * screen, and would be drawn for nobody.
+ */
 const FEW = 12;
 
-/** What most rows are not far from, however tall a few of them are. */
+/** The median of the measured heights. A few very tall rows do not change it. */
 function usualHeight(heights: Iterable<Height>): number {
     const measured = [...heights].filter(({ isHeightMeasured }) => isHeightMeasured).map(({ height }) => height);
     return measured.sort((first, second) => first - second)[measured.length >> 1] ?? LEAST_HEIGHT;
 }
 
 /**
- * The list keeps heights by position, so with each entry that comes or goes the rows beyond it take over the heights of
- * others. It would then drop rows that it has to draw again a moment later. Called before it sees the entries, this gives
- * each row its own height. A new row counts as low until it is measured: it pushes out no row that is going to stay.
+ * FlashList keeps heights by position, so with each entry that comes or goes the rows beyond it take over the heights
+ * of others. The list would then drop rows that it has to draw again a moment later. To be called before the list gets
+ * the new entries: it gives each row its own height again. A new row counts as low until it is measured, so that it
+ * pushes no row out of sight that is going to stay there.
  *
- * The first of the held rows that is still there keeps its place too, since the list does not know yet that the scroll
- * view is going to follow it: `setTruePlaces` ends that once the entries are drawn.
+ * The first of the `held` rows that is still there also keeps its place. The list does not know yet that the scroll
+ * view is going to follow this row. `setTruePlaces` ends that once the entries are drawn.
  *
  * Returns the heights of the positions that the list has not made yet, by their index.
  */
@@ -73,7 +77,7 @@ function movePlaces(list: PlacingList, distance: number): void {
     }
 }
 
-/** Lets the newest end begin at 0 again, and tells how far all rows have moved by it. */
+/** Lets the newest end begin at 0 again. Returns how far all rows have moved by this. */
 export function setTruePlaces(list: PlacingList): number {
     const distance = 0 - (list.getLayout(0)?.y ?? 0);
     movePlaces(list, distance);

@@ -2,14 +2,20 @@ import { storage } from '@/sync/storage/storage';
 import type { StorageState } from '@/sync/storage/storageState';
 import { ownEntry } from '@/utils/values/ownEntry';
 
-/** The list may take a tenth of the device's time. Nobody reads more than two changes a second. */
+/**
+ * After each drawing the list rests for nine times as long, so that it takes a tenth of the device's time. But it rests
+ * for half a second at most: nobody reads more than two changes a second.
+ */
 const REST = 9;
 const LONGEST_REST_MS = 500;
 
 const messagesOf = ({ sessionMessages }: StorageState, sessionId: string) =>
     ownEntry(sessionMessages, sessionId)?.messages;
 
-/** The person's own words, an older page, and what the agent asks or was answered. */
+/**
+ * Whether the user waits for the change: for a message of their own, an older page, or a request of the agent and its
+ * answer.
+ */
 function isAwaited(sessionId: string, now: StorageState, before: StorageState): boolean {
     const agentState = (state: StorageState) => ownEntry(state.sessions, sessionId)?.agentState;
     if (agentState(now) !== agentState(before)) return true;
@@ -20,8 +26,8 @@ function isAwaited(sessionId: string, now: StorageState, before: StorageState): 
 }
 
 /**
- * Subscribes to a session's messages. After each time that it has told, the device gets a rest in proportion to the
- * work that this made; what comes meanwhile is told together, unless a person waits for it.
+ * Subscribes to a session's messages. After each call of `tell` the device gets a rest in proportion to the time that
+ * the drawing took. What comes during the rest is told together at its end, or at once if the user waits for it.
  */
 export function followMessages(sessionId: string): (tell: () => void) => () => void {
     return (tell) => {
@@ -36,7 +42,7 @@ export function followMessages(sessionId: string): (tell: () => void) => () => v
             frame = requestAnimationFrame(() => {
                 const began = performance.now();
                 news = 'none';
-                // Behind the drawing, which may take longer than this frame.
+                // The timer ends after the drawing, which may take longer than this frame.
                 timer = setTimeout(() => rest(performance.now() - began));
                 tell();
             });

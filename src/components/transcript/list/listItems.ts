@@ -3,7 +3,7 @@ import { deepEqual } from '@/utils/values/deepEqual';
 import { type AgentWorkGroupItem, awaitsPermission, type DisplayItem } from '../turns/groupMessages';
 import { isGroupOpen, type OpenGroups } from '../turns/openGroups';
 
-/** An item holds all that its row shows: a row draws again only when its item is another one. */
+/** An item holds all that its row shows. A row renders again only when it gets another item object. */
 export type ListItem =
     /** What stands below the newest entry. */
     | { type: 'newest-end'; id: string; controlledByUser: boolean }
@@ -20,18 +20,18 @@ export interface WorkHeader {
 
 export const keyOfItem = ({ id }: ListItem): string => id;
 
-/** Rows of one type take over each other's views. */
+/** The list reuses a row's view only for items of the same type. */
 export function typeOfItem(item: ListItem): string {
     if (item.type !== 'message') return item.type;
     return item.message.kind === 'tool-call' ? `tool:${item.message.tool.name}` : item.message.kind;
 }
 
-/** From what a person reads, oldest first, to the list's entries, newest first. */
+/** Turns the displayed items, oldest first, into the list's entries, newest first. */
 export function buildEntries(
     displayed: readonly DisplayItem[],
     openGroups: OpenGroups,
     copyTexts: ReadonlyMap<string, string>,
-    /** The calls whose forms can be filled in below them. */
+    /** The ids of the tool calls that have a form to fill in below them. */
     openForms: ReadonlySet<string>,
 ): ListItem[] {
     const items: ListItem[] = [];

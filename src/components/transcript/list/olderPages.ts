@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla';
 
-/** So many pages in a row may bring nothing to see before the person is asked. */
+/** How many pages in a row may bring nothing to see before the user is asked whether to go on. */
 const MOST_STALLS = 5;
 
 interface PagingState {
     blocked: 'limit' | 'error' | null;
-    /** Rises with every page that came: a reason to look again. */
+    /** Rises with every page that has come, so that the list checks again whether it needs more. */
     loads: number;
 }
 
@@ -22,14 +22,14 @@ export type OlderStatus = 'error' | 'load-more' | 'loading' | 'idle';
 export class OlderPages {
     readonly store = createStore<PagingState>(() => ({ blocked: null, loads: 0 }));
 
-    /** A load that failed stays here, so that nothing but Retry goes on. */
+    /** The load that is running. One that has failed stays here, so that only `retry` can start another. */
     private inFlight: Promise<boolean> | null = null;
     private lastStart: { oldestItemId: string | null } | null = null;
     private stalls = 0;
 
     constructor(private readonly loadOlder: () => Promise<boolean>) {}
 
-    /** The person is near the oldest entry, and everything loaded is listed. */
+    /** To be called when the user is near the oldest entry, and everything loaded is listed. */
     reachEnd({ isActive, hasMoreOlder, isLoadingOlder, oldestItemId }: PagingFacts): void {
         if (this.inFlight) return;
         if (this.lastStart) {
@@ -50,7 +50,7 @@ export class OlderPages {
         this.store.setState({ blocked: null });
     };
 
-    /** What is still on its way changes nothing any more. */
+    /** From now on the result of a running load is ignored. */
     close(): void {
         this.inFlight = null;
     }

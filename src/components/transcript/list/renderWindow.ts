@@ -15,7 +15,10 @@ export function windowEndForTurn(messages: readonly Message[], proposed: number)
     return end;
 }
 
-/** The oldest member may be gone: a sub-agent's work moves into its call as soon as an older page brings that. */
+/**
+ * Where the previous window ends in the new messages. Its oldest message may be gone: a sub-agent's messages move into
+ * the sub-agent's tool call as soon as an older page brings that call.
+ */
 function endOf(previous: readonly Message[], messages: readonly Message[]): number {
     const anchorId = previous.at(-1)?.id;
     if (anchorId === undefined) return STEP;
@@ -25,7 +28,7 @@ function endOf(previous: readonly Message[], messages: readonly Message[]): numb
     return messages.findLastIndex(({ id }) => members.has(id)) + 1 || STEP;
 }
 
-/** The earlier list itself when the next one holds the same records, so that nothing is worked out again. */
+/** Returns the previous array if the next one holds the same messages, so that nothing is worked out again. */
 export function keepMembers(previous: readonly Message[], next: readonly Message[]): readonly Message[] {
     return previous.length === next.length && next.every((message, at) => message === previous[at]) ? previous : next;
 }
@@ -41,8 +44,9 @@ export function nextWindow(
 }
 
 /**
- * Remembers the window. A request for more names the window that did not suffice, so that it counts once however often
- * it is made. Its length would not do: a window that loses members may have the same length a second time.
+ * Remembers the window from one rendering to the next. To ask for more, a caller passes the window that was too short.
+ * The same window passed again is the same request, and does not widen the window once more. The window's length would
+ * not do for this: a window that loses messages may have the same length a second time.
  */
 export function createWindowKeeper() {
     let window: readonly Message[] = [];

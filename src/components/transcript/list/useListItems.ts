@@ -27,7 +27,7 @@ function createKeepers() {
     };
 }
 
-/** The rows of the list, newest first, and the way to open and close a work group. */
+/** The rows of the list, newest first, and the function that opens and closes a work group. */
 export function useListItems(session: Session, window: readonly Message[], isActive: boolean) {
     const [{ keepFinished, keepItems }] = useState(createKeepers);
     const { thinking, agentState, metadata } = session;

@@ -12,7 +12,10 @@ interface Options extends PagingFacts {
     widen: () => void;
 }
 
-/** Near the oldest entry more are listed: first those that are loaded already, then pages from the relay. */
+/**
+ * Lists more messages when the user comes near the oldest entry: first those that are loaded already, then pages from
+ * the relay.
+ */
 export function useOlderPages(
     scroll: ScrollTracker,
     { sessionId, listedCount, loadedCount, widen, ...facts }: Options,

@@ -8,7 +8,7 @@ function connect(store: OpenHeight) {
         if (height > 0) store.setState(Math.max(0, height - covered));
     };
     return {
-        /** Below another screen a browser's list has no height: there the last one counts. */
+        /** In a browser a list on a covered screen has no height. Its last height counts then. */
         resized(to: number): void {
             height = to || height;
             tell();
@@ -21,12 +21,15 @@ function connect(store: OpenHeight) {
     };
 }
 
-/** Tells the rows how much of the list can be seen. `covered` is what lies over it. The list's size goes to the result. */
+/**
+ * Tells the rows how high the visible part of the list is. `covered` is the height of what lies over the list. Returns
+ * the function that takes the list's own height.
+ */
 export function useOpenHeight<Item>(listRef: RefObject<FlashListRef<Item> | null>, covered: number) {
     const store = use(OpenHeightContext);
     const [{ resized, setCovered, isMeasured }] = useState(() => connect(store));
     useLayoutEffect(() => {
-        // The list has measured itself before its rows are drawn; the event comes after them.
+        // The list measures itself before its rows are drawn, but its layout event comes after them.
         if (!isMeasured()) resized(listRef.current?.getWindowSize().height ?? 0);
         setCovered(covered);
     }, [resized, setCovered, isMeasured, listRef, covered]);

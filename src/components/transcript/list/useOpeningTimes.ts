@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { perfSince } from '@/utils/perf';
 
-/** Tells the console how long after the tap the list was there, and when it could be read. */
+/** Logs how long after the tap the list was mounted, and when it could be read. */
 export function useOpeningTimes(sessionId: string, itemCount: number, isReadable: boolean): void {
     const tell = useEffectEvent((step: string) =>
         perfSince(`session-open:${sessionId}`, `ChatList ${sessionId} ${step} items=${itemCount}`),

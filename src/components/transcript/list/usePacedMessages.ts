@@ -7,14 +7,14 @@ import { followMessages } from './followMessages';
 
 const NONE: readonly Message[] = [];
 
-/** A session's messages. Where an agent writes fast, what has come meanwhile is drawn together. */
+/** A session's messages. When an agent writes fast, several changes are drawn together. */
 export function usePacedMessages(sessionId: string) {
     const [subscribe] = useState(() => followMessages(sessionId));
     const messages = useSyncExternalStore(
         subscribe,
         () => ownEntry(storage.getState().sessionMessages, sessionId)?.messages ?? NONE,
     );
-    // At once: paging waits for each end of a load.
+    // These two come without a delay, because paging waits for the end of each load.
     const { hasMoreOlder, isLoadingOlder } = useStorage(({ sessionMessages }) => {
         const entry = ownEntry(sessionMessages, sessionId);
         return { hasMoreOlder: entry?.hasMoreOlder ?? false, isLoadingOlder: entry?.isLoadingOlder ?? false };

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { Message } from '@/sync/transcript/messageTypes';
 import { createWindowKeeper } from './renderWindow';
 
-/** The newest messages, and the way to more of them. */
+/** The newest messages, and the function that asks for more of them. */
 export function useRenderWindow(messages: readonly Message[]) {
     const [keep] = useState(createWindowKeeper);
     const [tooShort, setTooShort] = useState<readonly Message[] | null>(null);

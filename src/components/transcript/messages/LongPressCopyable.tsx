@@ -22,7 +22,7 @@ interface Props {
 /** Offers to copy its text when a finger rests on it. */
 export function LongPressCopyable({ text, style, children }: Props) {
     const area = useRef<View>(null);
-    // With its own text: the list may hand this view to another message while the menu is open.
+    // Keeps the text as well: the list may reuse this view for another message while the menu is open.
     const [menu, setMenu] = useState<{ anchor: CopyMenuAnchor; text: string } | null>(null);
     const open = () =>
         area.current?.measureInWindow((x, y, width, height) => {
@@ -39,7 +39,7 @@ export function LongPressCopyable({ text, style, children }: Props) {
                 style={style}
                 onAccessibilityAction={open}
                 onLongPress={open}
-                // To a tap, a message is no control: it puts the keyboard away, as the rest of the list does.
+                // A tap on a message does what it does in the rest of the list: it puts the keyboard away.
                 onPress={Keyboard.dismiss}
             >
                 <HoldAround value={open}>{children}</HoldAround>

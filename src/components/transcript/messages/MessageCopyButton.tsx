@@ -25,7 +25,8 @@ export function MessageCopyButton({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create((theme) => ({
-    // Room for a thumb, taken from the margins around it: the phone gives no touches to what leaves its row.
+    // The padding gives a thumb enough room. The negative margins keep this room within the row: on the phone, nothing
+    // outside of its row gets touches.
     button: { alignSelf: 'flex-start', padding: 14, paddingRight: 20, marginLeft: -14, marginVertical: -8 },
     pressed: { opacity: 0.5 },
     icon: { color: theme.colors.textSecondary },

@@ -32,7 +32,7 @@ function blockOf({ message, metadata, sessionId, copyText }: Props) {
         case 'agent-event':
             return <AgentEventBlock event={message.event} />;
         default:
-            // The kind alone: errors reach the log, and the log holds no content.
+            // The error names only the kind, because errors are logged, and the log holds no content.
             throw new Error(`Unknown message kind: ${(message as Message).kind}`);
     }
 }
@@ -46,7 +46,8 @@ function ToolCallBlock({ message, metadata, sessionId }: Props<ToolCallMessage>)
     return (
         <View style={styles.tool}>
             <ToolView
-                // A row is used again for other messages; a half-filled form or an answer on its way must not go along.
+                // The list reuses a row for other messages. A half-filled form or an answer on its way must not go over
+                // to them.
                 key={message.id}
                 tool={message.tool}
                 metadata={metadata}

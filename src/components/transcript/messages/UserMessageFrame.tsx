@@ -13,13 +13,13 @@ import { usePendingStatusVisible } from './usePendingStatusVisible';
 
 interface Props {
     id: string;
-    /** It still waits for the relay. */
+    /** The message still waits for the relay. */
     isLate?: boolean;
     pending?: boolean;
     queuedWhileBusy?: boolean;
     createdAt: number;
     sendError?: string;
-    /** For a message of one's own that was not sent. */
+    /** Called for the user's own message that was not sent. */
     onRetry: () => void;
     author?: MessageAuthor;
     children: ReactNode;
@@ -55,7 +55,10 @@ export function UserMessageFrame(props: Props) {
     );
 }
 
-/** The message leaves with it, and another one's button may come to stand here before a second tap. */
+/**
+ * A press takes the message away, and then the button of another failed message may move to this place. `whenMeant`
+ * keeps a second tap from pressing that one too.
+ */
 function RetryButton({ onPress }: { onPress: () => void }) {
     const { whenMeant } = useDecision('');
     return (

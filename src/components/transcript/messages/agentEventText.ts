@@ -3,7 +3,7 @@ import { t } from '@/text/t';
 
 function timeOfDay(seconds: number): string {
     try {
-        // Unlike a date's own method, this fails where there is no such time.
+        // Throws if there is no such time. A date's own method would return "Invalid Date".
         return new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' }).format(seconds * 1000);
     } catch {
         return t('message.unknownTime');

@@ -15,13 +15,16 @@ const COMMAND_NAME = /<command-name>([^<]+)<\/command-name>/;
 const HARNESS_ELEMENT = /^\s*<(?:command-(?:name|message|args)|local-command-(?:caveat|stdout)|bash-(?:input|stdout))>/;
 const GOAL_SET = /^goal set:/i;
 
-/** The content, when the element is the whole of the trimmed text. */
+/** The element's content, or null if the text is not just this element. */
 function wrappedIn(name: string, text: string): string | null {
     const [opening, closing] = [`<${name}>`, `</${name}>`];
     return text.startsWith(opening) && text.endsWith(closing) ? text.slice(opening.length, -closing.length) : null;
 }
 
-/** Not by a pattern: that would search to the end once for every tag that is never closed. */
+/**
+ * Takes the elements of this name out of the text. A regular expression would search to the end of the text once for
+ * every tag that is never closed.
+ */
 function takeElements(name: string, text: string): { contents: string[]; rest: string } {
     const [opening, closing] = [`<${name}>`, `</${name}>`];
     const contents: string[] = [];
@@ -48,7 +51,7 @@ function readOutput(output: string): LocalCommandMessage {
     return goal ? { kind: 'goal-confirmation', goal } : { kind: 'output', text: output };
 }
 
-/** What a command in the agent's own terminal printed: its output, and what it complained about. */
+/** What a command in the agent's own terminal printed: its output, and then its errors. */
 function readShellOutput(text: string): LocalCommandMessage | null {
     const seam = text.lastIndexOf('<bash-stderr>');
     const stdout = wrappedIn('bash-stdout', text.slice(0, seam < 0 ? undefined : seam).trimEnd());
@@ -57,7 +60,7 @@ function readShellOutput(text: string): LocalCommandMessage | null {
     return { kind: 'output', text: `${stdout.trim()}\n${stderr.trim()}`.trim() };
 }
 
-/** At the start of the text or in its middle: all other words are the arguments. */
+/** The command may stand at the start of the text or in its middle. All other words are its arguments. */
 function readSlashCommand(text: string): LocalCommandMessage | null {
     const found = SLASH_COMMAND.exec(text);
     if (!found) return null;
@@ -96,13 +99,13 @@ export function isUserSlashCommandEcho(text: string, hasLocalId: boolean): boole
     return kind === 'command-run' || kind === 'goal-run';
 }
 
-/** The name of the command that a text begins with, if it looks like one. "/tmp" does, too. */
+/** The name of the command that a text seems to begin with. A path such as "/tmp" looks like one too. */
 export function leadingSlashCommand(text: string): string | null {
     const found = SLASH_COMMAND.exec(text.trimStart());
     return found?.index === 0 ? found[1]! : null;
 }
 
-/** Whether a harness wrote it. */
+/** Whether a harness wrote the text. */
 export function isMadeOfElements(text: string): boolean {
     return HARNESS_ELEMENT.test(text);
 }

@@ -6,7 +6,7 @@ import type { ImagePickerItem } from '@/sync/outgoing';
 import { sync } from '@/sync/sync';
 import type { Message, UserTextMessage } from '@/sync/transcript/messageTypes';
 
-/** A message that was not sent goes back to its composer, with its pictures. */
+/** Puts a message that was not sent back into the session's composer, with its pictures. */
 export function takeBackMessage(sessionId: string, { localId, text }: UserTextMessage): void {
     const taken = localId === null ? [] : sync.takeBackMessage(localId);
     appendToDraft(sessionId, text);

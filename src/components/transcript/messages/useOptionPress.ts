@@ -3,12 +3,13 @@ import type { OptionPress } from '@/components/markdown/MarkdownOptions';
 import { sync } from '@/sync/sync';
 import { ScrollContext } from '../scroll/TrackedScrollView';
 
-/** An answer that a message offers goes back as the person's next message. */
+/** Sends an answer that a message offers as the user's next message. */
 export function useOptionPress(sessionId: string): OptionPress {
     const tracker = use(ScrollContext)?.tracker;
     return useCallback(
         ({ title }) => {
-            // It may have been offered long ago, and what was sent would stand out of sight.
+            // The answer may have been offered far up in the transcript: the list has to move, or the new message would
+            // be out of sight.
             const onAccepted = () => tracker?.sent();
             sync.sendMessage(sessionId, title, { source: 'option', onAccepted }).catch((error: unknown) =>
                 console.error('Failed to send option:', error),

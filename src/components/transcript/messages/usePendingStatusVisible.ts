@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
-/** Most messages are accepted sooner, and should not flicker. */
+/** Most messages are accepted sooner than this. They should not show a status that flickers. */
 const PATIENCE_MS = 1000;
 
-/** Never longer than the patience itself: the message may be stamped by a clock that runs ahead. */
+/** Never longer than `PATIENCE_MS`, because the message may have its time from a clock that runs ahead. */
 const timeLeft = (createdAt: number) => Math.min(PATIENCE_MS, createdAt + PATIENCE_MS - Date.now());
 
 export function usePendingStatusVisible(
@@ -12,7 +12,7 @@ export function usePendingStatusVisible(
     { id, createdAt }: { id: string; createdAt: number },
 ): boolean {
     const [overdue, setOverdue] = useState(() => (timeLeft(createdAt) > 0 ? null : id));
-    // By its id, for its time changes with the relay's copy.
+    // Compares the id, because `createdAt` changes with the relay's copy of the message.
     const isWaiting = pending && !queuedWhileBusy && overdue !== id;
     useEffect(() => {
         if (!isWaiting) return;

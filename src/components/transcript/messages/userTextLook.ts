@@ -10,22 +10,25 @@ import {
 } from './localCommands';
 
 interface UserTextLook {
-    /** The Markdown in the bubble. There is no bubble around nothing. */
+    /** The Markdown in the bubble. Null for no bubble. */
     bubble: string | null;
-    /** What a command printed, which nobody said. */
+    /** What a command printed. It stands outside of the bubble, because nobody said it. */
     output?: string;
-    /** Below the bubble. */
+    /** Stands below the bubble. */
     note: { kind: 'goal' } | { kind: 'command'; label: string } | null;
     copyText: string;
 }
 
-/** A path, a route or a fraction is what its writer typed, however much it looks like a command. */
+/** A path, a route or a fraction may look like a command. It counts as text, since the agent knows no such command. */
 function isCommand(text: string, metadata: Metadata | null): boolean {
     const name = leadingSlashCommand(text);
     return name === null ? isMadeOfElements(text) : isKnownCommand(metadata, name);
 }
 
-/** Claude writes a command back into the transcript when it comes to it. From then on it would stand twice. */
+/**
+ * Claude repeats a command in the transcript when it begins to work on it. From then on the user's own message would
+ * show the command a second time.
+ */
 function isEchoed({ text, localId, isRepeated }: UserTextMessage, metadata: Metadata | null): boolean {
     if (!isRepeated || (metadata?.flavor ?? 'claude') !== 'claude' || isKezMetadata(metadata)) return false;
     return isCommand(text, metadata) && isUserSlashCommandEcho(text, localId !== null);
@@ -34,8 +37,8 @@ function isEchoed({ text, localId, isRepeated }: UserTextMessage, metadata: Meta
 const plain = (text: string): UserTextLook => ({ bubble: /\S/.test(text) ? text : null, note: null, copyText: text });
 
 /**
- * How a user's message shows; null when it is the harness's own bookkeeping. One that still waits for the relay, or never
- * reached it, has no echo.
+ * How a user's message looks. Null if it does not show: if it is the harness's own bookkeeping, or the harness has
+ * repeated it. A message that still waits for the relay, or never reached it, cannot have been repeated.
  */
 export function resolveUserTextLook(
     message: UserTextMessage,

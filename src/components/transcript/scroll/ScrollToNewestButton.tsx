@@ -5,7 +5,7 @@ import { Icon } from '@/components/kit/Icon';
 import { t } from '@/text/t';
 import type { ScrollTracker } from './scrollTracker';
 
-/** There once the person has scrolled away from the newest entry. */
+/** Shows once the reader has scrolled away from the newest entry, or while a request waits below. */
 export function ScrollToNewestButton({ tracker, bottom }: { tracker: ScrollTracker; bottom: number }) {
     const isShown = useDeferredValue(useSyncExternalStore(tracker.subscribe, () => tracker.showsButton()));
     if (!isShown) return null;

@@ -9,10 +9,11 @@ export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScr
     return (
         <ScrollView
             {...props}
-            // Turned round, it would stand at the left.
+            // The list is turned by 180 degrees, so the indicator would stand at the left.
             showsVerticalScrollIndicator={false}
             maintainVisibleContentPosition={byAnchor}
-            // The phone would scroll to each text that is touched, by where that stood before the list was turned round.
+            // The phone would scroll to each text that is touched, and look for it where it was before the list was
+            // turned.
             scrollsChildToFocus={false}
         >
             <Anchor shiftRef={shiftRef} />
@@ -22,8 +23,8 @@ export function ShiftingScrollView({ shiftRef, children, ...props }: ShiftingScr
 }
 
 /**
- * With `maintainVisibleContentPosition` the phone scrolls by as much as its first child has moved, while it applies the
- * change. This view is that child.
+ * With `maintainVisibleContentPosition` the phone scrolls by as much as the first child has moved, while it applies the
+ * change. This empty view is the first child: moving it shifts the list.
  */
 function Anchor({ shiftRef }: Pick<ShiftingScrollViewProps, 'shiftRef'>) {
     const [place] = useState(() => new AnchorPlace());

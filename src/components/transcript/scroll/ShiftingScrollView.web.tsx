@@ -4,11 +4,11 @@ import { Glide } from './glide';
 import type { ShiftingScrollViewProps } from './ShiftingScrollView.types';
 
 const apart = {
-    // What happens in it lays out nothing around it.
+    // Changes in the list cause no layout around it.
     position: 'absolute',
     inset: 0,
     contain: 'strict',
-    // The browser would keep the rows in place too, by the wrong edge.
+    // The browser's own anchoring would hold the rows by the wrong edge.
     overflowAnchor: 'none',
 } as ViewStyle;
 
@@ -19,7 +19,7 @@ const apart = {
 const strutStyle: CSSProperties = { position: 'absolute', width: 1, visibility: 'hidden' };
 
 const LINE_HEIGHT = 20;
-/** How far a key leads up, in lines, pages or to the end. */
+/** How far each key scrolls up, in lines or pages. An infinite distance leads to the end. */
 const KEYS: Record<string, { lines?: number; pages?: number }> = {
     ArrowUp: { lines: 2 },
     ArrowDown: { lines: -2 },
@@ -28,7 +28,7 @@ const KEYS: Record<string, { lines?: number; pages?: number }> = {
     ' ': { pages: -0.9 },
     Home: { pages: Number.POSITIVE_INFINITY },
     End: { pages: Number.NEGATIVE_INFINITY },
-    // With these a browser scrolls as well, and would do so the wrong way round.
+    // A browser scrolls with these combinations too, and in this list it would scroll the wrong way.
     'Shift+ ': { pages: 0.9 },
     'Control+Home': { pages: Number.POSITIVE_INFINITY },
     'Control+End': { pages: Number.NEGATIVE_INFINITY },
@@ -37,7 +37,7 @@ const KEYS: Record<string, { lines?: number; pages?: number }> = {
     'Meta+ArrowUp': { pages: Number.POSITIVE_INFINITY },
     'Meta+ArrowDown': { pages: Number.NEGATIVE_INFINITY },
 };
-/** Without another turn for so long, the hand has left the wheel. */
+/** If the wheel does not turn for this long, the gesture has ended. */
 const WHEEL_PAUSE_MS = 150;
 
 export function ShiftingScrollView({
@@ -69,7 +69,7 @@ export function ShiftingScrollView({
     useImperativeHandle(
         shiftRef,
         () => ({
-            // The strut sees to it.
+            // Nothing to do, because the strut keeps the content's length.
             drawn() {},
             shift(from, to) {
                 if (from === to) return;
@@ -102,7 +102,7 @@ export function ShiftingScrollView({
             tellGesture(true);
         };
         const end = () => tellGesture(false);
-        // The list stands on its head, and the wheel knows nothing of it. Sideways it belongs to code and tables.
+        // The list is upside down, and the wheel would scroll it the wrong way. Sideways turns are for code and tables.
         const turnRound = (event: WheelEvent) => {
             if (event.ctrlKey || event.shiftKey || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return;
             event.preventDefault();
@@ -110,36 +110,37 @@ export function ShiftingScrollView({
             pause = setTimeout(end, WHEEL_PAUSE_MS);
             element.scrollTop -= event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE_HEIGHT : 1);
         };
-        // Nor do the keys.
+        // Keys would scroll the list the wrong way too.
         const turnKeyRound = (event: KeyboardEvent) => {
             const way = KEYS[heldWith(event) + event.key];
             if (!way || event.defaultPrevented) return;
-            // Fields and choices have their own use for them, and buttons for the space.
+            // Text fields and choices use these keys themselves, and buttons use the space key.
             const others = event.key === ' ' ? 'button, a, input, textarea' : 'input, textarea, [role=radiogroup]';
             if ((event.target as HTMLElement).closest(others)) return;
             event.preventDefault();
             const { lines = 0, pages = 0 } = way;
             const distance = lines * LINE_HEIGHT + pages * element.clientHeight;
-            // A key that is held down, or pressed again, leads on.
+            // A key that is held down, or pressed again, adds to the movement that is still under way.
             const ahead = glide.left * distance > 0 ? glide.left : 0;
             const place = element.scrollTop;
             const oldest = element.scrollHeight - element.clientHeight;
             if (place === (distance < 0 ? 0 : oldest)) return;
             begin();
             if (Number.isFinite(distance)) {
-                // What comes on the way to the newest end makes that longer.
+                // Entries that come during the movement make the way to the newest end longer, so it may aim beyond
+                // that end.
                 const to = Math.max(-element.clientHeight, Math.min(place + ahead + distance, oldest));
                 glide.start(element, to - place, end);
             } else {
-                // The ends are too far for a movement.
+                // The ends may be too far away for a smooth movement.
                 element.scrollTop = distance < 0 ? 0 : oldest;
                 end();
-                // The browser tells of it only with the next frame. Rows that are placed before that would be held where
-                // somebody read until now, and take them away from the end again.
+                // The browser sends its scroll event only with the next frame. If rows were placed before that, the
+                // tracker would still hold the old place, and take the reader away from the end again.
                 element.dispatchEvent(new Event('scroll'));
             }
         };
-        // A click into its text lets it have the keys.
+        // Lets the list take the focus, so that it gets the keys after a click into its text.
         element.tabIndex = 0;
         element.addEventListener('keydown', turnKeyRound);
         element.addEventListener('wheel', turnRound, { passive: false });
@@ -156,7 +157,8 @@ export function ShiftingScrollView({
         };
     }, [glide]);
 
-    // A browser tells of scrolling once in a frame anyway. Throttled again, a last event would come 100 ms late.
+    // A browser sends scroll events only once in a frame anyway. With a longer interval the last one would come 100 ms
+    // late.
     return (
         <ScrollView {...props} ref={view} scrollEventThrottle={1} style={[style, apart]}>
             <div ref={strut} style={strutStyle} />
@@ -176,7 +178,7 @@ function spanContent(strut: HTMLElement): void {
 
 let named = 0;
 
-/** The oldest entry stands at the list's end, and a screen reader would begin with the newest. */
+/** Has a screen reader begin with the oldest entry. In the page the newest entry comes first. */
 function readFromOldest(content: HTMLElement): void {
     const nameOf = (element: Element) => {
         element.id ||= `entry${++named}`;

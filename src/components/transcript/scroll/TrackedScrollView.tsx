@@ -6,13 +6,13 @@ import type { ScrollShifter, ScrollTracker } from './scrollTracker';
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
-/** The list makes its scroll view itself: this is the way to it. */
+/** The list creates its scroll view itself. Through this context the scroll view gets what it needs. */
 export const ScrollContext = createContext<{
     tracker: ScrollTracker;
     shiftRef: Ref<ScrollShifter>;
-    /** Takes the way to tell the list where it stands. */
+    /** Takes the function that tells the list its offset. */
     setListListener: (listener: (offset: number) => void) => void;
-    /** The list is about to be sent elsewhere: until then its offset means nothing. */
+    /** Whether the list is about to be sent to another place. Until it is there, its offset means nothing. */
     isGoing: () => boolean;
 } | null>(null);
 
@@ -24,10 +24,10 @@ export function TrackedScrollView({ onScroll, ...props }: ScrollViewProps & { re
         setListListener((y) => onScroll?.({ nativeEvent: { contentOffset: { x: 0, y } } } as ScrollEvent));
     }, [setListListener, onScroll]);
 
-    // With every drawing of the list, before that has measured its rows.
+    // Runs with every rendering of the list, before the list has measured its rows.
     useLayoutEffect(() => tracker.rowsDrawn());
 
-    // A swipe home drags the list first, and the phone tells of no end of that.
+    // A swipe that leaves the app drags the list first, and the phone does not report the end of that drag.
     useEffect(() => appLifecycle.subscribe(() => tracker.setDragging(false)), [tracker]);
 
     const scrolled = (event: ScrollEvent) => {

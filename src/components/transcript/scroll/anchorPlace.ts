@@ -2,11 +2,12 @@
 const FAR = 1_000_000;
 
 /**
- * Where the view stands whose movements the phone follows.
+ * Where the anchor stands: the view whose movements the phone follows by scrolling.
  *
- * What is drawn and placed in several passes reaches the phone at once. It applies one after the other, and pulls the
- * offset back to the end whenever the content has become shorter; only then it adds the whole movement. So that counts
- * from the lowest end on the way.
+ * When rows are drawn and placed in several steps, the phone gets all steps at once, and applies them one after the
+ * other. Whenever the content has become shorter, it pulls the scroll offset back to the new end. Only after the last
+ * step it adds the anchor's whole movement. So this movement has to be counted from the lowest end that the content had
+ * on the way.
  */
 export class AnchorPlace {
     top = FAR;
@@ -22,7 +23,7 @@ export class AnchorPlace {
         this.start.offset = Math.min(this.start.offset, end);
     }
 
-    /** The new place, by which the phone gets from one offset to the other. */
+    /** Returns the anchor's new place, which takes the phone from one offset to the other. */
     shift(from: number, to: number, end: number): number {
         this.drawn(from, end);
         const { top, offset } = this.start!;

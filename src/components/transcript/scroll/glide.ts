@@ -1,10 +1,10 @@
-/** A last correction is done at once, and two screens can still be followed with the eyes. */
+/** A small correction takes hardly any time, and the eyes can still follow a movement over two screens. */
 const durationOf = (distance: number) =>
     matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 50 + 8 * Math.sqrt(Math.abs(distance));
 
 /**
- * Leads a scroll view in a browser on by as much, also where its rows shift it meanwhile. That would end a movement of the
- * browser's own, and Chromium then begins no other one to the same place.
+ * Scrolls a browser's view smoothly by a distance, even if rows shift the view meanwhile. Such a shift would end the
+ * browser's own smooth scrolling, and Chromium then starts no other one to the same place.
  */
 export class Glide {
     left = 0;
@@ -21,7 +21,7 @@ export class Glide {
             const now = performance.now();
             const rest = now < end ? (end - now) / (end - last) : 0;
             const before = view.scrollTop;
-            // What leads beyond the newest end is kept for rows that come there.
+            // The part of the distance that leads beyond the newest end is kept for rows that come there.
             view.scrollTop += Math.max(-before, this.left) * (1 - rest ** 2);
             this.left -= view.scrollTop - before;
             last = now;

@@ -1,4 +1,4 @@
-/** Takes the place of the list's own measuring in a browser: `metro.config.js` sees to that. */
+/** In a browser `metro.config.js` puts this module in the place of FlashList's own. */
 
 import * as own from '@shopify/flash-list/dist/recyclerview/utils/measureLayout.web';
 
@@ -13,7 +13,9 @@ interface Layout extends Size {
     y: number;
 }
 
-/** Below another screen nothing has a size: there the last one counts, or the list would place all its rows anew. */
+/**
+ * On a covered screen nothing has a size. The last known size counts there, or the list would place all its rows anew.
+ */
 function createMemory<Measured>() {
     const last = new WeakMap<HTMLElement, Measured>();
     return (view: HTMLElement, measure: () => Measured): Measured => {
@@ -28,7 +30,10 @@ const placeOfFirst = createMemory<Layout>();
 
 export const measureParentSize = (view: HTMLElement): Size => sizeOfParent(view, () => own.measureParentSize(view));
 
-/** The list's own version measures through the flip of an inverted list, which then goes blank after a few screens. */
+/**
+ * FlashList's own version includes the transform that flips an inverted list, which then goes blank after a few
+ * screens.
+ */
 export function measureFirstChildLayout(view: HTMLElement): Layout {
     return placeOfFirst(view, () => ({
         x: view.offsetLeft,

@@ -1,14 +1,17 @@
-/** The rows as the list has placed them, from the newest end. Row 0 ends the room that the dock covers. */
+/**
+ * The rows as the list has placed them, counted from the newest end. Row 0 is that end itself: its upper edge is where
+ * the room covered by the dock ends.
+ */
 export interface PlacedRows {
     count: number;
     idAt(index: number): string;
     /** How far the row's upper edge is from the newest end. */
     edgeAt(index: number): number;
-    /** Those that wait for an answer, drawn or not. */
+    /** The indices of the rows that wait for an answer, drawn or not. */
     asking: readonly number[];
-    /** What the person has written there, and whether the agent has it. */
+    /** For a message of the user: "heard" if the agent has it, and otherwise "sent". Null for every other row. */
     ownAt(index: number): 'sent' | 'heard' | null;
-    /** The window that they are placed for. */
+    /** The size of the window for which the rows are placed. */
     size: { width: number; height: number };
 }
 
@@ -27,7 +30,7 @@ export const markAt = ({ idAt, edgeAt }: PlacedRows, index: number): Mark => ({
     lowerEdge: edgeAt(index - 1),
 });
 
-/** From where it was: it has hardly moved, however long the list is. */
+/** Searches outwards from where the row was, because it has hardly moved, however long the list is. */
 export function findRow({ count, idAt }: PlacedRows, id: string, guess: number): number {
     for (let distance = 0; guess + distance < count || guess - distance >= 0; distance++) {
         for (const index of [guess + distance, guess - distance]) {

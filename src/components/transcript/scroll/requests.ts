@@ -1,26 +1,26 @@
 import { findRow, type Mark, markAt, type PlacedRows } from './placedRows';
 
-/** A request has all its answers in so much room. */
+/** All answers of a request fit into this height. */
 const ANSWERS_HEIGHT = 150;
-/** The dock may cover so much of them, and the first one can still be pressed. */
+/** If the dock covers no more than this of the answers, the first one can still be pressed. */
 const COVERED_ANSWERS = 100;
-/** At the newest end they can be seen, however low the window is. */
+/** Answers that end this close above the dock count as in sight, however low the window is. */
 const SLACK = 16;
 
-/** What header and dock leave of the window, by the distance of its edges from the newest end. */
+/** The part of the window that header and dock leave free. Both edges are distances from the newest end. */
 export interface Sight {
     lowerEdge: number;
     edge: number;
 }
 
-/** Where the answers stand, which are the request's end. */
+/** Where the answers of a request are. They stand at its lower edge. */
 export function placeOf({ lowerEdge }: Mark, sight: Sight): 'below' | 'in sight' | 'above' {
     const height = lowerEdge - sight.lowerEdge;
     if (height < -COVERED_ANSWERS) return 'below';
     return height <= Math.max(SLACK, sight.edge - sight.lowerEdge - ANSWERS_HEIGHT) ? 'in sight' : 'above';
 }
 
-/** The oldest one for which it is true. */
+/** The oldest request that `fits` accepts. */
 export function firstRequest(rows: PlacedRows, fits: (request: Mark) => boolean): Mark | undefined {
     const index = rows.asking.findLast((at) => fits(markAt(rows, at)));
     return index === undefined ? undefined : markAt(rows, index);
@@ -41,19 +41,22 @@ export class Requests {
         if (rows.count > 0) this.oldest = { id: rows.idAt(rows.count - 1), index: rows.count - 1 };
     }
 
-    /** It has come from before, with the session or an older page, and the person has written since. */
+    /**
+     * Whether a request that is new to the list was asked long ago: it has come with the session or an older page, and
+     * the user has written to the agent since.
+     */
     private isForgotten(rows: PlacedRows, at: number): boolean {
         if (at <= findRow(rows, this.oldest.id, this.oldest.index)) return false;
         for (let index = at - 1; index > 0; index--) if (rows.ownAt(index) === 'heard') return true;
         return false;
     }
 
-    /** The first one that the person has not gone past by hand. */
+    /** The oldest request that the user has not gone past by hand. */
     firstAhead(rows: PlacedRows): Mark | undefined {
         return firstRequest(rows, ({ id }) => this.waiting.get(id) === 'ahead');
     }
 
-    /** They have left behind what is above. */
+    /** The user has gone past all requests above what is in sight. */
     goPast(rows: PlacedRows, sight: Sight): void {
         for (const index of rows.asking) {
             const request = markAt(rows, index);

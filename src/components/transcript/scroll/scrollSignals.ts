@@ -8,7 +8,7 @@ export interface ScrollMetrics {
 const leftAbove = ({ offsetY, contentHeight, viewportHeight }: ScrollMetrics) =>
     contentHeight - viewportHeight - offsetY;
 
-/** Less than a screen is left to read. */
+/** Whether less than a screen is left up to the oldest end. */
 export function isNearOldestEnd(metrics: ScrollMetrics): boolean {
     const { contentHeight, viewportHeight } = metrics;
     return viewportHeight > 0 && contentHeight > 0 && leftAbove(metrics) < viewportHeight;
@@ -18,7 +18,7 @@ export function liesUnderHeader(metrics: ScrollMetrics, headerHeight: number, to
     return headerHeight > 0 && metrics.viewportHeight > 0 && Math.max(0, leftAbove(metrics)) + headerHeight > topInset;
 }
 
-/** Two thresholds, so that it does not flicker under a resting finger. */
+/** There are two thresholds, so that the dock does not flicker under a resting finger. */
 export function showsDock(offsetY: number, wasShown: boolean): boolean {
     return offsetY <= (wasShown ? 48 : 16);
 }

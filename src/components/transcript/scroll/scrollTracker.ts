@@ -5,63 +5,73 @@ import { type ScrollMetrics, showsScrollButton } from './scrollSignals';
 import { eyesIn, type Pressed, SeenRows } from './seenRows';
 import { WatchedRows } from './watchedRows';
 
-/** Somebody who has come back up to here is taken to the newest end, and sees new entries come. */
+/** A reader who comes back to within this distance of the newest end follows again: the next entry takes them there. */
 const FOLLOW_WITHIN = 200;
-/** Somebody who has moved away no farther than this has not left the newest end. */
+/** A reader who has moved no farther than this has not left the newest end. */
 const SLACK = 16;
-/** The phone ends a movement with each shift. One that rows have pushed on for so long ends at its place. */
+/**
+ * On the phone each shift of the rows ends a smooth movement, and it has to begin anew. After this long the list jumps
+ * to its goal instead.
+ */
 const LONGEST_PUSH_MS = 500;
 
 export interface ScrollShifter {
-    /** Rows are on their way to the screen, and content allows offsets up to `end`, but perhaps for a moment only. */
+    /**
+     * Rows have been drawn but are not on the screen yet. Their content allows offsets up to `end`, though perhaps only
+     * for a moment.
+     */
     drawn(offset: number, end: number): void;
-    /** Makes up for rows that moved, in the same frame and without ending a fling. */
+    /** Scrolls by as much as the rows have moved, in the same frame and without ending a fling. */
     shift(from: number, to: number, end: number): void;
 }
 
-/** The scroll view. */
+/** What the tracker needs of the scroll view. */
 export interface Scroller extends ScrollShifter {
     scrollTo(offset: number, isAnimated: boolean): void;
 }
 
-/** What the person wants of the list. */
+/** What the reader wants of the list. */
 type Wish =
     | { to: 'follow' }
     | { to: 'read' }
-    /** `hasSent`: and to see what they have just written. */
+    /** With `hasSent` they also want to see what they have just written. */
     | { to: 'answer'; request: string; hasSent?: boolean };
 
 /**
- * Who moves the list: a finger; somebody who has jumped to rows that are yet to be drawn, and have guessed heights; or the
- * list itself, on its way to an offset.
+ * What moves the list: a finger ("by hand"); the list itself, on its way to the offset `to`; or nothing. After a jump
+ * by the reader ("jumped") the rows there are yet to be drawn, and their heights are only guessed.
  */
 type Movement = 'none' | 'by hand' | 'jumped' | { to: number; pushedSince: number };
 
 /**
- * Knows where the list stands and what its reader wants, and moves it by seven rules:
+ * Knows where the list stands and what its reader wants, and moves it by seven rules. A request is a row that waits for
+ * an answer, and its answers are the buttons at its lower end.
  *
- * 1. While the answers of a request are in sight, or somebody is inside a request that is higher than the screen, nothing
- *    but their own hand moves the list. What they unfold there opens below the line that they pressed.
- * 2. Else it follows what comes, but no farther than the first request that they have not gone past by hand, however that
- *    came. Of what was there before them only counts what was asked since they last wrote. Where somebody reads, it stays.
- * 3. An answer leads to the next request. If another one's answers are in sight, nothing moves. Else to the first one below;
- *    else to one at most a screen above; else to the newest end, and the list follows again. It is the same whoever has
- *    answered, but somebody who reads further up in the request keeps their line.
- * 4. What somebody sends stands in sight at the newest end, as far as a request that they see keeps its answers in sight.
- *    Else, and inside a request that is higher than the screen, it waits below.
+ * 1. While the answers of a request are in sight, or the reader is inside a request that is higher than the screen,
+ *    only the reader's own hand moves the list. What they unfold there opens below the line that they pressed.
+ * 2. Otherwise a reader at the newest end follows new entries, but only as far as the first request that they have not
+ *    gone past by hand, whether it is a new row or an old one that begins to ask. Of the requests that were there
+ *    before the reader came, only those count that were asked since they last wrote. For a reader who is not at the
+ *    newest end, the line that they read stays in place.
+ * 3. Once a request has its answer, the list leads on. If the answers of another request are in sight, nothing moves.
+ *    Otherwise it goes to the first request below; if there is none, to one at most a screen above; and else to the
+ *    newest end, where the reader follows again. It does not matter who has answered. But a reader who is further up in
+ *    the request keeps their line.
+ * 4. What the reader sends is shown at the newest end, if the answers of a request in sight stay in sight by this. If
+ *    they would not, or if the reader is inside a request that is higher than the screen, the message waits below.
  * 5. A second request waits below until the first one has its answer, however much room there is.
- * 6. Whoever scrolls says by it what they want, with a finger, a key or a screen reader: to answer the request in sight, to
- *    follow at the newest end, or else to read.
- * 7. The round button leads to the next answers below, or else to the newest end. It is there while one is far from that, or
- *    somebody waits below, and no answers are in sight.
+ * 6. By scrolling, with a finger, a key or a screen reader, readers tell what they want: to answer the request in
+ *    sight, to follow at the newest end, or else to read.
+ * 7. The round button leads to the next answers below, or else to the newest end. It shows while the newest end is far
+ *    away or a request waits below, but never while answers are in sight.
  */
 export class ScrollTracker {
-    /** Another screen lies over the list, and what it reports does not count. */
+    /** Another screen covers the list, and what the list reports does not count. */
     isCovered = false;
     private wish: Wish = { to: 'follow' };
     private movement: Movement = 'none';
     private pressed: Pressed = 'nothing';
-    /** The person's last movement led towards the newest end. */
+    /** The reader's last movement led towards the newest end. */
     private isComingBack = true;
 
     private offsetY = 0;
@@ -77,7 +87,7 @@ export class ScrollTracker {
     private readonly requests = new Requests();
     private readonly watched = new WatchedRows();
     private readonly listeners = new Listeners();
-    /** Told whenever the metrics may have changed. */
+    /** Listeners are called whenever the metrics may have changed. */
     readonly subscribe = this.listeners.subscribe;
 
     constructor(
@@ -91,7 +101,10 @@ export class ScrollTracker {
         return { offsetY: this.offsetY, contentHeight, viewportHeight: this.viewportHeight };
     }
 
-    /** Tells whenever the row has come, moved by itself or changed its height, until the function that it gives is called. */
+    /**
+     * Calls `onMove` when the row is placed for the first time, and whenever it moves by itself or changes its height.
+     * Returns the function that ends this.
+     */
     watch(id: string, onMove: () => void): () => void {
         return this.watched.watch(id, this.seen.marks[0]?.index ?? 0, onMove);
     }
@@ -102,19 +115,25 @@ export class ScrollTracker {
         this.listeners.tell();
     }
 
-    /** The height of what follows the oldest row, and of what lies over the upper end of the window. */
+    /**
+     * `height` is the height of what follows the oldest row, and `belowHeader` of what lies over the upper end of the
+     * window.
+     */
     setBeyondRows(height: number, belowHeader = 0): void {
         this.beyondRows = height;
         this.belowHeader = belowHeader;
         this.listeners.tell();
     }
 
-    /** Below another screen a list loses its place, or does not follow its rows. It takes it up again afterwards. */
+    /**
+     * A covered list loses its place, or does not move along with its rows. So it is sent to its place again
+     * afterwards.
+     */
     setCovered(isCovered: boolean): void {
         if (this.isCovered && !isCovered) {
             const { movement, offsetY } = this;
             this.standAt(typeof movement === 'object' ? movement.to : offsetY);
-            // Nobody has told of its end.
+            // The list has not reported the end of this movement, because it was covered.
             if (typeof movement === 'object') {
                 this.movement = 'none';
                 this.look(this.rows());
@@ -130,18 +149,21 @@ export class ScrollTracker {
         else if (this.movement === 'by hand') this.movement = 'none';
     }
 
-    /** A finger has come down on the list. Nobody tells of the end of a drag whose finger the phone has taken away. */
+    /**
+     * A finger has come down on the list. This also ends an earlier drag: when the phone takes a finger away, it does
+     * not report the end of its drag.
+     */
     touched(): void {
         this.setDragging(false);
         this.pressed = 'row';
     }
 
-    /** The person opens a group, or closes it by this row. */
+    /** The reader closes a group by the row with this id, or opens one (null). */
     unfolds(closedBy: string | null): void {
         this.pressed = { closedBy };
     }
 
-    /** The person has written something, which is about to be listed. */
+    /** The reader has written something that is about to be listed. */
     readonly sent = (): void => {
         const rows = this.rows();
         const around = this.requestAround(rows);
@@ -150,20 +172,20 @@ export class ScrollTracker {
         else this.leadTo(rows, this.requests.firstAhead(rows));
     };
 
-    /** The round button. */
+    /** The reader has pressed the round button. */
     readonly goOn = (): void => {
         const rows = this.rows();
         this.leadTo(rows, this.requestAt('below', rows));
     };
 
-    /** Over a request that waits it would lie on the answers. */
+    /** Whether the round button shows. While a request is in sight, the button would cover its answers. */
     showsButton(): boolean {
         const rows = this.rows();
         const isFar = showsScrollButton(this.offsetY) || this.requestAt('below', rows) !== undefined;
         return isFar && !this.requestAt('in sight', rows);
     }
 
-    /** The scroll view may tell of its new height before the window does. */
+    /** The scroll view passes its height, because it may know a new one before the window reports it. */
     scrolled(offset: number, viewportHeight = this.viewportHeight): void {
         if (this.isPulledBack(offset, viewportHeight)) return;
         const rows = this.rows();
@@ -176,7 +198,8 @@ export class ScrollTracker {
             if (Math.abs(movement.to - this.offsetY) < 1) this.movement = 'none';
             this.look(rows);
         } else if (Math.abs(moved) >= 1) {
-            // Less is the echo of a shift. At the oldest end nobody arrives from beyond: there the content has become shorter.
+            // A smaller movement is only the echo of a shift. And one that leads back to the very oldest end is not the
+            // reader's: there the content has become shorter.
             if (moved > 0 || this.offsetY < this.end() - 1) this.isComingBack = moved < 0;
             this.pressed = 'nothing';
             if (movement !== 'by hand') this.movement = Math.abs(moved) > this.viewportHeight ? 'jumped' : 'none';
@@ -185,7 +208,7 @@ export class ScrollTracker {
         this.listeners.tell();
     }
 
-    /** Where they have gone tells what they want. */
+    /** Concludes what the reader wants from the place to which they have scrolled. */
     private heedReader(rows: PlacedRows): void {
         this.look(rows);
         if (this.movement === 'jumped') return;
@@ -198,7 +221,10 @@ export class ScrollTracker {
 
     // --- What the list does
 
-    /** What is in sight. The first row that stays will be held, or none while what comes is followed. */
+    /**
+     * The rows in sight, of which the first one that is still there keeps its place. None while the reader follows new
+     * entries.
+     */
     heldRows(): readonly { id: string }[] {
         if (this.wish.to === 'answer') return [{ id: this.wish.request }, ...this.seen.marks];
         return this.wish.to === 'read' || this.movement === 'by hand' ? this.readRows() : [];
@@ -213,9 +239,9 @@ export class ScrollTracker {
     rowsPlaced = (): void => {
         const rows = this.rows();
         const before = this.size;
-        // Below another screen the window has no height, nor above the keyboard of a phone that lies on its side.
+        // The window may have no height: on a covered screen, or above the keyboard of a phone that is held sideways.
         this.size = { width: rows.size.width || before.width, height: rows.size.height || before.height };
-        // It tells its height only after the rows were placed for it.
+        // The window reports its height only after the rows were placed for it.
         this.viewportHeight = rows.size.height || this.viewportHeight;
         this.requests.update(rows);
         if (this.movement === 'jumped') {
@@ -229,7 +255,7 @@ export class ScrollTracker {
         if (this.movement === 'none' && this.wish.to !== 'answer') {
             const inSight = this.requestAt('in sight', rows);
             if (inSight) this.wish = { to: 'answer', request: inSight.id };
-            // Rows that go can take a reader there.
+            // When rows go, the reader may come to the newest end by it.
             else if (this.offsetY <= SLACK && !this.requestAround(rows)) this.wish = { to: 'follow' };
         }
         this.newestId = newestOf(rows);
@@ -243,7 +269,7 @@ export class ScrollTracker {
         const isTurned = height > 0 && (width !== this.size.width || height !== this.size.height);
         if (typeof movement === 'object') {
             const before = this.offsetY;
-            // Rows that are measured on the way would push the request past the eyes.
+            // Otherwise rows that are measured on the way would push the request past the reader's eyes.
             if (request) this.holdLine(rows, null);
             const isPushed = this.offsetY !== before || Math.abs(this.offsetFor(rows, request) - movement.to) >= 1;
             if (isPushed) this.leadTo(rows, request, Math.min(movement.pushedSince, performance.now()));
@@ -253,7 +279,10 @@ export class ScrollTracker {
         else if (newestOf(rows) !== this.newestId && this.offsetY > 0) this.standAt(0);
     }
 
-    /** Whoever follows is held up by a request, and whoever sees one is led on once it has its answer. */
+    /**
+     * Stops a reader who follows at the next request, and leads a reader on once the request that they saw has its
+     * answer.
+     */
     private heedRequests(rows: PlacedRows): void {
         const { wish } = this;
         if (wish.to === 'answer' && requestOf(rows, wish.request)) return;
@@ -269,7 +298,7 @@ export class ScrollTracker {
             if (isStanding) this.shift(this.offsetFor(rows, first));
             this.look(rows);
         } else if (wish.to === 'answer') {
-            // Somebody who has only read in it stays at their line.
+            // A reader who was further up in the request stays at their line.
             this.wish = { to: 'read' };
             if (isStanding && !seen.some(({ id }) => id === wish.request)) return;
             this.look(rows);
@@ -279,18 +308,21 @@ export class ScrollTracker {
         }
     }
 
-    /** A row that has stood there begins to ask: whether that can be read above its answers without a movement. */
+    /**
+     * For a row in sight that begins to ask: whether its beginning stays in sight together with its answers if the list
+     * does not move.
+     */
     private showsBeginning(rows: PlacedRows, { id, lowerEdge }: Mark): boolean {
         return lowerEdge + heightOf(requestOf(rows, id)!) <= this.sight.edge;
     }
 
-    /** What they pressed before was for another one. */
+    /** Sets what the reader wants now. What they pressed before belonged to something else. */
     private turnTo(request: Mark | undefined): void {
         this.wish = request ? { to: 'answer', request: request.id } : { to: 'follow' };
         this.pressed = 'nothing';
     }
 
-    /** Takes the person there before their eyes: to the request's answers, or to the newest end. */
+    /** Scrolls smoothly to the request's answers, or without a request to the newest end. */
     private leadTo(rows: PlacedRows, request: Mark | undefined, pushedSince = Number.POSITIVE_INFINITY): void {
         const to = this.offsetFor(rows, request);
         this.turnTo(request);
@@ -301,20 +333,23 @@ export class ScrollTracker {
             this.standAt(to);
             return;
         }
-        // Only the last stretch is a movement: all rows on the way would be drawn for nobody.
+        // Only the last two screens are scrolled smoothly, because all rows on the way would be drawn for nobody.
         const stretch = to + 2 * this.viewportHeight;
         if (this.offsetY > stretch) this.scroller.scrollTo(stretch, false);
         this.movement = { to, pushedSince };
         this.scroller.scrollTo(to, true);
     }
 
-    /** There the request ends just above the dock. */
+    /** The offset at which the request ends just above the dock. Without a request, the newest end. */
     private offsetFor(rows: PlacedRows, request: Mark | undefined): number {
-        // What does not fill the screen cannot be scrolled.
+        // A list that does not fill the screen cannot be scrolled.
         return request ? Math.min(request.lowerEdge - rows.edgeAt(0), this.end()) : 0;
     }
 
-    /** The answers stay where they are above the dock. Where something was pressed, what comes opens below the finger. */
+    /**
+     * Keeps the answers where they are above the dock. If the reader has pressed something in a row, the upper edge of
+     * the request stays instead, so that what unfolds opens below the finger.
+     */
     private holdAnswers(rows: PlacedRows, request: Mark): void {
         if (this.hasOwnWords(rows)) {
             this.wish = { to: 'answer', request: request.id };
@@ -325,7 +360,7 @@ export class ScrollTracker {
         }
         const before = this.seen.find(request.id) ?? request;
         const rise = rows.edgeAt(0) + this.offsetY - this.sight.lowerEdge;
-        // A form that was sent folds away, and should that fail, it comes back to its place.
+        // A form folds away when it is sent. If sending fails, it unfolds again, and has to come back to its old place.
         if (heightOf(request) < heightOf(before)) this.pressed = 'nothing';
         const isPressed = this.pressed === 'row' && rise === 0;
         const moved = isPressed ? request.edge - before.edge : request.lowerEdge - before.lowerEdge - rise;
@@ -340,13 +375,17 @@ export class ScrollTracker {
         return wish.to === 'answer' && !!wish.hasSent && newestOf(rows) !== this.newestId && rows.ownAt(1) !== null;
     }
 
-    /** `turnedFrom` is the height that the window had before the phone was turned. */
+    /**
+     * Keeps the line that is read in place. `turnedFrom` is the height of the window before the phone was turned, and
+     * null if it was not.
+     */
     private holdLine(rows: PlacedRows, turnedFrom: number | null): void {
         const { size } = this;
         const line = turnedFrom === null ? null : this.seen.lineAtEyes(rows, this.offsetY + eyesIn(turnedFrom));
         if (line !== null) {
             const end = rows.edgeAt(rows.count - 1) + this.beyondRows - size.height;
-            // No shift: near the oldest end a window that got higher has already pulled the offset back.
+            // A shift would start from a wrong offset: near the oldest end, a window that got higher has already pulled
+            // it back.
             this.standAt(Math.max(0, Math.min(line - eyesIn(size.height), end)));
             return;
         }
@@ -356,7 +395,7 @@ export class ScrollTracker {
             const row = markAt(rows, index);
             const moved = row.edge - before.edge;
             const to = Math.abs(moved) > 0.1 ? this.offsetY + moved : this.offsetY;
-            // What is left of a long form that has folded away stands where that was read.
+            // If a long form has folded away while it was read, what is left of it moves to the line that was read.
             const isGone = heightOf(row) < heightOf(before) - 1 && row.lowerEdge > this.sightOf(rows, to).edge;
             this.shift(isGone ? row.lowerEdge - eyesIn(this.size.height) : to);
             return;
@@ -378,7 +417,7 @@ export class ScrollTracker {
         return firstRequest(rows, (request) => placeOf(request, this.sight) === place);
     }
 
-    /** The one that the person is in the middle of. */
+    /** The request that covers the middle of what is in sight. */
     private requestAround(rows: PlacedRows): Mark | undefined {
         const middle = (this.sight.lowerEdge + this.sight.edge) / 2;
         return firstRequest(rows, ({ lowerEdge, edge }) => lowerEdge < middle && edge > middle);
@@ -392,7 +431,10 @@ export class ScrollTracker {
         return Math.max(0, this.metrics().contentHeight - viewportHeight);
     }
 
-    /** By a window that got higher near the oldest end. The list is about to place its rows for it, and then the line is held. */
+    /**
+     * Whether the list has moved only because its window got higher near the oldest end. It is about to place its rows
+     * for the new height, and then the line that is read gets its place again.
+     */
     private isPulledBack(offset: number, viewportHeight: number): boolean {
         const isHigher = viewportHeight > this.size.height + 1;
         const end = this.end(viewportHeight);
@@ -409,7 +451,7 @@ export class ScrollTracker {
         const from = this.offsetY;
         this.offsetY = Math.max(0, to);
         this.watched.shiftedBy(this.offsetY - from);
-        // Also where nothing has moved: content may have been too short for a moment.
+        // Called even if nothing has moved, because the content may have been too short for a moment.
         this.scroller.shift(from, this.offsetY, this.end());
     }
 }

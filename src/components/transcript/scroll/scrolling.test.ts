@@ -7,8 +7,8 @@ import { WaitingCalls } from './waitingCalls';
 type Rows = [id: string, height: number][];
 
 /**
- * Scrolls as the phone does once rows and anchor have reached it: with each step back to the end of content that has
- * become shorter, and only after the last by as much as the anchor has moved.
+ * Scrolls as the phone does once it has rows and anchor. With each step it goes back to the end of content that has
+ * become shorter. Only after the last step it moves by as much as the anchor has moved.
  */
 function createPhone(view: { offset: number }, end: () => number) {
     const anchor = new AnchorPlace();
@@ -71,7 +71,7 @@ function play(offset: number, prepare = (_: { asking: Set<string>; own: Set<stri
         own,
         /** Where the list was last sent. */
         boundFor: () => bound,
-        /** Lets it get there. */
+        /** Lets the list get there. */
         arrive() {
             view.offset = bound ?? view.offset;
             tracker.scrolled(view.offset);
@@ -85,7 +85,10 @@ function play(offset: number, prepare = (_: { asking: Set<string>; own: Set<stri
             // The rows there are yet to be drawn.
             if (isFar) tracker.rowsPlaced();
         },
-        /** All that happens at a stretch reaches the phone as one. The list draws each step, and places the last. */
+        /**
+         * Makes several changes at a stretch. The list draws after each and places its rows after the last, and the
+         * phone gets all of it at once.
+         */
         async change(...happenings: ((rows: Rows) => unknown)[]) {
             jump = null;
             for (const happen of happenings) {
@@ -95,7 +98,7 @@ function play(offset: number, prepare = (_: { asking: Set<string>; own: Set<stri
             }
             tracker.rowsPlaced();
             phone.mount();
-            // A call waits for what was placed with it.
+            // A call that scrolls is carried out after the rows that were placed with it.
             view.offset = jump ?? view.offset;
             await Promise.resolve();
             tracker.scrolled(view.offset);
@@ -171,18 +174,18 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         const turn = async (height: number, width: number, factor: number) => {
             await change((rows) => {
                 Object.assign(size, { width, height });
-                // What stands above is no text.
+                // Only these rows are text. Those further up keep their height.
                 for (const row of rows.slice(1, 19)) row[1] *= factor;
             });
             // The list places its rows once more before the window tells its height.
             await resizeWindow(height);
         };
         tracker.setBeyondRows(0, 88);
-        // The row begins 10 above the line that is read, 480 above the bottom.
+        // The line that is read is 480 above the bottom, and the row begins 10 above this line.
         expect(placeOf('r16')).toBe(490);
         await turn(first!, 800, 0.5);
         for (const height of windows) await resizeWindow(height);
-        // A window of 360 shows it at the eyes.
+        // In a window of 360 the line that is read is 216 above the bottom.
         if (size.height > 0) expect(placeOf('r16')).toBeCloseTo(216 + 5);
         for (const height of docks) await change(resize(0, height));
         await turn(800, 400, 2);
@@ -240,7 +243,7 @@ describe('scrolled back, the line that a person reads stays where it is', () => 
         const { change, placeOf, tracker, view } = play(1210);
         const before = placeOf('r15');
         tracker.setCovered(true);
-        // A browser's window has no height there.
+        // In a browser a covered list has no height.
         tracker.resized(0);
         await change(arrive);
         view.offset = 0;
@@ -328,7 +331,7 @@ describe('a row that is watched', () => {
 const endOf = ({ placeOf }: ReturnType<typeof play>, id: string, height = 100) => placeOf(id) - height - 100;
 
 describe('while an agent waits', () => {
-    /** The row asks, and has come while the list followed. */
+    /** A list in which the row has begun to ask while the reader followed new entries. */
     async function ask(id = 'r1', offset = 0) {
         const list = play(offset);
         list.asking.add(id);
@@ -675,7 +678,7 @@ it('sends the list to a place once all is mounted that was placed before and aft
         (call) => frames.push(call),
     );
     const mountNext = () => frames.shift()!();
-    // Whoever calls reckons with what has moved until then.
+    // This shift comes before the calls, which already reckon with it.
     calls.shift(200);
     calls.add(900, false);
     calls.add(500, true);

@@ -1,24 +1,31 @@
 import { findRow, type Mark, markAt, type PlacedRows } from './placedRows';
 
-/** How much of the window lies above the line that is read. In half a phone, too, neither header nor dock covers it. */
+/**
+ * The share of the window that lies above the line that is read. Even in a split screen neither header nor dock covers
+ * this line.
+ */
 const ABOVE_EYES = 0.4;
 
-/** What the person has pressed since they last scrolled: something in a row, or a group, which may close by that row. */
+/**
+ * What the reader has pressed since they last scrolled: something in a row, or the header of a group. `closedBy` is the
+ * row by which the group closes, or null if it opens.
+ */
 export type Pressed = 'nothing' | 'row' | { closedBy: string | null };
 
 /**
- * The rows that were in sight when the list last stood still, and by them the line that is read.
+ * The rows that were in sight when the list last stood still. They tell which line is being read, so that it can be
+ * held in place.
  *
- * The list would hold that by the lower edge of its first row in sight. But that row may lie behind the keyboard, or be the
- * answer that is still growing; so an upper edge is held instead. It is that of the row at the eyes: what comes, goes or
- * grows pushes away only what is farther from them. Once the person has opened a group it is that of the lowest readable
- * row: so it opens upwards, and the finger finds the button that folds it again. Whoever folds it by its upper end finds
- * that where it was.
+ * The list by itself would hold the lower edge of its first row in sight. But that row may lie behind the keyboard, or
+ * be an answer that is still growing, so an upper edge is held instead. Usually it is that of the row at the reader's
+ * eyes: what comes, goes or grows then moves only what is farther away. After the reader has opened a group, it is that
+ * of the lowest readable row: the group opens upwards, and the button that closes it comes to stand under the finger.
+ * When the reader closes a group by its upper header, that header stays where it was.
  */
 export class SeenRows {
-    /** Lowest first: the next one stands in when a row folds away. */
+    /** The rows that can be read, the lowest first. When one folds away, the next one is held instead. */
     marks: readonly Mark[] = [];
-    /** With those that the dock covers. Above a keyboard it may lie over the eyes. */
+    /** Includes the rows that the dock covers. Above a keyboard the dock may even cover the line that is read. */
     private all: readonly Mark[] = [];
 
     look(rows: PlacedRows, offset: number, height: number): void {
@@ -32,7 +39,7 @@ export class SeenRows {
             if (edgeAt(index) > offset + height) break;
         }
         this.all = all;
-        // Where the dock covers all of them, the highest stands for them.
+        // If the dock covers all rows, the index is -1, and the highest row is taken.
         const first = all.findIndex(({ edge }) => edge > offset + edgeAt(0));
         this.marks = all.slice(first);
     }
@@ -41,7 +48,10 @@ export class SeenRows {
         return this.marks.find((mark) => mark.id === id);
     }
 
-    /** The first one that stays will be held. `eyes` is how far they are from the newest end. */
+    /**
+     * The rows in the order in which they may be held: the first one that is still there is. `eyes` is how far the line
+     * that is read is from the newest end.
+     */
     inOrder(eyes: number, pressed: Pressed): readonly Mark[] {
         const { marks } = this;
         if (typeof pressed === 'object') return [...marks.filter(({ id }) => id === pressed.closedBy), ...marks];
@@ -64,7 +74,7 @@ export class SeenRows {
     }
 }
 
-/** How far the eyes are above the lower edge of a window. */
+/** How far the line that is read lies above the lower edge of a window. */
 export const eyesIn = (height: number): number => height * (1 - ABOVE_EYES);
 
 const atEyes = (marks: readonly Mark[], eyes: number) => marks.find(({ edge }) => edge >= eyes) ?? marks.at(-1);

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import type { ScrollTracker } from './scrollTracker';
 
-/** By then a screen that is in front again is part of the window, and follows its rows. */
+/** By then a screen that has come to the front again is part of the window, and its list follows its rows. */
 const ATTACHED_AFTER_MS = 100;
 
 function createHolder<Value>() {
@@ -13,14 +13,14 @@ function createHolder<Value>() {
 }
 
 /**
- * Keeps the place of a list that another screen covers. What comes meanwhile is listed once the list has its place again,
- * since nobody moves the rows along below another screen.
+ * Keeps the place of a list while another screen covers it. New entries are listed only once the list is back at its
+ * place, because a covered list does not move along with its rows.
  */
 export function useKeptPlace<Items>(tracker: ScrollTracker, isActive: boolean, items: Items): Items {
     const [hold] = useState(createHolder<Items>);
     const [isHeld, setHeld] = useState(false);
     useLayoutEffect(() => {
-        // A screen that is prepared for a touched row was never in front.
+        // A screen that was only prepared, for a session row under a finger, has no place to keep yet.
         if (!isActive) return;
         tracker.setCovered(false);
         const timer = setTimeout(() => setHeld(false), ATTACHED_AFTER_MS);

@@ -5,7 +5,7 @@ import type { ScrollTracker } from './scrollTracker';
 
 const AT_REST = { hasBackdrop: false, hasDock: true };
 
-/** Tells the header and the dock, which lie over the list, when they should change. Scrolling alone draws nothing. */
+/** Tells the header and the dock, which lie over the list, when they should change. Scrolling alone renders nothing. */
 export function useOverlaySignals(tracker: ScrollTracker, surroundings: ChatListSurroundings): void {
     const { headerOverlayHeight = 0, topContentInset = 0 } = surroundings;
     const { onHeaderBackdropVisibilityChange: onBackdrop, onBottomDockVisibilityChange: onDock } = surroundings;
@@ -15,7 +15,7 @@ export function useOverlaySignals(tracker: ScrollTracker, surroundings: ChatList
         const before = told.current;
         told.current = next;
         if (next.hasBackdrop === before.hasBackdrop && next.hasDock === before.hasDock) return;
-        // The finger is moving: what they draw must not hold up its frame.
+        // The finger is moving: what the header and the dock draw must not hold up a frame.
         startTransition(() => {
             if (next.hasBackdrop !== before.hasBackdrop) onBackdrop?.(next.hasBackdrop);
             if (next.hasDock !== before.hasDock) onDock?.(next.hasDock);

@@ -52,14 +52,14 @@ function connect() {
         shift: (from, to, end) => {
             calls.shift(to - from);
             shiftRef.current?.shift(from, to, end);
-            // The phone follows no shift of a scroll view that comes to the screen together with it.
+            // The phone ignores a shift that reaches the screen together with the scroll view itself.
             if (!isMounted) calls.add(to, false);
         },
         scrollTo: (offset, isAnimated) => calls.add(offset, isAnimated),
     });
     let listed: readonly ListItem[] = [];
     let heights: ReturnType<typeof carryHeights> = new Map();
-    /** The list's data goes through here. */
+    /** The list's data passes through this function, so that changed entries keep the heights of their rows. */
     const withHeights = (items: readonly ListItem[]) => {
         if (listRef.current && items !== listed) {
             heights = carryHeights(listRef.current, listed, items, tracker.heldRows());
@@ -68,7 +68,10 @@ function connect() {
         listed = items;
         return items;
     };
-    /** The list asks for it while it makes the row's place. */
+    /**
+     * The list calls this while it makes the place of a row. The row gets the height that `carryHeights` has kept for
+     * it.
+     */
     const overrideItemLayout = (_: object, item: ListItem, index: number) => {
         const height = heights.get(index);
         if (!height || listed[index] !== item) return;
@@ -83,14 +86,14 @@ function connect() {
     const setListListener = (listener: typeof tellList) => {
         tellList = listener;
     };
-    /** Before the list places again what it has just drawn. */
+    /** Runs after the list has drawn its entries, and before it places them again. */
     const entriesDrawn = () => {
         const moved = listRef.current ? setTruePlaces(listRef.current) : 0;
         if (moved !== 0) tellList?.(listRef.current!.getAbsoluteLastScrollOffset() + moved);
     };
     const rowsPlaced = () => {
         tracker.rowsPlaced();
-        // The event of a shift comes a frame later. Until then the list would draw the rows of another place.
+        // The scroll event of a shift comes a frame later. Until then the list would draw the rows for its old offset.
         const { offsetY } = tracker.metrics();
         const believed = listRef.current?.getAbsoluteLastScrollOffset() ?? offsetY;
         if (Math.abs(believed - offsetY) >= 1) tellList?.(offsetY);

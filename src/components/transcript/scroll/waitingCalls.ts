@@ -1,6 +1,7 @@
 /**
- * Calls that send the scroll view to a place. While it is being drawn the list has let go of it, and would drop them; and a
- * shift that the phone mounts after a call ends its movement. So they wait until all that was placed is on the screen.
+ * Calls that send the scroll view to a place. They wait until all placed rows are on the screen: while the list
+ * renders, it has no hold of its scroll view and would drop them, and on the phone a shift that is mounted after a call
+ * ends the call's movement.
  */
 export class WaitingCalls {
     private readonly calls: { offset: number; isAnimated: boolean; before: number }[] = [];
@@ -20,7 +21,7 @@ export class WaitingCalls {
         this.wait();
     }
 
-    /** Rows that are measured meanwhile move the place. */
+    /** Rows that are measured while calls wait move the places to which the calls lead. */
     shift(distance: number): void {
         this.shifted += distance;
         if (this.areThere()) this.wait();
@@ -31,7 +32,7 @@ export class WaitingCalls {
         const { latest } = this;
         this.whenMounted(() => {
             if (latest !== this.latest) return;
-            // In their order: the last one counts.
+            // All are made in their order, so that the last one counts.
             for (const { offset, isAnimated, before } of this.calls.splice(0)) {
                 this.scrollTo(offset + this.shifted - before, isAnimated);
             }

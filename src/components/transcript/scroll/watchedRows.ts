@@ -3,19 +3,24 @@ import { findRow, type PlacedRows } from './placedRows';
 interface Watched {
     id: string;
     index: number;
-    /** Where its lower edge would stand on the screen, had the person not scrolled. Unknown while the row is new. */
+    /**
+     * Where the row's lower edge would stand on the screen if the reader had not scrolled. Null while the row is new.
+     */
     place: number | null;
     height: number;
     onMove: () => void;
 }
 
-/** Rows that are watched for movements which are not the person's own. */
+/** Watches rows for movements that are not the reader's own. */
 export class WatchedRows {
     private readonly rows = new Set<Watched>();
     /** By how much the list has scrolled by itself. */
     private shifted = 0;
 
-    /** Tells whenever the row has come, moved by itself or changed its height, until the function that it gives is called. */
+    /**
+     * Calls `onMove` when the row is placed for the first time, and whenever it moves by itself or changes its height.
+     * Returns the function that ends this.
+     */
     watch(id: string, near: number, onMove: () => void): () => void {
         const row: Watched = { id, index: near, place: null, height: 0, onMove };
         this.rows.add(row);
@@ -33,7 +38,8 @@ export class WatchedRows {
             const lowerEdge = placed.edgeAt(row.index - 1);
             const place = viewportHeight - lowerEdge + this.shifted;
             const height = placed.edgeAt(row.index) - lowerEdge;
-            // What comes or goes within the row may stand below its buttons, and lift them.
+            // A new height counts too: what has come or gone in the row may stand below its buttons, and have moved
+            // them.
             const hasMoved =
                 row.place === null || Math.abs(place - row.place) >= 1 || Math.abs(height - row.height) >= 1;
             Object.assign(row, { place, height });

@@ -42,5 +42,5 @@ export const event = (id: string): Message => ({
 
 export const asking = { permission: { id: 'request', status: 'pending' } } as const;
 
-/** Written as a person reads them; given as the store holds them, newest first. */
+/** Takes messages in the order in which a person reads them. Returns them as the store holds them, newest first. */
 export const transcript = (...messages: Message[]): Message[] => messages.reverse();

@@ -6,8 +6,8 @@ export function isConfirmedUserMessage(message: Message): boolean {
 }
 
 /**
- * The turn of each message, both newest first: 0 is the newest turn. A user's message belongs to the turn that answers
- * it; an agent that goes on unasked begins a turn by another id of its own.
+ * The turn of each message. Both lists have the newest first, and 0 is the newest turn. A user's message belongs to the
+ * turn that answers it. When an agent goes on unasked, its messages have a new `turn` id, and this begins another turn.
  */
 export function assignTurns(messages: readonly Message[]): number[] {
     let turn = 0;

@@ -7,7 +7,7 @@ import { isInvisibleMessage } from './messageVisibility';
 /** What the agent did in a turn before it answered. */
 export interface AgentWorkGroupItem {
     type: 'agent-work-group';
-    /** After the answer: a newer answer in the same turn makes another group. */
+    /** Made from the id of the turn's answer, so that a newer answer in the same turn makes another group. */
     id: string;
     turnUserMessageId: string | null;
     /** Oldest first. */
@@ -51,7 +51,9 @@ function workGroupOf(turn: Message[]): AgentWorkGroupItem | null {
     };
 }
 
-/** From messages, newest first, to what a person reads, oldest first. A group stands where its oldest member stood. */
+/**
+ * Turns messages, newest first, into the items to display, oldest first. A group stands where its oldest member stood.
+ */
 export function groupMessagesForDisplay(
     messages: readonly Message[],
     isGrouping = true,

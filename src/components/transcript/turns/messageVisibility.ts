@@ -1,7 +1,7 @@
 import { isHiddenToolCall } from '@/components/tools/words/knownTools';
 import type { AgentTextMessage, Message } from '@/sync/transcript/messageTypes';
 
-/** What the agent says to the person: not its thinking, and not nothing. */
+/** Whether the agent says this to the user. Thinking and blank texts do not count. */
 export function isSpokenText(message: Message): message is AgentTextMessage {
     return message.kind === 'agent-text' && !message.isThinking && /\S/.test(message.text);
 }

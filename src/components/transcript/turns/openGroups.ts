@@ -6,7 +6,7 @@ export interface OpenGroups {
     /** Groups that the person opened, and those that the person closed. */
     expanded: ReadonlySet<string>;
     closed: ReadonlySet<string>;
-    /** The user messages whose turns ran before the person's eyes: what was just read must not fold away. */
+    /** The user messages whose turns ran while the person was looking: what was just read must not fold away. */
     watched: ReadonlySet<string>;
 }
 
@@ -34,13 +34,14 @@ export function toggleGroup(groups: OpenGroups, group: AgentWorkGroupItem): Open
         : { ...groups, expanded: withId(expanded, group.id), closed: withoutId(closed, group.id) };
 }
 
-/** Gives the same record when there is nothing to note. */
+/** Returns the same object if nothing changes. */
 export function followAttention(
     groups: OpenGroups,
     { isActive, isInBackground, runningTurnId }: Attention,
 ): OpenGroups {
     if (isInBackground) return NO_OPEN_GROUPS;
-    // Who looks at one call of a turn comes back to the same line: below another screen nothing folds.
+    // Nothing folds while another screen covers this one: somebody who has opened a tool call comes back to the same
+    // line.
     if (!isActive || runningTurnId === null || groups.watched.has(runningTurnId)) return groups;
     return { ...groups, watched: withId(groups.watched, runningTurnId) };
 }

@@ -16,7 +16,7 @@ export function buildAgentTurnCopyTextByMessageId(
     return copyTexts;
 }
 
-/** Which messages are asked for their copy texts: while the agent works, nothing since the user's last message. */
+/** The messages whose texts can be copied: while the agent works, nothing since the user's last message. */
 export function withoutRunningTurn(
     messages: readonly Message[],
     isTurnRunning: boolean,

@@ -8,7 +8,7 @@ import { buildAgentTurnCopyTextByMessageId, withoutRunningTurn } from './turnCop
 
 const HIDDEN = { name: 'CodexReasoning' };
 
-/** A group stands in brackets. */
+/** The ids of what is displayed, with each group in brackets. */
 const read = (...given: Parameters<typeof groupMessagesForDisplay>) =>
     groupMessagesForDisplay(...given)
         .map((item) => (item.type === 'message' ? item.id : `[${item.messages.map(({ id }) => id).join(' ')}]`))
