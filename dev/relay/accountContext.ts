@@ -12,7 +12,7 @@ import type { Sessions } from './resources/sessions';
 import type { Settings } from './resources/settings';
 import type { Usage } from './resources/usage';
 
-/** Bodies of the "update" event, by `t`. The app drops any other. */
+/** Bodies of the "update" event, by `t`. The app ignores any other kind. */
 export interface UpdateBody {
     t:
         | 'new-message'
@@ -53,8 +53,8 @@ export interface AccountContext {
     now(): number;
     newId(): string;
     /**
-     * Sends an update to every socket of the account. The changed record takes its place in the stream first,
-     * so that the body can carry it.
+     * Sends an update to every socket of the account. The changed record gets the update's `seq` and date before `body`
+     * is called, so that the body can include them.
      */
     push(changed: { seq: number; updatedAt: number } | null, body: () => UpdateBody): void;
     sendEphemeral(ephemeral: Ephemeral): void;
@@ -78,15 +78,16 @@ export interface Account {
     readonly feed: Feed;
     readonly usage: Usage;
     readonly notifications: Notifications;
-    /** Tells what the app did. Returns the way to stop listening. */
+    /** The listener hears what the app does. Returns a function that stops listening. */
     listen(listener: AccountListener): () => void;
-    /** Sends an ephemeral that no stored record stands behind ("usage", "session-event"). */
+    /** Sends an ephemeral that belongs to no stored record ("usage", "session-event"). */
     sendEphemeral(ephemeral: Ephemeral): void;
     /** Sockets of this account that are connected now. */
     connections(): { appState: AppState }[];
     /**
-     * Copies the computers, sessions, documents and settings. The returned function puts the copy in their place without
-     * a word to anybody, as after a disaster, and the relay counts on from there.
+     * Copies the computers, sessions, documents and settings. The returned function plays a relay that was restored
+     * from that copy after a disaster: whatever is newer is gone, nobody is told, and updates are numbered on from the
+     * copy.
      */
     backUp(): () => void;
 }

@@ -87,7 +87,7 @@ export class Accounts {
                     try {
                         (listener[event] as ((...given: typeof values) => void) | undefined)?.(...values);
                     } catch (error) {
-                        // A computer that fails must not take the phone's answer with it.
+                        // An error in a simulated computer must not cost the phone its answer.
                         log(`A computer failed at ${event}: ${error instanceof Error ? error.stack : error}`);
                     }
                 }

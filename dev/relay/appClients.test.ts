@@ -14,7 +14,7 @@ import type { Relay } from './startRelay';
 import { startRelay } from './startRelay';
 import { seal, TestPhone } from './testPhone';
 
-// The app drops what it cannot read without a word, so its own clients and schemas judge the relay here.
+// The app silently ignores what it cannot read, so these tests read the relay with the app's own clients and schemas.
 let relay: Relay;
 let ada: TestPhone;
 let ben: TestPhone;

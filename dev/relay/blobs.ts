@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 interface Upload {
     /** Bytes that the app has announced. */
     size: number;
-    /** Text fields that must come before the file, in this order; missing for an upload by PUT. */
+    /** Text fields that must come before the file in the form, in this order. Missing for an upload by PUT. */
     formFields?: Record<string, string>;
     store(blob: Uint8Array): void;
 }
@@ -13,7 +13,7 @@ export class Blobs {
     private uploads = new Map<string, Upload>();
     private downloads = new Map<string, Uint8Array>();
 
-    /** Both give the path below the relay's address. */
+    /** Returns a path below the relay's address, as `offerDownload` does. */
     offerUpload(upload: Upload): string {
         const ticket = randomUUID();
         this.uploads.set(ticket, upload);

@@ -53,14 +53,14 @@ export type FaultOf<Kind extends FaultKind> = Extract<Fault, { kind: Kind }>;
 type ConnectionFault = FaultOf<'connection'>;
 
 export class Faults {
-    /** Acts on the open sockets and gives the way back. The socket side puts itself here. */
+    /** Plays a connection fault on the open sockets and returns a function that ends it. Set by `SocketServer`. */
     playConnection: (action: ConnectionFault['action'], accountId: string) => () => void = () => () => {};
 
     private switches: { fault: Fault; left: number }[] = [];
     private undo = new Map<Fault, () => void>();
     private changers = new Set<RecordChanger>();
 
-    /** Turns a switch on. Returns the way to turn this one off. */
+    /** Turns a switch on. Returns a function that turns it off. */
     set(fault: Fault): () => void {
         if (fault.kind === 'connection' && fault.action !== 'refuse') {
             const undo = this.playConnection(fault.action, fault.at);
@@ -84,12 +84,15 @@ export class Faults {
         return this.switches.map(({ fault, left }) => (Number.isFinite(left) ? { ...fault, times: left } : fault));
     }
 
-    /** Finds the switch of this kind for any of these names and counts it down. Computers use it for their own part. */
+    /**
+     * Finds a switch of this kind for any of these names and counts down its `times`. Simulated computers call this
+     * too, for the faults that they play themselves.
+     */
     take<Kind extends FaultKind>(kind: Kind, ...names: string[]): FaultOf<Kind> | undefined {
         return this.takeFitting(kind, names, () => true);
     }
 
-    /** As `take`, for switches of which each place plays only some values. */
+    /** Like `take`, for a caller that can play only some faults of this kind: `fits` says which. */
     takeFitting<Kind extends FaultKind>(
         kind: Kind,
         names: readonly string[],
@@ -110,15 +113,15 @@ export class Faults {
     }
 
     /**
-     * "conflict" needs a record that has truly changed, and the relay cannot seal one: whoever holds the key
-     * gives it here. Undefined leaves it to the next; without anybody the same content gets the new version.
+     * For a "conflict" the record must have changed, but the relay cannot encrypt a changed one. Whoever holds the key
+     * registers a function here that does. If all of them return undefined, the old content gets a new version.
      */
     onConflict(change: RecordChanger): () => void {
         this.changers.add(change);
         return () => this.changers.delete(change);
     }
 
-    /** Lets another client's write come first, when a conflict is asked for here. */
+    /** If a "conflict" switch is on for one of these names, writes the record first, as another client would. */
     async playConflict(
         names: readonly string[],
         record: Parameters<RecordChanger>[0],

@@ -1,19 +1,19 @@
 /**
  * The records that the development relay shares with the simulated computers, which live in the same process.
- * It stores and passes on ciphertext; only computers and the app can open it.
+ * The relay stores and passes on ciphertext, which only computers and the app can open.
  */
 
 import type { z } from 'zod';
 import type { FeedEntrySchema } from '@/wire/feed';
 import type { SessionAvatarDescriptor } from '@/wire/sessionAvatar';
 
-/** Standard base64 with padding, as every binary JSON field. */
+/** Standard base64 with padding, as in every binary JSON field. */
 export type Base64 = string;
 /** Base64 of something that the relay cannot read. */
 export type Sealed = Base64;
 
 export interface RelayOptions {
-    /** 0 or missing takes any free port. A taken one rejects with `PortTakenError`. */
+    /** 0 or missing means any free port. If the port is taken, `startRelay` rejects with `PortTakenError`. */
     port?: number;
     /** Whether a dropped socket gets the events that it missed (the default), or starts anew. */
     recovery?: boolean;
@@ -21,7 +21,7 @@ export interface RelayOptions {
     control?: boolean;
     /** With `control`, `POST /dev/command {line}` plays a line for the simulated computer. */
     runCommand?: (line: string) => Promise<string>;
-    /** Signs the tokens. The same one at the next start keeps phones and computers signed in. */
+    /** Signs the tokens. With the same secret at the next start, phones and computers stay signed in. */
     tokenSecret?: string;
     /** For tests that need the same times and ids at every run. */
     now?: () => number;
@@ -35,18 +35,18 @@ export interface RelayOptions {
 export type AppState = 'active' | 'background';
 
 export interface AccountListener {
-    /** New messages from a phone, in order. Those that a computer appends are not told. */
+    /** New messages from a phone, in order. Not called for messages that a computer appends. */
     messagesPosted?(sessionId: string, messages: StoredMessage[]): void;
     /** A phone wrote session metadata: new mode, model, draft. */
     sessionMetadataWritten?(session: SessionEntry): void;
     machineMetadataWritten?(machine: MachineEntry): void;
-    /** The relay has set the session inactive already; a connected computer writes `lifecycleState`. */
+    /** The relay has already set the session inactive. It is up to its computer to write `lifecycleState`. */
     sessionArchived?(sessionId: string): void;
     sessionDeleted?(sessionId: string): void;
     machineDeleted?(machineId: string): void;
 }
 
-/** A compare-and-set: a mismatch carries what is stored now. */
+/** The result of a compare-and-set. A mismatch carries the stored version and value. */
 export type WriteResult<Value> =
     { result: 'success'; version: number } | { result: 'version-mismatch'; version: number; value: Value };
 
@@ -88,15 +88,15 @@ export interface SessionEntry extends LiveEntry {
 }
 
 export interface NewSession {
-    /** Missing lets the relay choose. */
+    /** If missing, the relay chooses an id. */
     id?: string;
     metadata: Sealed;
     agentState?: Sealed | null;
     dataEncryptionKey: Base64 | null;
     projectId?: string | null;
-    /** Missing means false: a new session is away until its agent gives a sign of life. */
+    /** Missing means false: a new session is inactive until its agent gives a sign of life. */
     active?: boolean;
-    /** For histories that began before today. */
+    /** For a session that began in the past. Missing means now. */
     createdAt?: number;
     updatedAt?: number;
 }
@@ -113,7 +113,7 @@ export interface StoredMessage {
 
 export interface NewMessage {
     content: Sealed;
-    /** A known one answers the stored message and stores nothing. */
+    /** If a message with this `localId` is already stored, nothing is added and that message is returned. */
     localId?: string | null;
     createdAt?: number;
 }
@@ -153,9 +153,9 @@ export interface PushNotification {
 }
 
 /**
- * One switch. `at` is a path as the routes write it (`/v1/sessions/{id}/archive`, also with the method in front),
- * a socket event, an update's `t`, or the name of a remote call (`bash`, `<id>:bash`); `*` is everything.
- * `times` missing means until it is turned off.
+ * A fault switch. `at` says where it acts: a path as the routes write it (`/v1/sessions/{id}/archive`, also with the
+ * method in front), a socket event, an update's `t`, or the name of a remote call (`bash`, `<id>:bash`); `*` is
+ * everywhere. Without `times` the switch stays on until it is turned off.
  */
 export type Fault = { at: string; times?: number } & (
     | { kind: 'delay'; ms: number }
@@ -164,17 +164,17 @@ export type Fault = { at: string; times?: number } & (
     | { kind: 'lostAnswer' }
     /** Another client's write comes first, so that the version no longer fits. */
     | { kind: 'conflict' }
-    /** `result` or `error` of the answer, with a text for the user. */
+    /** The call is refused: `result` becomes the answer's `result` or `error`, and `text` is shown to the user. */
     | { kind: 'refusal'; result: string; text?: string }
-    /** The relay plays "never" and "notOk"; what lies inside the seal is up to the computer (`faults.take`). */
+    /** The relay plays "never" and "notOk". The others change encrypted content, so the computer plays them. */
     | { kind: 'callAnswer'; answer: 'never' | 'notOk' | 'wrongKey' | 'null' | 'wrongShape'; text?: string }
-    /** All but "refuse" act at once on the open sockets; "refuse" counts handshakes. `at` is an account id or `*`. */
+    /** "refuse" rejects new connections; the others act at once on the open ones. `at` is an account id or `*`. */
     | {
           kind: 'connection';
           action: 'drop' | 'dropAndRecover' | 'dropWithoutRecovery' | 'disconnect' | 'silence' | 'refuse';
       }
     | { kind: 'updates'; change: 'twice' | 'outOfOrder' | 'missing' | 'delayed' | 'unknownKind'; ms?: number }
-    /** Of a list answer: nothing at all, or all but one record. */
+    /** A list is answered without any entries, or without the entry of this id. */
     | { kind: 'list'; change: 'empty' | { without: string } }
     | { kind: 'transfer'; change: 'putSecondPort' | 'formPost' | 'wrongRef' | { size: number } }
 );

@@ -8,7 +8,7 @@ import type { Sealed, WriteResult } from './relayTypes';
 import type { Machines } from './resources/machines';
 import type { Sessions } from './resources/sessions';
 
-/** What the app gets: a record, no answer at all, or a connection that breaks. */
+/** What the app gets: an answer, no answer at all, or a connection that breaks. */
 export type Outcome = object | 'silence' | 'drop';
 
 interface EventCall<Payload> {
@@ -21,9 +21,9 @@ interface EventCall<Payload> {
 interface SocketEvent<Payload = unknown> {
     name: string;
     payload: z.ZodType<Payload>;
-    /** Further names under which a fault switch may mean this call. */
+    /** More names by which a fault switch can refer to this call. */
     names?(payload: Payload): string[];
-    /** The form of an answer that says no. */
+    /** Builds the answer to a call that is refused or fails. */
     refused(result: string, text?: string): object;
     answer(call: EventCall<Payload>): Promise<Outcome>;
 }
@@ -89,7 +89,7 @@ export const socketEvents: SocketEvent[] = [
                 return { result: written.result, version: written.version, metadata: written.value };
             }
             call.account.context.tell('sessionMetadataWritten', sessions.get(sid)!);
-            // The new version travels only in the update that every phone gets.
+            // No version here: also the phone that wrote learns the new one from the update.
             return { result: written.result };
         },
     }),
@@ -114,7 +114,7 @@ export const socketEvents: SocketEvent[] = [
     }),
 ];
 
-/** The app waits for most answers without a time-out of its own, so every call gets one unless a switch forbids it. */
+/** The app waits for most answers without a time-out, so every call is answered unless a fault switch prevents it. */
 export async function answerEvent(
     { name, payload, names, refused, answer }: SocketEvent,
     given: { account: Account; faults: Faults; payload: unknown; log(line: string): void },

@@ -8,7 +8,7 @@ import { isAllowedOrigin } from './http/origin';
 import type { AppState, RelayOptions } from './relayTypes';
 import { answerEvent, socketEvents } from './socketEvents';
 
-/** A voice recording travels inside one call. */
+/** Large enough for a voice recording, which is sent in a single call. */
 const MAX_EVENT_BYTES = 64 * 1024 * 1024;
 
 const appState = z.enum(['active', 'background']);
@@ -32,11 +32,11 @@ interface Options extends Pick<RelayOptions, 'recovery' | 'heartbeat'> {
     log(line: string): void;
 }
 
-/** The app's live connections. Each account is a room. */
+/** The sockets of the connected apps. Those of an account share a Socket.IO room. */
 export class SocketServer implements AccountSockets {
     private io: Server;
     private sockets: Namespace;
-    /** What a switch decided for the next return of a dropped socket, by its id. */
+    /** Sockets that a fault switch has dropped, by id, and whether they get the missed events when they reconnect. */
     private recoveries = new Map<string, boolean>();
 
     constructor(http: HttpServer, options: Options) {
@@ -46,12 +46,12 @@ export class SocketServer implements AccountSockets {
             transports: ['websocket'],
             serveClient: false,
             maxHttpBufferSize: MAX_EVENT_BYTES,
-            // Left out, not undefined: Socket.IO would ping without a pause.
+            // These keys must be missing rather than undefined, with which Socket.IO would ping without a pause.
             ...(options.heartbeat && {
                 pingInterval: options.heartbeat.intervalMs,
                 pingTimeout: options.heartbeat.timeoutMs,
             }),
-            // Always on, so that a switch can play both kinds; the token is checked at a recovery too.
+            // Always on: `restoreSession` below decides for each socket. The token is checked at a recovery too.
             connectionStateRecovery: { skipMiddlewares: false },
             allowRequest: ({ headers }, decide) => decide(null, isAllowedOrigin(headers.origin)),
         });
@@ -62,7 +62,7 @@ export class SocketServer implements AccountSockets {
             const session = await restore(id, offset);
             const recovers = this.recoveries.get(session?.sid) ?? options.recovery ?? true;
             this.recoveries.delete(session?.sid);
-            // Null tells Socket.IO to begin anew, which its types leave out.
+            // Null makes Socket.IO begin a new session, though its types do not allow null.
             return recovers ? session : (null as unknown as typeof session);
         };
 
@@ -109,7 +109,7 @@ export class SocketServer implements AccountSockets {
         return this.of(accountId).map((socket) => ({ appState: socket.data.appState }));
     }
 
-    /** Ends the HTTP server too. */
+    /** Closes the HTTP server too. */
     close(): Promise<void> {
         return this.io.close();
     }
@@ -148,7 +148,7 @@ export class SocketServer implements AccountSockets {
             case 'dropWithoutRecovery':
                 for (const socket of sockets) {
                     this.recoveries.set(socket.id, action === 'dropAndRecover');
-                    // Only who has seen an event can say where to go on.
+                    // A recovery starts from the last event that the client has seen, so it must have seen one.
                     this.io.to(socket.id).emit('marker');
                     socket.conn.close();
                 }

@@ -48,7 +48,7 @@ export interface Relay {
     readonly pairing: Pairing;
     readonly linking: Linking;
     readonly faults: Faults;
-    /** Tells apps that start from now on that they are outdated, or null that they are not. */
+    /** Apps that start from now on are told to update from this address. Null means that they are up to date. */
     offerUpdate(storeUrl: string | null): void;
     close(): Promise<void>;
 }
@@ -60,7 +60,7 @@ export async function startRelay(options: RelayOptions = {}): Promise<Relay> {
     const blobs = new Blobs();
     const pairing = new Pairing();
     const linking = new Linking();
-    // Requests come in only after everything below stands.
+    // `handle` is defined below, before the server listens.
     const http = createServer((request, response) => handle(request, response));
     const services = { faults, accountOf: (token: string) => accounts.byToken(token), log };
     const sockets = new SocketServer(http, { ...options, ...services });

@@ -4,7 +4,7 @@ import type { Account } from './accountContext';
 import type { Sealed } from './relayTypes';
 import type { Relay } from './startRelay';
 
-/** Ciphertext to the relay, readable to the test. */
+/** Stands in for encryption: the relay takes the result for ciphertext, but a test can read it. */
 export const seal = (text: string): Sealed => Buffer.from(text).toString('base64');
 
 export interface Answer {
@@ -13,7 +13,7 @@ export interface Answer {
     body: any;
 }
 
-/** What a phone sends, without any of the app's own code. */
+/** A phone that talks to the relay without any of the app's own code. */
 export class TestPhone {
     private constructor(
         readonly relay: Relay,
@@ -30,7 +30,7 @@ export class TestPhone {
         return call(this.relay, method, path, body, { authorization: `Bearer ${this.token}` });
     }
 
-    /** A socket that keeps all it hears. `retry` connects again after 10 ms. */
+    /** Opens a socket that keeps all events it receives. With `retry` it reconnects after 10 ms. */
     async connect(options: { token?: string; retry?: boolean } = {}): Promise<TestSocket> {
         const socket = io(this.relay.url, {
             path: '/v1/updates',
@@ -73,7 +73,7 @@ export class TestSocket {
         return this.socket.timeout(timeoutMs).emitWithAck(event, payload);
     }
 
-    /** Kinds of the updates so far, after everything sent before this call has arrived. */
+    /** The kinds of all updates so far. Waits for one answer first, so that earlier updates have arrived. */
     async kinds(): Promise<string[]> {
         await this.ask('rpc-call', {});
         return this.updates.map(({ body }) => body.t);

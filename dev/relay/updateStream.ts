@@ -9,7 +9,7 @@ interface Update {
     body: UpdateBody | { t: string };
 }
 
-/** A record is written first, and the news of it is made and dated after that. */
+/** An update is created shortly after its record was written, so it bears a later time than the record. */
 const WRITING_MS = 3;
 
 /** The numbered updates of one account, on their way to its sockets. */

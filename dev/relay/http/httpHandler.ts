@@ -23,8 +23,8 @@ interface Services {
 export function httpHandler(routes: Route[], services: Services) {
     const router = new Router(routes);
     return (request: IncomingMessage, response: ServerResponse): void => {
-        // Browsers silently repeat a request that breaks off on a connection that they had used before,
-        // and a lost answer could never be played.
+        // Browsers silently repeat a request that breaks off on a reused connection, and the app would never notice
+        // the "lostAnswer" fault. So every request gets a connection of its own.
         response.setHeader('Connection', 'close');
         const { origin } = request.headers;
         if (!isAllowedOrigin(origin)) {
@@ -51,7 +51,7 @@ export function httpHandler(routes: Route[], services: Services) {
 
 async function serve(router: Router, services: Services, request: IncomingMessage, response: ServerResponse) {
     const { faults, log } = services;
-    // Not every path that can be asked for makes a URL.
+    // Split by hand, because `new URL` throws for some of the paths that a client can send.
     const [path = '/', query = ''] = (request.url ?? '/').split(/\?(.*)/s);
     const method = request.method ?? 'GET';
     let names = [path, `${method} ${path}`];
@@ -83,7 +83,7 @@ async function serve(router: Router, services: Services, request: IncomingMessag
         }
     } catch (error) {
         if (request.errored) {
-            return; // The app has given up this request.
+            return; // The app has aborted this request.
         }
         answer = refused(error);
         if (answer.status === 500) {
@@ -155,7 +155,7 @@ async function readBody(request: IncomingMessage): Promise<Buffer> {
     let length = 0;
     for await (const chunk of request) {
         length += chunk.length;
-        // The rest is still read, so that the sender sees the answer instead of a broken connection.
+        // A body that is too large is still read to its end, or the sender would see a broken connection, not the 413.
         if (length <= MAX_BODY_BYTES) {
             chunks.push(chunk);
         }
@@ -200,7 +200,7 @@ function isReply(value: unknown): value is Reply {
     return typeof value === 'object' && value !== null && 'reply' in value;
 }
 
-/** Lists stand alone or as a record's only list. */
+/** The answer is either the list itself or an object with one list in it. */
 function changeList(answer: unknown, change: 'empty' | { without: string }): unknown {
     if (Array.isArray(answer)) {
         return change === 'empty' ? [] : answer.filter((entry) => entry?.id !== change.without);

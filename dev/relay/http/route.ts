@@ -23,7 +23,7 @@ interface OpenCall<Body> {
     body: Body;
     /** The address under which the caller reached the relay. */
     origin: string;
-    /** Names under which a fault switch may mean this call. */
+    /** The names by which a fault switch can refer to this call. */
     names: readonly string[];
     faults: Faults;
 }
@@ -36,11 +36,11 @@ interface RouteBase<Body> {
     method: 'GET' | 'POST' | 'PUT' | 'DELETE';
     /** Segments in braces are parameters: `/v1/sessions/{id}`. */
     path: string;
-    /** False where the app does not name itself in `X-Ombrix-Client`. */
+    /** False for requests that the app sends without the `X-Ombrix-Client` header. */
     namesClient?: boolean;
-    /** What a JSON body must look like. Without it no body is read. */
+    /** The schema of the JSON body. Without a schema, `answer` gets no body. */
     body?: z.ZodType<Body>;
-    /** The body as it came, for files. */
+    /** Hands the body over unparsed, for files. */
     rawBody?: boolean;
 }
 

@@ -41,7 +41,7 @@ export class Artifacts {
         return [...this.entries.values()];
     }
 
-    /** Always wins; pushes "update-artifact". */
+    /** Writes whatever the stored version is. Pushes "update-artifact". */
     write(artifactId: string, changes: { header?: Sealed; body?: Sealed }): ArtifactEntry {
         const entry = found(this.entries.get(artifactId), NOT_FOUND);
         const pushed: Record<string, unknown> = {};

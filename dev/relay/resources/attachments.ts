@@ -11,7 +11,7 @@ export class Attachments {
 
     constructor(private context: AccountContext) {}
 
-    /** Keeps a sealed blob for this session and gives the `ref` for its file record. */
+    /** Stores an encrypted file of this session. Returns the `ref` by which a file record refers to it. */
     store(sessionId: string, blob: Uint8Array): string {
         const ref = this.reserve();
         this.keep(sessionId, ref, blob);
@@ -22,7 +22,7 @@ export class Attachments {
         return this.blobs.get(`${sessionId}/${ref}`);
     }
 
-    /** A reference whose file is still on its way. */
+    /** Creates the `ref` of a file that has yet to be uploaded. */
     reserve(): string {
         return `att-${this.context.newId()}`;
     }
@@ -32,7 +32,7 @@ export class Attachments {
     }
 }
 
-/** `secondOrigin` is the address of a file server that is not the relay: another port. */
+/** `secondOrigin` gives the address of a file server on another port than the relay's. */
 export function attachmentRoutes(secondOrigin: () => Promise<string>): Route[] {
     return [
         accountRoute({

@@ -1,7 +1,7 @@
 import type { Blobs } from '../blobs';
 import { found, openRoute, type RawBody, Refusal, type Route } from '../http/route';
 
-/** Sealed files by their address alone, as a storage service outside the relay serves them. */
+/** Encrypted files for whoever has their address, without a token, as a separate storage service gives them out. */
 export function blobRoutes(blobs: Blobs): Route[] {
     const path = '/blobs/{ticket}';
     const receive = (ticket: string | undefined, byForm: boolean, read: (fields: string[]) => Promise<Uint8Array>) => {
@@ -47,7 +47,7 @@ export function blobRoutes(blobs: Blobs): Route[] {
 }
 
 async function readForm({ type, bytes }: RawBody, fields: string[]): Promise<Uint8Array> {
-    // The phone's types describe its own form, which cannot be read.
+    // React Native's types for `FormData` have no methods to read a form, so Node's are cast to a `Map`.
     const form = (await new Response(new Uint8Array(bytes), { headers: { 'content-type': type } })
         .formData()
         .catch(() => undefined)) as unknown as Map<string, unknown> | undefined;

@@ -4,7 +4,7 @@ import { accountRoute, Refusal, type Route, wholeNumber } from '../http/route';
 import type { FeedItem } from '../relayTypes';
 
 const DEFAULT_LIMIT = 50;
-/** The app drops two characters and reads the rest as a number. */
+/** The app skips the first two characters of a cursor and reads the rest as a number. */
 const CURSOR_PREFIX = 'f-';
 
 export class Feed {
@@ -50,7 +50,8 @@ export const feedRoutes: Route[] = [
                 .filter(
                     ({ cursor }) => place(cursor)! > after && place(cursor)! < (before ?? Number.POSITIVE_INFINITY),
                 );
-            // The oldest first, because the app goes on from the last item; only a page back in time ends at its cursor.
+            // Without `before` the page holds the oldest items, because the app continues after the last one it got.
+            // With `before` it holds the newest, which are next to that cursor.
             const items = before === undefined ? fitting.slice(0, limit) : fitting.slice(-limit);
             return { items, hasMore: fitting.length > items.length };
         },

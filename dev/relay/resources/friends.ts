@@ -4,7 +4,7 @@ import type { Account, AccountContext } from '../accountContext';
 import { id } from '../http/fields';
 import { accountRoute, found, Refusal, type Route } from '../http/route';
 
-/** What each account sees in each other one, for all accounts of the relay. */
+/** The relationships between all accounts of the relay. The two accounts of a pair may see different statuses. */
 export class Relations {
     private seen = new Map<string, Map<string, RelationshipStatus>>();
 
@@ -17,7 +17,7 @@ export class Relations {
         this.seen.set(viewer, others.set(other, status));
     }
 
-    /** Ids of all accounts that stand in some relation. */
+    /** Ids of all accounts with which the viewer has a relationship. */
     known(viewer: string): string[] {
         return [...(this.seen.get(viewer) ?? [])].filter(([, status]) => status !== 'none').map(([other]) => other);
     }
@@ -62,12 +62,12 @@ export class Friends {
         return this.status(other.id);
     }
 
-    /** Ends the friendship, refuses or withdraws. */
+    /** Ends a friendship, refuses the other account's request, or withdraws an own one. */
     remove(otherAccountId: string): RelationshipStatus {
         const [self, other] = this.pair(otherAccountId);
         const before = this.status(other.id);
         if (before === 'pending') {
-            // Only who asked and was refused keeps a trace of it.
+            // Only the account whose request was refused goes on seeing a status.
             this.relate(self, other, 'none', 'rejected', 'updated');
         } else if (before !== 'none') {
             this.relate(self, other, 'none', 'none', 'deleted');
@@ -130,7 +130,7 @@ export class Friends {
             action,
             timestamp: this.context.now(),
         };
-        // Each receiver gets the other one as it sees them itself.
+        // Each of the two accounts gets the profile of the other one, with the status as seen from its own side.
         self.context.push(null, () => ({ ...common, status: selfSees, toUser: self.friends.user(other) }));
         other.context.push(null, () => ({ ...common, status: otherSees, fromUser: other.friends.user(self) }));
     }

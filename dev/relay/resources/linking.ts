@@ -6,11 +6,11 @@ import type { Base64 } from '../relayTypes';
 
 type Wish = { state: 'requested' } | { state: 'authorized'; token: string; response: Base64 };
 
-/** Wishes of new phones to join an account by QR code, by their public key. Either side can be played here. */
+/** Wishes of new phones to join an account by QR code, by their public key. Scenes and tests can play both phones. */
 export class Linking {
     private wishes = new Map<Base64, Wish>();
 
-    /** Registers the wish, or reads what came of it. */
+    /** Registers the wish of a new phone. If it is known, returns what has become of it. */
     ask(publicKey: Base64): Wish {
         const wish = this.wishes.get(publicKey) ?? { state: 'requested' };
         this.wishes.set(publicKey, wish);

@@ -5,7 +5,7 @@ import { writeVersioned } from '../versioned';
 
 export class Machines {
     private entries = new Map<string, MachineEntry>();
-    /** The app never opens a version twice, so a machine that comes back goes on counting. */
+    /** Removed machines. One that registers again gets higher versions: the app caches decrypted values by version. */
     private removed = new Map<string, MachineEntry>();
 
     constructor(private context: AccountContext) {}
@@ -17,7 +17,10 @@ export class Machines {
         };
     }
 
-    /** Pushes "new-machine". A known id takes the new values under raised versions. Only "machine-activity" says that it lives. */
+    /**
+     * Pushes "new-machine". A machine that is already known gets the new values under higher versions. Registering does
+     * not make it active; `setActive` does.
+     */
     register(machine: NewMachine): MachineEntry {
         const earlier = this.entries.get(machine.id) ?? this.removed.get(machine.id);
         const now = this.context.now();
@@ -75,7 +78,7 @@ export class Machines {
         this.context.push(null, () => ({ t: 'delete-machine', machineId }));
     }
 
-    /** Calls for this machine go to the handler until the returned function is called; then it counts as not connected. */
+    /** The handler answers calls to this machine. The returned function removes it, as if the machine disconnected. */
     serve(machineId: string, handler: CallHandler): () => void {
         return serve(this.context.calls, machineId, handler);
     }
@@ -93,7 +96,7 @@ export class Machines {
                 t: 'update-machine',
                 machineId,
                 [name]: { version: written.version, value },
-                // Without it the app would take an offline computer for online.
+                // The app would take an offline computer for online if `active` were missing.
                 active: entry.active,
                 activeAt: entry.activeAt,
             }));

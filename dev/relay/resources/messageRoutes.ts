@@ -30,7 +30,7 @@ export const messageRoutes: Route[] = [
             const sessionId = params.id!;
             const known = account.sessions.messages(sessionId).length;
             const messages = account.sessions.append(sessionId, body.messages);
-            // What was posted a second time has reached the computer already.
+            // The computer has already been told of messages that are posted a second time.
             const fresh = messages.filter(
                 (message, index) => message.seq > known && messages.indexOf(message) === index,
             );

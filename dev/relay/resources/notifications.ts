@@ -22,7 +22,7 @@ export class Notifications {
         private appIsInFront: () => boolean,
     ) {}
 
-    /** Sends to every registered push token, unless the app is in front somewhere. Answers the tokens it went to. */
+    /** Sends to every registered push token, unless the app is in the foreground somewhere. Returns those tokens. */
     send(notification: PushNotification): string[] {
         if (this.appIsInFront() || this.tokens.size === 0) {
             return [];

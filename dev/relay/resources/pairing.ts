@@ -5,7 +5,7 @@ import type { Base64 } from '../relayTypes';
 
 interface Answer {
     token: string;
-    /** Sealed for the daemon's key: the account secret, or 0x00 and the content public key. */
+    /** Encrypted for the daemon's key: the account secret or, if `supportsV2`, 0x00 and the content public key. */
     response: Base64;
 }
 
@@ -16,18 +16,18 @@ interface Request {
     answered: Promise<Answer>;
 }
 
-/** What a daemon holds of its request. */
+/** A pairing request as its daemon sees it. */
 interface PairingRequest {
     readonly answered: Promise<Answer>;
-    /** Forgets the request, as after a time-out: the app reads "not_found". `answered` stays open for ever. */
+    /** Forgets the request, as after a time-out. The app then reads "not_found", and `answered` never settles. */
     expire(): void;
 }
 
-/** Requests of computers that want to join an account, by their public key: the app reads it from `jorvi://terminal?<key>`. */
+/** Requests of computers to join an account, by the public key that the app reads from `jorvi://terminal?<key>`. */
 export class Pairing {
     private requests = new Map<Base64, Request>();
 
-    /** Opens the request and waits until a phone has answered. */
+    /** Opens the request of a computer. `answered` resolves when a phone has answered. */
     request({ publicKey, supportsV2 }: { publicKey: Base64; supportsV2: boolean }): PairingRequest {
         const request = this.open(publicKey, supportsV2);
         return {
@@ -40,7 +40,7 @@ export class Pairing {
         };
     }
 
-    /** As `request`, but a computer that asks again meets its earlier request. */
+    /** Computers ask again until they have an answer, so a known key gets its earlier request. */
     open(publicKey: Base64, supportsV2: boolean): Request {
         const known = this.requests.get(publicKey);
         if (known !== undefined) {

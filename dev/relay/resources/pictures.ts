@@ -1,7 +1,7 @@
 import type { AccountCall } from '../http/route';
 import { accountRoute, found, type Route } from '../http/route';
 
-/** The big pictures of sessions and projects; their descriptors travel with the records. */
+/** The full pictures of sessions and projects. The records themselves only carry small previews. */
 export const pictureRoutes: Route[] = [
     accountRoute({
         method: 'POST',

@@ -21,7 +21,10 @@ export class AccountProfile {
         return this.profile;
     }
 
-    /** Pushes "update-account" with what changed (services are only in the next profile). */
+    /**
+     * Pushes "update-account" with the changes. Services are not pushed: the app finds them when it next loads the
+     * profile.
+     */
     write(changes: Partial<Omit<Profile, 'id' | 'timestamp'>>): void {
         this.profile = { ...this.profile, ...changes, timestamp: this.context.now() };
         const { connectedServices: _, ...pushed } = changes;

@@ -10,7 +10,7 @@ export class Projects {
 
     constructor(private context: AccountContext) {}
 
-    /** Creates it or takes the new values under raised versions; pushes "new-project" or "update-project". */
+    /** Creates the project, or changes it under higher versions. Pushes "new-project" or "update-project". */
     put(
         project: Pick<ProjectEntry, 'id' | 'externalId' | 'metadata' | 'dataEncryptionKey'> & {
             avatar?: { preview: Sealed; picture: Uint8Array } | null;

@@ -20,7 +20,7 @@ interface Stored {
 
 export class Sessions {
     private stored = new Map<string, Stored>();
-    /** The app never opens a version twice, so a session that is created again goes on counting. */
+    /** Removed sessions. One that is created again gets higher versions: the app caches decrypted values by version. */
     private removed = new Map<string, SessionEntry>();
 
     constructor(private context: AccountContext) {}
@@ -39,7 +39,7 @@ export class Sessions {
         };
     }
 
-    /** Pushes "new-session". Its first "activity" comes from the agent. */
+    /** Pushes "new-session", but no "activity": that follows when the agent calls `setActivity`. */
     create(session: NewSession): SessionEntry {
         const id = session.id ?? this.context.newId();
         if (this.stored.has(id)) {
@@ -73,7 +73,7 @@ export class Sessions {
             updatedAt: entry.updatedAt,
             projectId: entry.projectId,
         }));
-        // A history that began in the past keeps its place in the lists.
+        // `push` has just set `updatedAt` to now, but a session from the past keeps its place in the lists.
         entry.updatedAt = updatedAt;
         return entry;
     }
@@ -99,7 +99,7 @@ export class Sessions {
         this.change(sessionId, { projectId });
     }
 
-    /** Pushes the new descriptor; `picture` is what its download answers. Null removes the picture. */
+    /** Pushes the picture's `preview`; `picture` is the full one, for download. Null removes both. */
     setAvatar(sessionId: string, avatar: { preview: Sealed; picture: Uint8Array } | null): void {
         const stored = this.known(sessionId);
         const version = (stored.entry.avatarVersion ?? 0) + 1;
@@ -110,7 +110,7 @@ export class Sessions {
         });
     }
 
-    /** Sends "activity", which bears the computer's time where that is given. The list is dated here. */
+    /** Sends "activity", dated with the computer's time `at` if given. The session list always has the relay's time. */
     setActivity(
         sessionId: string,
         { active, thinking, at }: { active: boolean; thinking: boolean; at?: number },
@@ -127,7 +127,7 @@ export class Sessions {
         });
     }
 
-    /** Stores in order and pushes one "new-message" each. `silent` fills long histories without pushes. */
+    /** Stores messages in order and pushes a "new-message" for each, unless `silent`, which is for long histories. */
     append(sessionId: string, messages: NewMessage[], options?: { silent?: boolean }): StoredMessage[] {
         const { entry, transcript } = this.known(sessionId);
         const appended = transcript.append(messages, this.context);

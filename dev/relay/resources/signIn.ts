@@ -26,7 +26,7 @@ function isSigned({ challenge, signature, publicKey }: Record<'challenge' | 'sig
         const key = createPublicKey({ key: { kty: 'OKP', crv: 'Ed25519', x }, format: 'jwk' });
         return verify(null, Buffer.from(challenge, 'base64'), key, Buffer.from(signature, 'base64'));
     } catch {
-        // Not every 32 bytes are a key.
+        // `verify` throws if the 32 bytes are no valid key.
         return false;
     }
 }

@@ -12,7 +12,7 @@ export class Transcript {
         return copy;
     }
 
-    /** Gives the stored message for each, and which of them are new: a known `localId` stores nothing. */
+    /** Returns the stored message for each posted one. Posting a known `localId` again stores nothing new. */
     append(
         posted: readonly NewMessage[],
         { newId, now }: { newId(): string; now(): number },

@@ -27,7 +27,7 @@ export class Usage {
         this.rows.push(...rows);
     }
 
-    /** A bucket for every hour or day of the time asked for, also where nothing was used. */
+    /** A bucket for every hour or day asked for, also for those without usage; no bucket if nothing was used at all. */
     report(query: { sessionId?: string; startTime?: number; endTime: number; groupBy?: GroupBy }): Bucket[] {
         const groupBy = query.groupBy ?? 'day';
         const end = query.endTime * 1000;
@@ -54,7 +54,7 @@ export class Usage {
     }
 }
 
-/** Where the hour or day around a time begins, or the one that follows `later` steps after it. */
+/** The beginning of the hour or day that contains `at`, or of the one that is `later` steps after it. */
 function startOf(at: number, groupBy: GroupBy, later = 0): number {
     const date = new Date(at);
     if (groupBy === 'day') {
