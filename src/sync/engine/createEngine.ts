@@ -31,13 +31,13 @@ import { flushActivityUpdates } from './updates/ephemeral';
 
 const ACTIVITY_DEBOUNCE_MS = 2_000;
 
-/** Touches no network: that begins with the start. */
+/** Sets the engine up without using the network. The first requests leave with `startUp`. */
 export function createEngine(facilities: EngineFacilities): EngineContext {
     const { clock, lifecycle, storage } = facilities;
     const timers = new EngineTimers(clock);
     const createLoop = (command: () => Promise<void>) =>
         new InvalidateSync(command, (run, signal) => backoff(run, { persistent: true, signal, clock }));
-    // What fails while nobody looks is left to the return, which asks for all of it.
+    // In the background a list that failed is not tried again: the return to the app refreshes all lists.
     const isWanted = () => engine.appState === 'active';
     const createListLoop = (command: () => Promise<void>) =>
         new InvalidateSync(command, (run, signal) => backoff(run, { persistent: true, signal, isWanted, clock }));
@@ -70,7 +70,8 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
         connectionCount: 0,
         lineWatch: new LineWatch(timers, (isLineDown) => {
             storage.getState().applyLineDown(isLineDown);
-            // A relay that refuses the token lets no connection through: a request finds out, and gets another token.
+            // A relay that refuses the token accepts no connection either. This request finds that out and gets a new
+            // token.
             if (isLineDown) engine.loops.profile.invalidate();
         }),
         streams: new SessionStreams((stream) => createListLoop(() => fetchMessages(engine, stream()))),
@@ -119,7 +120,7 @@ export function createEngine(facilities: EngineFacilities): EngineContext {
     return engine;
 }
 
-/** Ends everything that the engine began. It cannot be started again. */
+/** Ends everything that the engine began. A closed engine cannot be started again. */
 export function closeEngine(engine: EngineContext): void {
     for (const unsubscribe of engine.subscriptions.splice(0)) unsubscribe();
     for (const loop of Object.values(engine.loops)) loop.stop();

@@ -47,12 +47,15 @@ export interface EngineFacilities {
     };
     /** Keeps the changed settings through a restart until the relay has taken them. */
     readonly pendingSettings: { load(): Partial<Settings>; save(changes: Partial<Settings>): void };
-    /** The same for what the user wrote. */
+    /** Keeps the user's messages through a restart until the relay has taken them. */
     readonly unsentStore: UnsentStore;
 }
 
 export interface SignedInAccount {
-    /** The address of the relay that holds its sessions. The user may choose another one before the logout. */
+    /**
+     * The address of the relay that holds the account's sessions. Another address that the user saves holds from the
+     * next sign-in.
+     */
     readonly server: string;
     readonly credentials: Credentials;
     readonly encryption: Encryption;
@@ -75,8 +78,8 @@ export type CollectionName =
     | 'pushToken';
 
 /**
- * What the files of the engine share: what it was handed, and its state. Each function of the engine takes it first.
- * Each part of the state belongs to the file that its type comes from.
+ * What the engine's files share: the facilities that it was handed, and its state. Every function of the engine takes
+ * this context as its first parameter. Each part of the state belongs to the file that its type comes from.
  */
 export interface EngineContext extends EngineFacilities {
     /** Null until the start. Compare its `encryption` by identity to see whether the account is still the same. */
@@ -86,35 +89,59 @@ export interface EngineContext extends EngineFacilities {
     noMachinesSince: number | null;
     /** The state that the system reported last. */
     appState: AppLifecycleState;
-    /** Calls off the refresh that the last return to the app still owes, because there was no connection. */
+    /**
+     * Set while the app is back on the screen but not connected yet: cancels the refresh that waits for the connection.
+     */
     cancelReturnRefresh: (() => void) | null;
     readonly loops: Readonly<Record<CollectionName, InvalidateSync>>;
     /** Makes a loop that tries its command again until it succeeds. */
     readonly createLoop: (command: () => Promise<void>) => InvalidateSync;
     /** Every timer of the engine, so that closing it ends them all. */
     readonly timers: EngineTimers;
-    /** Ways to stop listening. */
+    /** Functions that end the engine's subscriptions. */
     readonly subscriptions: (() => void)[];
 
-    /** How many connections have not taken up the one before. With each the relay may be one restored from a copy. */
+    /**
+     * Counts the connections that did not resume the one before. After each of them the relay may have been restored
+     * from a backup.
+     */
     connectionCount: number;
     readonly lineWatch: LineWatch;
     readonly streams: SessionStreams;
-    /** News of computers count one by one: each takes its time to open, and the latest must have the last word. */
+    /**
+     * Held while an update about a computer is applied. Each is decrypted first, and without the lock a later one could
+     * be overtaken by an earlier one.
+     */
     readonly machineNews: AsyncLock;
-    /** By computer its data key as the relay holds it, sealed, or null if it has none. Use `collections/machineKeys`. */
+    /**
+     * Each computer's data key by the computer's id, sealed as the relay holds it, or null if it has none. Use
+     * `collections/machineKeys`.
+     */
     readonly machineKeys: Map<string, string | null>;
-    /** By computer the latest moment of which a list has told, by the relay's clock. */
+    /**
+     * The latest time that a list gave for each computer, by the relay's clock. An update from before that time is out
+     * of date.
+     */
     readonly machinesListedAt: Map<string, number>;
     /** Sessions and computers that were deleted in this run, in that order. Use `watchDeletions`. */
     readonly deletedIds: string[];
-    /** An entry with the session for each open screen that tells of its changes, also where no transcript lies below it. */
+    /**
+     * One entry for each open screen that shows what a session has changed. Such a screen may be open without the
+     * session's transcript below it.
+     */
     readonly openReviews: Set<{ readonly sessionId: string }>;
-    /** Sessions that somebody wants to see and that are not known. The next list tells whether they exist. */
+    /**
+     * Ids of sessions that a screen wants to show and that are not known here. The next list tells whether they exist.
+     */
     readonly soughtIds: Set<string>;
-    /** Sessions and computers that were spoken of and not known: their list was asked for once. */
+    /**
+     * Ids of unknown sessions and computers that an update has named. Each makes the engine fetch its list only once.
+     */
     readonly requestedIds: Set<string>;
-    /** Where the next fetch of the notices begins. Of those that were pushed since, some may be missing. */
+    /**
+     * The cursor at which the next fetch of the inbox begins. Pushed notices do not move it, because others between
+     * them may have been missed.
+     */
     feedCursor: string | undefined;
     readonly preloader: SessionMessagePreloader;
     readonly avatars: SessionAvatarHydrator;
@@ -123,11 +150,11 @@ export interface EngineContext extends EngineFacilities {
     readonly outboxes: Map<string, SessionOutbox>;
     readonly sendWatchdog: SendWatchdog;
     readonly unsentMessages: UnsentMessages;
-    /** Opened data keys by artifact. */
+    /** Decrypted data keys, by the id of their artifact. */
     readonly artifactDataKeys: Map<string, Uint8Array>;
     /**
-     * Every key that was changed here and not accepted by the relay yet, with its latest value; of the agents' defaults
-     * only the changes (`agents/overrideChanges`).
+     * The settings that were changed here and not accepted by the relay yet, each with its latest value. Of the agents'
+     * defaults it holds only the changes (`agents/overrideChanges`).
      */
     changedSettings: Partial<Settings>;
 }

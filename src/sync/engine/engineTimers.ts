@@ -6,7 +6,7 @@ export class EngineTimers {
 
     constructor(private readonly clock: Clock) {}
 
-    /** Returns the way to call it off. */
+    /** Returns a function that cancels the timer. */
     after(milliseconds: number, action: () => void): () => void {
         const timer = this.clock.setTimeout(() => {
             this.running.delete(timer);
@@ -19,7 +19,7 @@ export class EngineTimers {
         };
     }
 
-    /** Stays pending for ever once the timers were cleared. */
+    /** Never resolves if the timers are cleared meanwhile. */
     pause(milliseconds: number): Promise<void> {
         return new Promise((resolve) => {
             this.after(milliseconds, resolve);

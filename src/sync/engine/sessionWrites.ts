@@ -3,18 +3,18 @@ import type { Session } from '../records';
 import type { EngineContext } from './engineContext';
 import type { SessionStream } from './messages/sessionStreams';
 
-/** The one way in which the engine writes sessions: what they name is looked after too. */
+/** Writes sessions to the store. The engine writes them only through this function, which also loads their pictures. */
 export function applySessions(engine: EngineContext, sessions: readonly Session[]): void {
     const { sessions: held, applySessions: write } = engine.storage.getState();
     write(sessions);
     for (const { id } of sessions) {
         engine.avatars.refresh(id);
-        // Somebody looked at the session, or a message came, before it was known here.
+        // The session is new here, but a screen or a pushed message may have asked for its transcript before.
         if (!held[id]) engine.streams.get(id)?.loop.invalidate();
     }
 }
 
-/** Writes what the latest messages say of their session: mostly only that it has changed. */
+/** Brings the session's number and time up to its latest pushed message, and writes further changes with them. */
 export function touchSession(engine: EngineContext, stream: SessionStream, changes: Partial<Session> = {}): void {
     const session = ownEntry(engine.storage.getState().sessions, stream.sessionId);
     const { latestUpdate } = stream;

@@ -25,8 +25,8 @@ import { handleDeleteMachine } from './updates/machineUpdates';
 import { handleDeleteSession } from './updates/sessionUpdates';
 
 /**
- * Keeps the store in step with the relay for the signed-in account. Each member is one call into the file that holds
- * the matter; all may be passed on without their object.
+ * Keeps the store in step with the relay for the signed-in account. Each member is one call into the file that does the
+ * work, and can be passed on as a plain function.
  */
 export class Sync implements EngineAccess {
     private readonly engine: EngineContext;
@@ -37,14 +37,14 @@ export class Sync implements EngineAccess {
 
     /** Starts with an account that was just created or signed in. Resolves when its settings and profile are here. */
     create = (credentials: Credentials): Promise<void> => startUp(this.engine, credentials, true);
-    /** Starts with the credentials that the device holds. Only the first start of an engine counts. */
+    /** Starts with the credentials that are stored on the device. Only the first start of an engine counts. */
     restore = (credentials: Credentials): Promise<void> => startUp(this.engine, credentials, false);
     close = (): void => closeEngine(this.engine);
 
     get encryption(): Encryption {
         return this.account.encryption;
     }
-    /** Names the account in anonymous analytics. Empty before the start, as is the account's id. */
+    /** Identifies the account in anonymous analytics. Like `serverID` it is empty until the engine has started. */
     get anonID(): string {
         return this.engine.account?.encryption.anonID ?? '';
     }
@@ -55,20 +55,25 @@ export class Sync implements EngineAccess {
 
     /** A screen shows the session. */
     onSessionVisible = (sessionId: string): void => showSession(this.engine, sessionId);
-    /** A screen tells of the session's changes, and follows them until it calls the returned function. */
+    /**
+     * For a screen that shows what a session has changed: keeps it up to date until the returned function is called.
+     */
     openReview = (sessionId: string): (() => void) => openReview(this.engine, sessionId);
-    /** A screen wants to show a session that the store lacks. It comes, or is noted as gone. */
+    /** For a screen whose session the store lacks: fetches the session, or notes that it is gone. */
     seekSession = (sessionId: string): void => seekSession(this.engine, sessionId);
-    /** A finger touches the session's row. */
+    /** Call it when a finger touches the session's row: loads the newest messages before the session opens. */
     preloadSession = (sessionId: string): void => this.engine.preloader.preload(sessionId);
     loadOlderMessages = (sessionId: string): Promise<boolean> => loadOlderMessages(this.engine, sessionId);
     ensureSessionReady = (sessionId: string): Promise<void> => ensureSessionReady(this.engine, sessionId);
     bringUpToDate = (sessionId: string): Promise<boolean> => bringUpToDate(this.engine, sessionId);
     wasOpened = (sessionId: string): boolean => this.engine.streams.get(sessionId)?.wasOpened === true;
-    /** Whether the message was queued. Why it was not, the user has been told. */
+    /** Resolves to whether the message was queued. If it was not, the user has been told why. */
     sendMessage = (sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean> =>
         sendMessage(this.engine, sessionId, text, options);
-    /** For a message that was not sent. Gives all that it was made of, or nothing when the relay is known to have it. */
+    /**
+     * Takes a message that was not sent out of the transcript, and returns its text and pictures. Returns nothing if
+     * the relay has it after all.
+     */
     takeBackMessage = (localId: string): Message[] => takeBackMessage(this.engine, localId);
     /** The account has it no more. The relay says so too, but its word may be lost. */
     forgetSession = (sessionId: string): void => handleDeleteSession(this.engine, sessionId);
@@ -80,7 +85,7 @@ export class Sync implements EngineAccess {
 
     refreshSessions = (): Promise<void> => this.engine.loops.sessions.invalidateAndAwait();
     refreshProfile = (): Promise<void> => this.engine.loops.profile.invalidateAndAwait();
-    /** One attempt, whose failure reaches the caller. */
+    /** Makes one attempt, and rejects if it fails. */
     refreshMachines = (): Promise<void> => fetchMachines(this.engine);
     /** The account has it no more. The relay says so too, but its word may be lost. */
     forgetMachine = (machineId: string): Promise<void> =>
@@ -91,7 +96,7 @@ export class Sync implements EngineAccess {
     assumeUsers = (ids: string[]): Promise<void> => assumeUsers(this.engine, ids);
 
     fetchArtifactsList = (): Promise<void> => fetchArtifactsList(this.engine);
-    /** Null when it cannot be had or read. The caller puts it into the store. */
+    /** Null when the artifact cannot be fetched or decrypted. The caller puts it into the store. */
     fetchArtifactWithBody = (id: string): Promise<Artifact | null> => fetchArtifactWithBody(this.engine, id);
     /** Resolves to the new artifact's id. */
     createArtifact = (
@@ -101,7 +106,7 @@ export class Sync implements EngineAccess {
         draft?: boolean,
         id?: string,
     ): Promise<string> => createArtifact(this.engine, title, body, sessions, draft, id);
-    /** Fails when somebody else has changed it meanwhile. */
+    /** Rejects when the artifact has been changed elsewhere meanwhile. */
     updateArtifact = (
         id: string,
         title: string | null,
@@ -109,7 +114,7 @@ export class Sync implements EngineAccess {
         sessions?: unknown,
         draft?: boolean,
     ): Promise<void> => updateArtifact(this.engine, id, title, body, sessions, draft);
-    /** The account has it no more. A list that is still on its way does not bring it back. */
+    /** Removes a deleted artifact from this device. A list that was requested before does not bring it back. */
     forgetArtifact = (id: string): void => handleDeleteArtifact(this.engine, id);
 
     private get account(): SignedInAccount {

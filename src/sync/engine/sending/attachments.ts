@@ -13,21 +13,24 @@ import type { Credentials } from '../../relay/credentials';
 import type { EngineContext } from '../engineContext';
 
 /**
- * Pictures of a message: sealed here, stored where the relay says, and named in the transcript by the reference that
- * the relay gave.
+ * Pictures of a message are encrypted here and uploaded to the address that the relay gives. The transcript names them
+ * by the relay's reference.
  */
 
 export interface UploadedAttachment {
     ref: string;
     name: string;
-    /** Of the picture, not of the sealed file. */
+    /** The size of the picture, not of its encrypted file. */
     size: number;
     width: number;
     height: number;
     thumbhash?: string;
 }
 
-/** One after another. Null as soon as one has failed, or the signal ends it: their message waits for all of them. */
+/**
+ * Uploads the pictures one after another. Null as soon as one fails or the signal aborts, because the message needs all
+ * of them.
+ */
 export async function uploadAttachmentsForSession(
     engine: EngineContext,
     sessionId: string,
@@ -88,7 +91,7 @@ async function upload(
     return target.ref;
 }
 
-/** Reading and sealing fail without a record of their own. */
+/** An error from reading or encrypting the file carries no diagnostic, unlike one from the upload. */
 function describeFailure(error: unknown): AttachmentDiagnostic {
     return { leg: 'blob-upload', message: errorMessageFromUnknown(error) };
 }

@@ -1,9 +1,9 @@
 import type { EngineContext } from '../engineContext';
 
-/** Most messages are with the relay sooner, and should not flicker. */
+/** Most messages reach the relay sooner. Marking those as late would only make them flicker. */
 const PATIENCE_MS = 1_000;
 
-/** Lets a message show as not sent yet if it has to wait in its session's outbox. */
+/** Marks a message as late if it still waits in its session's outbox after a second. */
 export function watchForDelay(engine: EngineContext, sessionId: string, localId: string): void {
     engine.timers.after(PATIENCE_MS, () => {
         const { entries = [] } = engine.outboxes.get(sessionId) ?? {};
@@ -14,7 +14,7 @@ export function watchForDelay(engine: EngineContext, sessionId: string, localId:
     });
 }
 
-/** Call it whenever entries have left an outbox. */
+/** Unmarks late messages that have left their outbox. Call it whenever entries leave one. */
 export function forgetDelays({ outboxes, storage }: EngineContext): void {
     const { lateMessages, applyLateMessages } = storage.getState();
     if (lateMessages.size === 0) return;

@@ -12,9 +12,10 @@ import { giveUp } from './pendingMessages';
 const APP_CLOSED = 'The app was closed before the message could leave. Please retry.';
 
 /**
- * Settles the messages that nobody sends any more: each has arrived after all, or shows as not sent. One that is still on
- * its way only shows again, if its transcript has lost it. Call it once the
- * session's newest page is there. Fails when the relay cannot be asked.
+ * Finds out what became of a session's messages that are no longer being sent, such as those from before a restart:
+ * each has reached the relay after all, or now shows as not sent. A message that still waits in the outbox is only put
+ * back into a transcript that has lost it. Call it once the session's newest page is loaded. Rejects when the relay
+ * cannot be asked.
  */
 export async function settleLeftMessages(engine: EngineContext, stream: SessionStream): Promise<void> {
     const { unsentMessages, account, streams, storage } = engine;
@@ -37,7 +38,7 @@ export async function settleLeftMessages(engine: EngineContext, stream: SessionS
             continue;
         }
         const shown = unsentMessages.isUnshown(localId) ? await openMessage(keys, message) : [];
-        // It may have arrived meanwhile, or its session have gone.
+        // While the message was being decrypted, it may have arrived, or its session may have been deleted.
         if (!unsentMessages.inDoubt(sessionId).includes(message)) continue;
         showOwnMessages(engine, sessionId, shown);
         const isOnItsWay = engine.outboxes.get(sessionId)?.entries.some(({ messageId }) => messageId === localId);
@@ -46,7 +47,10 @@ export async function settleLeftMessages(engine: EngineContext, stream: SessionS
     }
 }
 
-/** Only the answer may have been lost, and the agent have worked for hours since. Looks through what is not loaded. */
+/**
+ * Looks for the messages at the relay, in the part of the transcript that is not loaded here. A message may have
+ * arrived with only its answer lost, and the agent may have written many pages since.
+ */
 async function findInHistory(engine: EngineContext, stream: SessionStream, messages: readonly UnsentMessage[]) {
     const { sessionId } = stream;
     const sought = new Set(messages.map(({ localId }) => localId));

@@ -10,8 +10,8 @@ import { type UploadedAttachment, uploadAttachmentsForSession } from './attachme
 import { notifyMessageSendFailed, watchUpload } from './sendWatchdog';
 
 /**
- * Uploads a message's pictures. Null when it cannot go out as it was meant, of which its writer has been told, unless they
- * have called it off: an agent that is asked about a picture must not set to work without it.
+ * Uploads a message's pictures. Null when the message must not be sent: an agent that is asked about a picture should
+ * not start without it. The user has been told why, unless they cancelled the message.
  */
 export async function uploadMessageImages(
     engine: EngineContext,
@@ -41,7 +41,8 @@ export async function uploadMessageImages(
     if (!shouldUseAttachments) return [];
 
     const uploaded = await watchUpload(engine, () => uploadAttachmentsForSession(engine, id, images, signal));
-    // It may take a minute, and its writer be elsewhere by then.
+    // An upload may take a minute. By then the user may be in another session, so the alert names this one, or outside
+    // the app.
     if (!uploaded && isWanted()) {
         engine.alert(t('message.notSentTitle'), t('message.imageNotUploaded', { session: getSessionName(session) }));
         if (engine.appState !== 'active') void notifyMessageSendFailed(engine);

@@ -7,17 +7,26 @@ import { giveUp } from './pendingMessages';
 import { disarmIfAllSent, maybeStartBackgroundSendWatchdog, notifyMessageSendFailed } from './sendWatchdog';
 
 /**
- * What waits to be posted, per session. Sending appends entries and wakes the session's loop, which posts the whole
- * list at once. A failed post is tried again with the same entries for as long as the app is on the screen, unless the
- * relay keeps saying no.
+ * Each session has an outbox of entries that wait to be posted. Sending appends entries and wakes the session's loop,
+ * which posts the whole list at once. A failed post is tried again with the same entries for as long as the app is on
+ * the screen, unless the relay keeps refusing them.
  */
 
-/** A dead connection says nothing. The next attempt takes another, and must come before the app gives up on sending. */
+/**
+ * A request on a dead connection gets no answer. The next attempt uses a new connection, and has to come before the
+ * send watchdog gives up.
+ */
 const POST_TIMEOUT_MS = 15_000;
 const SLOWEST_BYTES_PER_MS = 4;
-/** A relay that is being set up anew may refuse anything for a moment. */
+/**
+ * How long a refusal has to last before it counts: a relay that is just being set up again may refuse anything for a
+ * moment.
+ */
 const REFUSAL_LIMIT_MS = 20_000;
-/** Answers about the message itself. Any other, such as one about the sign-in, may pass, and the message waits for that. */
+/**
+ * The answers by which the relay refuses the message itself. Any other failure, such as a refused sign-in, may pass,
+ * and the message waits for that.
+ */
 const REFUSALS: Record<number, string | undefined> = {
     404: 'The server does not know this session any more.',
     413: 'The message is too long for the server.',
@@ -25,9 +34,12 @@ const REFUSALS: Record<number, string | undefined> = {
 
 export interface OutboxEntry {
     kind: 'user' | 'attachment';
-    /** The relay stores a record with a known one only once, so posting again after a lost answer does no harm. */
+    /** The relay stores only one record per local id, so posting it again after a lost answer does no harm. */
     localId: string;
-    /** The local id of the message that it is a part of: its own, or that of the text after a picture. */
+    /**
+     * The local id of the message that this entry belongs to. For a picture that is the id of the text which follows
+     * it.
+     */
     messageId: string;
     /** Sealed with the session's key, in base64. */
     content: string;
@@ -39,7 +51,10 @@ export interface SessionOutbox {
     readonly entries: OutboxEntry[];
     /** Cancels the request that is under way. */
     request: AbortController | null;
-    /** Since when each attempt has been refused in a way that may last for ever. Meanwhile entries go one by one. */
+    /**
+     * Since when the relay has refused every attempt with one of the `REFUSALS`. Meanwhile entries are posted one by
+     * one, to find the refused one.
+     */
     refusedSince: number | null;
 }
 
@@ -59,7 +74,7 @@ export function flushAllOutboxes(engine: EngineContext): void {
     for (const { loop } of engine.outboxes.values()) loop.invalidate();
 }
 
-/** The session was deleted. */
+/** Call it when the session was deleted: nothing of it is sent any more. */
 export function forgetOutbox(engine: EngineContext, sessionId: string): void {
     const outbox = engine.outboxes.get(sessionId);
     outbox?.loop.stop();
@@ -96,7 +111,8 @@ async function postEntries(engine: EngineContext, sessionId: string, outbox: Ses
             signal: request.signal,
             timeoutMs: POST_TIMEOUT_MS + sizeOf(batch) / SLOWEST_BYTES_PER_MS,
         });
-        // One by one: the list may have been emptied meanwhile, and hold newer entries.
+        // Compared one by one, because the list may have changed during the request: entries may have been dropped and
+        // newer ones added.
         for (const entry of batch) if (outbox.entries[0] === entry) outbox.entries.shift();
         outbox.refusedSince = null;
         forgetDelays(engine);
@@ -116,8 +132,8 @@ async function postEntries(engine: EngineContext, sessionId: string, outbox: Ses
 const sizeOf = (entries: readonly OutboxEntry[]) => entries.reduce((sum, { content }) => sum + content.length, 0);
 
 /**
- * A message that the relay will never take must not pass for a sent one, nor keep the others from leaving. False while
- * it may still change its mind.
+ * Gives up a message that the relay keeps refusing, so that it shows as not sent and no longer holds up the others.
+ * Returns false while the relay may still accept it.
  */
 function giveUpRefused(
     engine: EngineContext,
@@ -131,7 +147,7 @@ function giveUpRefused(
     const now = engine.clock.now();
     outbox.refusedSince ??= now;
     if (batch.length > 1 || now - outbox.refusedSince < REFUSAL_LIMIT_MS) return false;
-    // A text without its picture is not what its writer meant to say.
+    // Gives up the whole message and not only this entry: the user did not mean to send the text without its picture.
     giveUp(engine, sessionId, new Set([entry.messageId]), reason);
     if (engine.appState !== 'active') void notifyMessageSendFailed(engine);
     return true;
@@ -142,7 +158,10 @@ interface StoredMessage {
     localId?: string | null;
 }
 
-/** The messages show already: they only learn their ids. What came of them, the session's stream fetches. */
+/**
+ * The sent messages are already in the transcript and only get the relay's ids. The stream's loop then fetches what
+ * else is new.
+ */
 function joinAnswer(
     engine: EngineContext,
     sessionId: string,

@@ -8,7 +8,7 @@ import { normalizeRawMessage } from '../../transcript/normalizeRawMessage';
 import type { UploadedAttachment } from './attachments';
 import type { OutboxEntry } from './outbox';
 
-/** A record on its way to the relay, and how it shows until it comes back from there. */
+/** A record on its way to the relay, and what the transcript shows until the relay sends it back. */
 export interface OutgoingRecord {
     entry: Omit<OutboxEntry, 'messageId'>;
     shown: NormalizedMessage | undefined;
@@ -46,7 +46,7 @@ export function userRecord(
     };
 }
 
-/** Names an uploaded picture in the transcript. */
+/** The record with which the transcript refers to an uploaded picture. */
 export function fileRecord(
     id: string,
     { ref, name, size, width, height, thumbhash }: UploadedAttachment,

@@ -7,13 +7,13 @@ import { dropEntries } from '../messages/arrivals';
 import { showOwnMessages } from '../messages/messageQueue';
 import { reasonLineId, withdrawReasonLine } from './reasonLine';
 
-/** What the relay has not taken yet, over all sessions. */
+/** The messages of all sessions that the relay has not accepted yet. */
 
 export function hasPendingOutboxMessages({ outboxes }: EngineContext): boolean {
     return [...outboxes.values()].some(({ entries }) => entries.length > 0);
 }
 
-/** Each message shows as not sent from now on, and each transcript says why. */
+/** Gives up every waiting message. Each shows as not sent from then on, and each transcript says why. */
 export function failPendingOutboxMessages(engine: EngineContext, reason: string): void {
     for (const [sessionId, { entries, request }] of engine.outboxes) {
         request?.abort();
@@ -39,15 +39,17 @@ export function giveUp(
     dropEntries(engine, sessionId, ({ messageId }) => localIds.has(messageId));
     const rejection = (ref: string) => eventRecord({ type: 'user-message-rejected', ref, reason }, at);
     showOwnMessages(engine, sessionId, [...localIds].map(rejection));
-    // A transcript that has begun to load misses nothing that comes later.
+    // Once its newest page is loaded, a transcript gets every later message, so this one would show if it had arrived
+    // after all. Before that, nobody knows.
     const isInDoubt = engine.streams.of(sessionId).lastSeq === undefined;
     engine.unsentMessages.giveUp(localIds, reason, { isInDoubt });
     tellFailures(engine, sessionId);
 }
 
 /**
- * Call it whenever a session's newest messages may have come before the user's eyes. What was given up since they looked
- * last moves there: the agent may have worked on for hours, and its place would be far out of sight.
+ * Moves messages that were given up since the user last looked to the end of the transcript: the agent may have worked
+ * on for hours, and their old place would be far out of sight. Call it whenever a session's newest messages may have
+ * come into view.
  */
 export function tellFailures(engine: EngineContext, sessionId: string): void {
     const { storage, appState, unsentMessages } = engine;
@@ -64,7 +66,10 @@ export function tellFailures(engine: EngineContext, sessionId: string): void {
     showOwnMessages(engine, sessionId, told);
 }
 
-/** A message that was not sent leaves the transcript with its pictures. Gives what showed them, once. */
+/**
+ * Takes a message that was not sent out of the transcript, with its pictures. Returns what had shown them, and nothing
+ * if called again.
+ */
 export function takeBackMessage(engine: EngineContext, localId: string): Message[] {
     const { storage, unsentMessages } = engine;
     const unsent = unsentMessages.takeBack(localId);
@@ -74,14 +79,17 @@ export function takeBackMessage(engine: EngineContext, localId: string): Message
     return storage.getState().withdrawMessages(unsent.sessionId, new Set(localIds));
 }
 
-/** By the relay's clock, as the answers that are still to come. */
+/**
+ * The time just after the transcript's newest message. It is the relay's time, because the next messages are sorted by
+ * that.
+ */
 function endOfTranscript({ storage, clock }: EngineContext, sessionId: string): number {
     const { messages = [] } = ownEntry(storage.getState().sessionMessages, sessionId) ?? {};
     const newest = messages.find((message) => messageSortKey(message) < PENDING_SORT_OFFSET);
     return newest ? messageSortKey(newest) + 1 : clock.now();
 }
 
-/** What this app itself has to say in a transcript. */
+/** An event that the app itself adds to a transcript. */
 function eventRecord(content: NormalizedEvent, createdAt: number): NormalizedMessage {
     return { id: random.uuid(), localId: null, createdAt, role: 'event', isSidechain: false, content };
 }

@@ -8,8 +8,8 @@ import type { EngineContext } from '../engineContext';
 import { userRecord } from './outgoingRecords';
 
 /**
- * A text that was not sent and is back in its composer stays the same message while neither its words nor its modes
- * change: only the relay's answer may have been lost, and the agent should hear it once.
+ * A text that was not sent and went back into the composer is sent again under its old id if its words and its modes
+ * are unchanged. The first attempt may have arrived with only its answer lost, and the agent should get the text once.
  */
 
 async function openTaken(keys: SessionEncryption, { content }: UnsentMessage) {
@@ -22,7 +22,7 @@ async function openTaken(keys: SessionEncryption, { content }: UnsentMessage) {
     };
 }
 
-/** The one of them that goes out again as it was. */
+/** Finds the message among `taken` that is now being sent again unchanged. */
 export async function findRetried(
     keys: SessionEncryption,
     taken: readonly UnsentMessage[],
@@ -36,7 +36,10 @@ export async function findRetried(
     return undefined;
 }
 
-/** The relay has had them all the time. From their composer they would reach the agent a second time. */
+/**
+ * Removes texts from their composer that have reached the relay after all. Otherwise the user might send them a second
+ * time.
+ */
 export async function clearRetried(engine: EngineContext, arrived: readonly UnsentMessage[]): Promise<void> {
     for (const message of arrived) {
         const { sessionId, isTakenBack } = message;

@@ -55,7 +55,7 @@ it('tells the agent what the session and the user have chosen', async () => {
     const onAccepted = vi.fn();
     expect(await send(' Hi ', { displayText: 'Shown', onAccepted })).toBe(true);
     const meta = { sentFrom: 'android', appendSystemPrompt: systemPrompt, permissionMode: 'plan', model: null };
-    // Texts, because the order counts.
+    // Compared as text, because the order of the fields counts.
     expect(JSON.stringify(await sent())).toBe(
         JSON.stringify([
             { role: 'user', content: { type: 'text', text: ' Hi ' }, meta: { ...meta, displayText: 'Shown' } },
@@ -269,7 +269,7 @@ it('a start that had given up on its session goes on by itself once somebody wri
 describe('a session that was just started', () => {
     const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
     const hasSent = () => played.asked.includes(POSTS);
-    /** How the relay answers each time that it is asked for the list; then again as the last time. */
+    /** Sets the relay's answers to requests for the session list, in their order. The last one is repeated. */
     const lists = (...answers: (() => unknown)[]) => {
         played.answers['GET /v1/sessions'] = () => (answers.length > 1 ? answers.shift()! : answers[0]!)();
     };

@@ -28,9 +28,9 @@ import { maybeStartBackgroundSendWatchdog, notifyMessageSendFailed } from './sen
 import { ensureSessionReady } from './sessionReadiness';
 
 /**
- * Everything that a user writes to an agent goes through here: it shows at once, waits in the outbox and leaves with its
- * session's send loop. Resolves to whether it was queued, or with `awaitDelivery` to whether the relay has it. Refusals have
- * been told, unless nobody wants it any more.
+ * Sends everything that a user writes to an agent: the message shows at once, waits in the outbox, and leaves with its
+ * session's send loop. Resolves to whether it was queued, or with `awaitDelivery` to whether the relay has it. If it
+ * was refused, the user has been told why, unless the message is no longer wanted.
  */
 export async function sendMessage(
     engine: EngineContext,
@@ -46,7 +46,8 @@ export async function sendMessage(
         !signal?.aborted && engine.account?.encryption === encryption && (isCurrent === undefined || isCurrent());
 
     if (!isWanted()) return false;
-    // Before the first wait: what arrives meanwhile was not there when its writer pressed "Send".
+    // Read before the first wait: if the relay confirms a taken-back message meanwhile, sending it again must still use
+    // its old id.
     const takenBack = engine.unsentMessages.takenBack(sessionId);
     try {
         await ensureSessionReady(engine, sessionId);
@@ -63,21 +64,21 @@ export async function sendMessage(
     const session = readSession();
     const keys = encryption?.getSessionEncryption(sessionId);
     if (!isWanted() || !session || !keys) return false;
-    // What cannot go out is refused before the upload.
+    // A message in an unsupported mode is refused before its pictures are uploaded.
     const images =
         resolveModes(engine, session) &&
         (await uploadMessageImages(engine, session, text, attachments, { signal, isWanted }));
     if (!images) return false;
     const files: OutgoingRecord[] = [];
     for (const image of images) {
-        // One id for both, by which the app finds the picture again if it cannot be sent.
+        // The record and its outbox entry share one id, by which the app finds the picture again if it cannot be sent.
         const id = random.uuid();
         files.push(await sealRecord('attachment', fileRecord(id, image, clock), keys, clock, id));
     }
 
     const current = readSession();
     if (!isWanted() || !current) return false;
-    // The composer lets its user choose others while the pictures are under way.
+    // Read again, because the user may have chosen another mode while the pictures were being uploaded.
     const modes = resolveModes(engine, current);
     if (!modes) return false;
     const isBusy = hasWaitingMessage(ownEntry(storage.getState().sessionMessages, sessionId));
@@ -87,7 +88,7 @@ export async function sendMessage(
     const message = await sealRecord('user', record, keys, clock, retried?.localId);
     if (!isWanted() || !readSession() || encryption?.getSessionEncryption(sessionId) !== keys) return false;
 
-    // The relay may have it since the first attempt.
+    // The relay may have had the message since its first attempt, so it is looked for from there on.
     const { afterSeq } = retried ?? { afterSeq: engine.streams.get(sessionId)?.lastSeq };
     queue(engine, sessionId, files, message, afterSeq);
     engine.operations.releaseSpawnedSession(sessionId);
@@ -100,13 +101,17 @@ export async function sendMessage(
     const { localId } = message.entry;
     const delivered = awaitDelivery ? engine.unsentMessages.untilSettled(localId) : true;
     outboxOf(engine, sessionId).loop.invalidate();
-    // An earlier message may be waiting for its next attempt. Who writes again does not want to wait for that.
+    // An earlier message may be pausing between two attempts. Somebody who writes again should not have to wait for
+    // that.
     retryNow();
     maybeStartBackgroundSendWatchdog(engine);
     return delivered;
 }
 
-/** From here on the message is the engine's. The files go ahead of the text that speaks of them. */
+/**
+ * Puts the message into the outbox, the stored unsent messages and the transcript. Its files go ahead of the text that
+ * speaks of them.
+ */
 function queue(
     engine: EngineContext,
     sessionId: string,
@@ -133,7 +138,10 @@ function queue(
     );
 }
 
-/** Only what a living connection has told is certain, and a session that still comes up does not run yet. */
+/**
+ * Whether the session seems to have ended for good. Without a connection this device cannot know, and a session that is
+ * still being started has not ended.
+ */
 function looksEnded({ storage }: EngineContext, sessionId: string): boolean {
     const { sessions, machines, socketStatus } = storage.getState();
     const session = ownEntry(sessions, sessionId);
@@ -142,8 +150,9 @@ function looksEnded({ storage }: EngineContext, sessionId: string): boolean {
 }
 
 /**
- * An agent that has only just started, or whose computer has just woken, looks ended until its first sign of life. Whoever
- * leaves the app does not wait for that: the phone may hold the timers until they are back, with the message still unsent.
+ * Waits up to four seconds for a sign of life, because an agent that has only just started, or whose computer has just
+ * woken, looks ended until then. If the user leaves the app, the wait ends at once: the phone may freeze its timer, and
+ * the message would stay unsent.
  */
 async function hasEnded(engine: EngineContext, sessionId: string): Promise<boolean> {
     const { storage: store, clock, lifecycle } = engine;
@@ -158,7 +167,7 @@ async function hasEnded(engine: EngineContext, sessionId: string): Promise<boole
     return !isOnline && looksEnded(engine, sessionId);
 }
 
-/** Null after a refusal, which comes before anything is uploaded. */
+/** Null if the session's version of the command line does not support the chosen mode. The user has been told. */
 function resolveModes(engine: EngineContext, session: Session): MessageModeMeta | null {
     try {
         const sentMode = engine.streams.get(session.id)?.planMode.sentMode;
@@ -170,7 +179,9 @@ function resolveModes(engine: EngineContext, session: Session): MessageModeMeta 
     }
 }
 
-/** The composer of a Kez session is shared. What was written there since the sending began stays. */
+/**
+ * Clears the draft of a Kez session, which all devices share, unless somebody has changed it since the sending began.
+ */
 function clearSentDraft({ storage, operations }: EngineContext, before: Session, text: string): void {
     const session = ownEntry(storage.getState().sessions, before.id);
     if (!isKezMetadataV1(session?.metadata) || session?.draftUpdatedAt !== before.draftUpdatedAt) return;

@@ -5,8 +5,8 @@ import type { EngineContext } from '../engineContext';
 import { failPendingOutboxMessages, hasPendingOutboxMessages } from './pendingMessages';
 
 /**
- * Gives up on messages that the system keeps the app from sending in the background, and says so: the person believes
- * them sent. One for all sessions, armed while the app is away and something is unsent.
+ * Gives up messages that the system keeps the app from sending in the background, and notifies the user, who believes
+ * them sent. One watchdog serves all sessions. It runs while the app is in the background and something is unsent.
  */
 
 export const BACKGROUND_SEND_TIMEOUT_MS = 30_000;
@@ -16,7 +16,10 @@ export interface SendWatchdog {
     /** Ends the running timer. */
     cancelTimer: (() => void) | null;
     startedAt: number | null;
-    /** The id of the warning that the system shows if the app is frozen by then. Null when it could not be scheduled. */
+    /**
+     * The id of the scheduled notification, which the system shows even if the app is frozen by then. Null when it
+     * could not be scheduled.
+     */
     warning: Promise<string | null> | null;
     /** How many messages wait for their pictures to be uploaded, which may take longer than the timer gives a message. */
     uploads: number;
@@ -38,8 +41,8 @@ export function maybeStartBackgroundSendWatchdog(engine: EngineContext): void {
 }
 
 /**
- * Runs the upload of a message's pictures. While the app is away the phone may hold the timers that would end it on a dead
- * line, so its writer is warned by the system.
+ * Runs the upload of a message's pictures. In the background the phone may freeze the timers that would end an upload
+ * on a dead connection, so a notification is scheduled to warn the user.
  */
 export async function watchUpload<Result>(engine: EngineContext, upload: () => Promise<Result>): Promise<Result> {
     const { sendWatchdog } = engine;
@@ -57,7 +60,7 @@ export async function disarmIfAllSent(engine: EngineContext): Promise<void> {
     if (engine.sendWatchdog.uploads === 0 && !hasPendingOutboxMessages(engine)) await disarmSendWatchdog(engine);
 }
 
-/** Nothing is unsent any more, or somebody is looking again. */
+/** Call it when nothing is unsent any more, or when the app is back on the screen. */
 export async function disarmSendWatchdog({ sendWatchdog, notifications }: EngineContext): Promise<void> {
     const { warning, cancelTimer } = sendWatchdog;
     cancelTimer?.();
@@ -69,7 +72,10 @@ export async function disarmSendWatchdog({ sendWatchdog, notifications }: Engine
         .catch((error) => log.log(`Failed to cancel background send timeout notification: ${error}`));
 }
 
-/** A frozen app had no timer: whoever returns late finds the messages failed all the same. */
+/**
+ * Call it when the app is back on the screen. A frozen app runs no timers, so messages that are overdue by now fail
+ * here.
+ */
 export function whenAppReturns(engine: EngineContext): void {
     const { startedAt } = engine.sendWatchdog;
     const isLate = startedAt !== null && engine.clock.now() - startedAt >= BACKGROUND_SEND_TIMEOUT_MS;
@@ -82,7 +88,7 @@ export function whenAppReturns(engine: EngineContext): void {
 
 async function handleBackgroundSendTimeout(engine: EngineContext): Promise<void> {
     const isUnsent = hasPendingOutboxMessages(engine);
-    // Before the first wait: whatever is sent from now on has its own thirty seconds.
+    // Before the first wait, so that a message which is sent from now on gets its own thirty seconds.
     if (isUnsent) failPendingOutboxMessages(engine, FAILURE);
     await disarmSendWatchdog(engine);
     if (isUnsent) await notifyMessageSendFailed(engine);
@@ -103,7 +109,7 @@ function scheduleWarning(engine: EngineContext): Promise<string | null> {
     });
 }
 
-/** Sending goes on whether or not the phone shows it. */
+/** Null when the notification could not be scheduled. Sending does not depend on it. */
 async function notify(
     { notifications }: EngineContext,
     what: string,

@@ -17,11 +17,11 @@ const FAILURE = 'Message failed to send in background after 30s. Please retry.';
 let played: PlayedEngine;
 /** What the relay holds. A known local id is stored once. */
 let stored: ApiMessage[];
-/** What becomes of the next posts; the rest goes well. */
+/** What happens to the next posts, in their order. All later ones succeed. */
 let fates: ('refused' | 'answer lost' | 'silence' | Promise<void>)[];
-/** A message that the relay will never take. */
+/** The local id of a message that the relay always refuses. */
 let tooLong: string | undefined;
-/** So far is the phone's clock ahead of the relay's. */
+/** By how many milliseconds the phone's clock is ahead of the relay's. */
 let lead: number;
 
 beforeEach(async () => {
@@ -94,7 +94,7 @@ async function sendPicture(text: string): Promise<void> {
     await sendMessage(played.engine, 's1', text, { attachments: [PICTURE] });
 }
 
-/** Others fill the transcript. */
+/** Adds messages from elsewhere to the transcript. */
 async function work(count: number): Promise<void> {
     const record = { role: 'user', content: { type: 'text', text: 'More' } };
     for (let index = 0; index < count; index++)
@@ -107,7 +107,7 @@ async function look(): Promise<void> {
     await pass(5_000);
 }
 
-/** The system ends the app, and the user opens it again on a network that is well. */
+/** The system ends the app, and the user opens it again on a working network. */
 async function restart(): Promise<void> {
     await pass(0);
     played.close();
@@ -220,7 +220,7 @@ describe('what the relay will never take', () => {
         expect(userTexts().filter(({ sendError }) => sendError)).toMatchObject([
             { text: 'Far too long', sendError: 'The message is too long for the server.' },
         ]);
-        // Its text can still be had after the next start.
+        // The message stays stored, so that its text is not lost with the app's end.
         expect(played.unsentMessages).toMatchObject([{ localId: tooLong }]);
     });
 
@@ -334,7 +334,7 @@ describe('after a restart', () => {
         await send('Lost');
         played.setAppState('background');
         await pass(30_000);
-        // Loading is not showing.
+        // The transcript is loaded but not shown, so the user has not been told yet.
         await restart();
         played.engine.streams.of('s1').loop.invalidate();
         await restart();
@@ -411,7 +411,7 @@ it('in a session that a restored relay counts anew, an unsent message is looked 
 });
 
 describe('a message that was not sent and is sent again from its composer', () => {
-    /** Gives the texts that the relay holds in the end, which are those that the agent hears. */
+    /** Returns the texts that the relay holds in the end, which are those that the agent gets. */
     const heard = async () => {
         const keys = played.encryption.getSessionEncryption('s1')!;
         const records = stored.map(({ content }) => keys.decryptRaw((content as { c: string }).c));
@@ -426,7 +426,7 @@ describe('a message that was not sent and is sent again from its composer', () =
         fates = [];
         played.setAppState('active');
     }
-    /** As "Retry" does. */
+    /** Does what the "Retry" button does. */
     function retry(): void {
         const [{ localId, text }] = failures() as [UserTextMessage];
         takeBackMessage(played.engine, localId!);
@@ -472,7 +472,7 @@ describe('a message that was not sent and is sent again from its composer', () =
         await look();
         expect(userTexts().filter(({ sendError }) => sendError)).toEqual([]);
         expect(played.operations.takeOutOfDraft.mock.calls).toEqual(takenOut);
-        // Whoever writes it now means it.
+        // The same text, written from now on, is a new message.
         const before = stored.length;
         await send('Go');
         await pass(0);
@@ -481,7 +481,7 @@ describe('a message that was not sent and is sent again from its composer', () =
 });
 
 describe('in the background', () => {
-    /** Sends while the relay takes nothing. */
+    /** Sends a message while the relay refuses everything. */
     async function sendInVain(text = 'Lost'): Promise<void> {
         fates = Array(20).fill('refused');
         await send(text);
@@ -576,7 +576,7 @@ describe('in the background', () => {
         await pass(0);
         expect(userTexts()).toHaveLength(1);
         expect(userTexts()[0]).not.toHaveProperty('sendError');
-        // Nothing asks to send it again.
+        // The line that asks to send it again has gone, too.
         expect(shown()).toHaveLength(1);
     });
 

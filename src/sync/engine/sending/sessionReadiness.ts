@@ -7,8 +7,9 @@ const ATTEMPT_MS = 4_000;
 const PAUSE_STEP_MS = 300;
 
 /**
- * A session that was just started may be spoken to before this device has heard of it. Fails after 13 seconds; those in
- * which the app was away do not count, as a phone in a pocket may have no line, or sleep.
+ * Waits until messages can be sent to the session, because one that was just started may not be known here yet. Rejects
+ * after 13 seconds. Attempts during which the app was in the background do not count: a phone in a pocket may be
+ * offline or asleep.
  */
 export async function ensureSessionReady(engine: EngineContext, sessionId: string): Promise<void> {
     while (!isSessionReady(engine, sessionId)) {
@@ -21,7 +22,7 @@ export async function ensureSessionReady(engine: EngineContext, sessionId: strin
     }
 }
 
-/** Asks for the list up to three times. Whether somebody used the app all the while. */
+/** Fetches the session list up to three times. Resolves to whether the app was on the screen all the while. */
 async function searchForSession(engine: EngineContext, sessionId: string): Promise<boolean> {
     let wasUsed = engine.appState === 'active';
     for (let attempt = 0; attempt < ATTEMPTS && !isSessionReady(engine, sessionId); attempt++) {
@@ -32,7 +33,7 @@ async function searchForSession(engine: EngineContext, sessionId: string): Promi
     return wasUsed;
 }
 
-/** Known, readable, and with the keys for its messages and its files. */
+/** Whether the session is known, its metadata is readable, and the keys for its messages and files are there. */
 function isSessionReady({ storage, account }: EngineContext, sessionId: string): boolean {
     const keys = account?.encryption;
     return (
@@ -43,8 +44,9 @@ function isSessionReady({ storage, account }: EngineContext, sessionId: string):
 }
 
 /**
- * A list without the session ends the attempt, for the next one to ask again. After the last list the relay may still
- * tell of the session; and while the app is away, a list that failed is not asked for again.
+ * Fetches the session list once and waits for the session. If the list comes without it, the attempt ends early, so
+ * that the next one can ask again. The last attempt always waits to its end, because the relay may still announce the
+ * session. So does any attempt in the background, where a list that failed is not fetched again.
  */
 async function lookForSession(engine: EngineContext, sessionId: string, isLast: boolean): Promise<void> {
     const listed = engine.loops.sessions.invalidateAndAwait();
@@ -53,7 +55,10 @@ async function lookForSession(engine: EngineContext, sessionId: string, isLast: 
     });
 }
 
-/** Ends as soon as the session is ready, at the latest after the given time. Null waits for as long as it takes. */
+/**
+ * Resolves as soon as the session is ready, and at the latest after the given time. With null it waits for as long as
+ * it takes.
+ */
 function untilReady(
     engine: EngineContext,
     sessionId: string,

@@ -8,22 +8,26 @@ export interface UnsentStore {
 const MOST_KEPT = 50;
 
 /**
- * What the user wrote and the relay has not confirmed. It outlives the app, which the system may end at any time, and
- * then stands in its place as not sent: an agent should not get it later than its writer expects. There it stays until
- * its writer takes it back: whoever has only seen it may lose the app the next moment.
+ * The messages that the relay has not confirmed, stored on the device, since the system may end the app at any time.
+ * After a restart they are not sent but show as not sent: an agent should not get a message later than its writer
+ * expects. Each stays stored until the user takes it back, because the app may end again right after showing it.
  */
 export class UnsentMessages {
     private messages: readonly UnsentMessage[];
     /**
-     * By local id, those that nobody sends any more and that the relay may have all the same, beyond the newest page of
-     * their session. True for one that is not in the transcript yet, such as one from an earlier run.
+     * By local id, messages that are no longer being sent and that the relay may have all the same, in a part of the
+     * transcript that is not loaded. The value is true if the transcript does not show the message yet, as after a
+     * restart.
      */
     private readonly doubts: Map<string, boolean>;
-    /** By local id, those that their writer has been told of since the app's start. */
+    /** Local ids of the failed messages that the user has been shown since the app's start. */
     private readonly told = new Set<string>();
-    /** By local id, all that were ever here. Whatever else is stored is another tab's of the browser. */
+    /**
+     * Local ids of all messages that this instance has held. Any other stored message belongs to another tab of the
+     * browser.
+     */
     private readonly known = new Set<string>();
-    /** By local id, those who wait to hear what has become of a message. */
+    /** By local id, the callbacks that wait to hear what has become of a message. */
     private readonly waiting = new Map<string, (hasArrived: boolean) => void>();
 
     constructor(private readonly store: UnsentStore) {
@@ -39,7 +43,7 @@ export class UnsentMessages {
         this.save([...others, message].slice(-MOST_KEPT));
     }
 
-    /** The relay has them. Gives what was kept of them. */
+    /** Call it when the relay has these messages. Returns those of them that were stored here. */
     confirm(localIds: ReadonlySet<string>): UnsentMessage[] {
         for (const localId of localIds) this.tellOutcome(localId, true);
         const arrived = this.messages.filter(({ localId }) => localIds.has(localId));
@@ -58,7 +62,7 @@ export class UnsentMessages {
         return this.messages.filter(({ sessionId, isTakenBack }) => isTakenBack && sessionId === shownId);
     }
 
-    /** They show as not sent from now on. */
+    /** Notes why these messages were not sent. `isInDoubt` says that the relay may have them all the same. */
     giveUp(localIds: ReadonlySet<string>, reason: string, { isInDoubt }: { isInDoubt: boolean }): void {
         for (const localId of localIds) {
             if (isInDoubt) this.doubts.set(localId, false);
@@ -76,18 +80,23 @@ export class UnsentMessages {
         return this.doubts.get(localId) === true;
     }
 
-    /** It stands in the transcript, and is still on its way. */
+    /** Call it when there is no need any more to find out whether the relay has the message. */
     settle(localId: string): void {
         this.doubts.delete(localId);
     }
 
-    /** The relay does not have them up to this number, and is not asked for that part again after the next start. */
+    /**
+     * Notes that the relay does not have these messages up to the given number, so that a later search begins there.
+     */
     missUpTo(afterSeq: number, localIds: ReadonlySet<string>): UnsentMessage[] {
         this.save(this.messages.map((message) => (localIds.has(message.localId) ? { ...message, afterSeq } : message)));
         return this.messages.filter(({ localId }) => localIds.has(localId));
     }
 
-    /** The session's transcript comes anew, with other numbers. */
+    /**
+     * Call it when the session's transcript is loaded from the start again, with other numbers: its messages have to be
+     * looked for and shown again.
+     */
     showAgain(sessionId: string): void {
         const isOfSession = (message: UnsentMessage) => message.sessionId === sessionId;
         for (const { localId } of this.messages.filter(isOfSession)) {
@@ -99,7 +108,10 @@ export class UnsentMessages {
         );
     }
 
-    /** Those of a session that are about to be told to their writer: here, or where they were before the app's end. */
+    /**
+     * Returns the session's failed messages that the user has not been shown since the app's start, and notes them as
+     * shown. `toldAt` is their place in the transcript: `here`, or where they were shown before a restart.
+     */
     tellGivenUp(shownId: string, here: number): (UnsentMessage & { toldAt: number })[] {
         const isUntold = ({ sessionId, localId, reason }: UnsentMessage) =>
             sessionId === shownId && !!reason && !this.doubts.has(localId) && !this.told.has(localId);
@@ -111,7 +123,10 @@ export class UnsentMessages {
         return untold;
     }
 
-    /** Its writer has it again. A text is remembered, ahead of the others: there the first go when they are too many. */
+    /**
+     * The user has the message back in the composer. A text without pictures stays stored, so that it is recognised
+     * when it is sent again. It moves to the front of the list, where the first are dropped when there are too many.
+     */
     takeBack(localId: string): UnsentMessage | undefined {
         const taken = this.messages.find((message) => message.localId === localId && message.reason);
         if (!taken) return undefined;
@@ -143,7 +158,7 @@ export class UnsentMessages {
             const others = this.store.load().filter(({ localId }) => !this.known.has(localId));
             this.store.save([...others, ...messages]);
         } catch (error) {
-            // A browser holds a few megabytes only. The message leaves all the same.
+            // A browser stores only a few megabytes. The message is sent all the same.
             console.warn('Cannot keep unsent messages:', error);
         }
     }
