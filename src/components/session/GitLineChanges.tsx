@@ -16,7 +16,7 @@ export function GitLineChanges({ changes }: { changes: GitLineChangeCounts | nul
     );
 }
 
-/** The same at the end of a row. */
+/** The changes that a Kez session reports, at the end of a row. */
 export function KezGitLineChanges(lines: KezGitLines) {
     const changes = visibleKezGitLineChanges(lines);
     if (!changes) return null;

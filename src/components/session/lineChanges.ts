@@ -9,7 +9,7 @@ export interface GitLineChangeCounts {
     approximate: boolean;
 }
 
-/** As a Kez session reports it. */
+/** The changes as a Kez session reports them. */
 export interface KezGitLines {
     changedFiles: number;
     countsExact: boolean;
@@ -47,13 +47,15 @@ function reportedChanges(session: LinesOfRow): GitLineChangeCounts | null {
 export const countedChanges = (insertions = 0, deletions = 0): GitLineChangeCounts | null =>
     insertions > 0 || deletions > 0 ? { insertions, deletions, approximate: false } : null;
 
-/** Of a row: what the session reports, be it nothing, comes before what git says of its folder. */
+/**
+ * For a session's row: what the session reports, even if that is nothing, comes before the git status of its folder.
+ */
 export function rowLineChanges(session: LinesOfRow, git: GitStatus | null): GitLineChangeCounts | null {
     if (session.gitChangedFiles !== null) return reportedChanges(session);
     return countedChanges(git?.linesAdded, git?.linesRemoved);
 }
 
-/** Of a workspace: what is not staged yet comes before what its session reports. */
+/** For a workspace: changes that are not staged yet come before what its session reports. */
 export function workspaceLineChanges(session: LinesOfRow, git: GitStatus | null): GitLineChangeCounts | null {
     return countedChanges(git?.unstagedLinesAdded, git?.unstagedLinesRemoved) ?? reportedChanges(session);
 }

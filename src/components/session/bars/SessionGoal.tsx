@@ -16,14 +16,14 @@ const promptEditGoal = (defaultValue: string) =>
         confirmText: t('common.save'),
     });
 
-/** What the computer has not taken: it has refused, or has not answered. */
+/** A goal that the computer has refused or not answered. It is kept, so that its text can be edited again. */
 interface Unsaved {
     text: string;
-    /** The goal that it was to replace. Beside any other goal it is out of date. */
+    /** The goal that this text should have replaced. If the session has another goal by now, the text is outdated. */
     replaces: string;
 }
 
-/** Joins the goal's bar to the computer. It changes only when the computer tells of a new goal. */
+/** The bar of a session's goal, with its actions. It shows a new goal only once the computer reports that goal. */
 export function SessionGoal({ sessionId, goal }: { sessionId: string; goal: ActiveAgentGoal }) {
     const [inFlightAction, setInFlight] = useState<AgentGoalAction | null>(null);
     const [unsaved, setUnsaved] = useKept<Unsaved>(`unsaved goal ${sessionId}`);
@@ -48,7 +48,7 @@ export function SessionGoal({ sessionId, goal }: { sessionId: string; goal: Acti
                 Modal.alert(title, errorMessage(error), [{ text: t('common.ok'), style: 'cancel' }]);
             },
         });
-    // No call stops a goal, so there is no button for it.
+    // The computer has no call that stops a goal, so the stop button is left out.
     const offered = { ...goal, capabilities: { ...goal.capabilities, stop: false } };
     return <AgentGoalBar goal={offered} onAction={perform} inFlightAction={inFlightAction} />;
 }

@@ -49,10 +49,10 @@ export const TaskStatusBar = memo(({ taskStatus: { state, progress, note: told }
 });
 
 const styles = StyleSheet.create((theme) => ({
-    // Without a colour of the theme: a browser gives styles that look alike one class, and whatever shared this one would
-    // keep the tone's colour when the theme changes.
+    // Takes no colour from the theme. In a browser, equal styles share one class, and another text with this class
+    // would keep the colour of this label when the theme changes.
     label: { ...Typography.default('semiBold'), fontSize: 14 },
     track: { height: 3, marginTop: 8, overflow: 'hidden', borderRadius: 1.5, backgroundColor: theme.colors.divider },
-    // The dark theme's button is as dark as the track.
+    // In the dark theme the colour of the buttons is as dark as the track.
     fill: { height: 3, backgroundColor: theme.dark ? theme.colors.text : theme.colors.button.primary.background },
 }));

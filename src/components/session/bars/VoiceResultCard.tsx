@@ -13,7 +13,7 @@ import { barStyles } from './barStyles';
 interface Props {
     resultVoice: ResultVoiceState;
     playback: VoicePlayback;
-    /** Missing while nothing may play. */
+    /** Undefined while nothing may be played. */
     onPlay: (() => void) | undefined;
     onPause: () => void;
 }
@@ -55,7 +55,7 @@ export const VoiceResultCard = memo(({ resultVoice, playback, onPlay, onPause }:
                         </Text>
                     )}
                 </View>
-                {/* A long one must not push the composer off the screen. */}
+                {/* A long text scrolls here, so that it does not push the composer off the screen. */}
                 <ScrollView tabIndex={0} nestedScrollEnabled style={styles.window}>
                     <Text style={styles.text}>{resultVoice.text.slice(0, LONGEST_SUMMARY)}</Text>
                 </ScrollView>

@@ -1,7 +1,9 @@
 import { StyleSheet } from 'react-native-unistyles';
 import { Typography } from '@/constants/Typography';
 
-/** More than a bar's lines hold: what an agent tells may be of any length. */
+/**
+ * How much of an agent's text a bar lays out. The text may be of any length, and the bar's lines hold less than this.
+ */
 export const LONGEST_LINE = 500;
 
 export const barStyles = StyleSheet.create((theme) => ({

@@ -14,10 +14,10 @@ import { handedOverText } from './handedOverText';
 import type { ComposerHandle } from './sendComposed';
 
 interface ChatComposerProps extends Omit<AgentInputProps, 'ref' | 'sessionId' | 'initialValue' | 'onChangeText'> {
-    /** Whose draft it keeps. Null while a pending chat has no session. */
+    /** The session whose draft the composer keeps. Null while a pending chat has no session. */
     sessionId: string | null;
     pendingChatId: string | null;
-    /** Counts when the composer is first shown. */
+    /** Only read when the composer is first shown. */
     focusOnMount: boolean;
     composerHandleRef: Ref<ComposerHandle>;
 }
@@ -36,7 +36,8 @@ export const ChatComposer = memo(
         const getMessage = () => input.current?.getText() ?? '';
         const setMessage = (message: string) =>
             input.current?.setTextAndSelection(message, { start: message.length, end: message.length });
-        // Before the keeper of the new session's draft begins, which would save the field's text over the unsent messages.
+        // This effect has to run before the one in `useDraft`, which would save the field's text over the messages that
+        // could not be sent.
         const hadSession = useRef(sessionId !== null);
         useLayoutEffect(() => {
             if (hadSession.current || !sessionId) return;
@@ -47,7 +48,8 @@ export const ChatComposer = memo(
             setMessage(whole);
             saveSessionDraft(sessionId, whole);
         });
-        // The store keeps no draft of a session that has not come: what is typed until then is saved when it does.
+        // The store cannot hold the draft of a session that it does not have yet. What is typed until then is saved
+        // when the session arrives.
         const isStored = useStorage((state) => ownEntry(state.sessions, sessionId ?? '') !== undefined);
         const { textChanged, clearDraft } = useDraft(isStored ? sessionId : null, stored ?? '', getMessage, setMessage);
 

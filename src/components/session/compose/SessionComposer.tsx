@@ -28,10 +28,10 @@ interface Props {
     session: Session | null;
     pending: PendingChat | null;
     composerHandleRef: RefObject<ComposerHandle | null>;
-    /** Absent where one cannot talk. */
+    /** Undefined where nobody can talk to the session. */
     microphone: VoiceProps | undefined;
     onContent: () => void;
-    /** The button was pressed, and there is something to send. */
+    /** Called when the send button is pressed and there is something to send. */
     onSend: () => void;
     showStatusDetails: boolean;
     onActionAreaOffsetChange: (offset: number) => void;
@@ -39,7 +39,7 @@ interface Props {
 
 const PREFIXES = ['@', '/'];
 
-/** Joins the composer to a session: what it shows, what it offers, and what its controls do. */
+/** Connects the composer to a session: what it shows, what it offers, and what its controls do. */
 export function SessionComposer({
     sessionId,
     session,
@@ -52,7 +52,7 @@ export function SessionComposer({
     const router = useRouter();
     const id = sessionId ?? '';
     const pendingChatId = pending?.id ?? null;
-    // A chat that is still starting will be like the session beside which it was opened.
+    // Until a starting chat has its session, the composer looks as for the session beside which the chat was opened.
     const anchor = useShownSession(pending?.anchorSessionId ?? null);
     const composerSession = session ?? anchor;
     const modes = useComposerModes(composerSession);
@@ -71,7 +71,7 @@ export function SessionComposer({
 
     const { selectedImages, preparingImages, attachImages, removeImage, addImages, clearImages } =
         useImagePicker(sessionId);
-    // Of a session that has not come nobody knows what it takes.
+    // Only a session that is there can say that it takes no pictures.
     const hasStrayImages = session !== null && !offers.canAttachImages && selectedImages.length > 0;
     useEffect(() => {
         if (hasStrayImages) clearImages();

@@ -13,7 +13,7 @@ import type { ModelModeOption } from '@/sync/agents/modeTables';
 import type { AgentModes, Session } from '@/sync/records';
 import type { SessionState } from '@/sync/sessions/sessionState';
 
-/** What the composer lets the user do with a session. Without one, nothing but write. */
+/** What the composer lets the user do with a session. Without a session they can only write. */
 export function resolveComposerOffers(session: Session | null, state: SessionState) {
     const metadata = session?.metadata;
     const can = (ability: (given: typeof metadata) => boolean) => session !== null && ability(metadata);
@@ -33,7 +33,7 @@ export function resolveComposerOffers(session: Session | null, state: SessionSta
     };
 }
 
-/** A level of effort that the new model does not know goes with the old one. */
+/** If the new model does not have the current level of effort, the level changes together with the model. */
 export function resolveModelChange({ metadata, effortLevel }: Session, model: ModelModeOption): AgentModes {
     const levels = getEffortLevelsForModel(metadata?.flavor, model.key, metadata);
     if (!effortLevel || levels.some(({ key }) => key === effortLevel)) return { modelMode: model.key };

@@ -1,8 +1,9 @@
 import { joinTexts, placeIn } from '@/sync/ops/sessionDraft';
 
 /**
- * What the field holds once its chat has a session. The session's draft has what the field held at the hand-over, between
- * the messages that could not be sent and what was typed in the session itself; keystrokes may have come since.
+ * The text of the field when its chat has got a session. The session's draft then holds the messages that could not be
+ * sent, the field's text at the hand-over, and what was typed in the session itself, in this order. The field may have
+ * changed since the hand-over, so its present text replaces the one in the middle.
  */
 export function handedOverText(sessionDraft: string, atHandOver: string, inField: string): string {
     const place = atHandOver.trim() ? placeIn(sessionDraft, atHandOver) : -1;

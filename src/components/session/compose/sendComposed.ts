@@ -5,13 +5,13 @@ import type { Session } from '@/sync/records';
 import { Listeners } from '@/utils/listeners';
 import { typedSince } from '@/utils/strings/typedSince';
 
-/** The text lives in its field, so that typing draws nothing else: this is how the screen gets at it. */
+/** How the screen reads and changes the text, which lives in its field so that typing renders nothing else. */
 export interface ComposerHandle {
     getMessage(): string;
-    /** Also forgets the stored draft. */
+    /** Also clears the stored draft. */
     clearMessage(): void;
     setMessage(text: string): void;
-    /** A text that is being sent stays for a while. What is typed meanwhile belongs behind it. */
+    /** The text stays in the field while it is being sent. What is typed meanwhile belongs behind it. */
     moveCaretToEnd(): void;
 }
 
@@ -21,7 +21,7 @@ export interface SendingServices {
     readSession(sessionId: string): Session | undefined;
     replaceDraft(sessionId: string, text: string): void;
     removeImage(sessionId: string, imageId: string): void;
-    /** Tells when one of the pictures is taken away, until the returned function is called. */
+    /** Calls `onTakenAway` when one of the pictures is removed, until the returned function is called. */
     followImages(sessionId: string, images: readonly ImagePickerItem[], onTakenAway: () => void): () => void;
     sendMessage(sessionId: string, text: string, options: SendMessageOptions): Promise<boolean>;
     cancelCommunication(sessionId: string, id: string, kind: string): Promise<void>;
@@ -31,16 +31,18 @@ export interface Composed {
     sessionId: string;
     text: string;
     images: readonly ImagePickerItem[];
-    /** What the agent has asked. A message answers in its own way, so they are withdrawn once it has arrived. */
+    /**
+     * What the agent has asked. The message itself is an answer, so these questions are withdrawn once it has arrived.
+     */
     questions: readonly PendingCommunication[];
 }
 
-/** Most messages are accepted sooner, and the button should not flicker. */
+/** How long a message may take before the button shows it. Most are accepted sooner, and the button would flicker. */
 const PATIENCE_MS = 300;
 
 /**
- * Sends what is composed, once at a time for a session, whichever screens come and go meanwhile. Text and pictures leave
- * their composer only when the message is accepted.
+ * Sends what is composed: one message at a time for each session, even if its screens close and open again meanwhile.
+ * Text and pictures leave their composer only when the message is accepted.
  */
 export class ComposedSender {
     private readonly inFlight = new Set<string>();
@@ -52,12 +54,12 @@ export class ComposedSender {
 
     readonly subscribe = this.listeners.subscribe;
 
-    /** Whether a message has been under way for so long that a person should see it. */
+    /** Whether a message has been on its way for so long that the button should show it. */
     isSending(sessionId: string | null): boolean {
         return sessionId !== null && this.slow.has(sessionId);
     }
 
-    /** A composer is before the user's eyes with the session's draft, until the returned function is called. */
+    /** Registers a composer that is on the screen with the session's draft, until the returned function is called. */
     follow(sessionId: string, composer: FindComposer): () => void {
         const find = () => composer();
         this.composers.set(find, sessionId);
@@ -69,7 +71,7 @@ export class ComposedSender {
         if (this.inFlight.has(sessionId) || (text.trim() === '' && images.length === 0)) return;
         const draftUpdatedAt = this.services.readSession(sessionId)?.draftUpdatedAt;
         const upload = new AbortController();
-        // A picture that its writer takes away goes nowhere, and neither does the message that was to go with it.
+        // If a picture is removed while its message is being sent, neither of the two is sent.
         const stopFollowing = this.services.followImages(sessionId, images, () => upload.abort());
         const cancelled = new Promise<false>((resolve) => {
             upload.signal.addEventListener('abort', () => resolve(false));
@@ -104,7 +106,10 @@ export class ComposedSender {
         this.listeners.tell();
     }
 
-    /** Or the message would wait in the composer again, to be sent a second time. What was written behind it stays. */
+    /**
+     * Removes the sent text from its composer: otherwise it would wait there to be sent a second time. What was typed
+     * after it stays.
+     */
     private takeOut(sessionId: string, sent: string, stampAtSend: Session['draftUpdatedAt']): void {
         const session = this.services.readSession(sessionId);
         const shown = [...this.composers].flatMap(([find, id]) => (id === sessionId ? (find() ?? []) : []));
@@ -137,7 +142,10 @@ export class ComposedSender {
     }
 }
 
-/** The composer of a Kez session is shared. A new stamp on a text of this device is only a keystroke, stored late. */
+/**
+ * Whether another device has changed the draft since the message was sent. Only a Kez session shares its composer. A
+ * new time stamp alone does not count: the text may be from this device, and only have been stored late.
+ */
 function hasForeignDraft(
     session: Session | undefined,
     stampAtSend: Session['draftUpdatedAt'],

@@ -11,7 +11,7 @@ import { sessionOf } from '@/sync/storage/sessionOf';
 import { sync } from '@/sync/sync';
 import { ComposedSender, type ComposerHandle } from './sendComposed';
 
-/** One for all screens: the next composer of a session must know what an earlier one still sends. */
+/** One for all screens: a session's next composer has to know what an earlier one is still sending. */
 const sender = new ComposedSender({
     readSession: sessionOf,
     replaceDraft: (sessionId, text) => {
@@ -29,7 +29,7 @@ interface Shown {
     pendingChatId: string | null;
 }
 
-/** The chat's session is still starting. The field is emptied only when the chat has taken the text. */
+/** For a chat whose session is still starting. The field is emptied only if the chat has taken the text. */
 function queueOnChat(id: string | null | undefined, composer: ComposerHandle | null): void {
     if (!id || !composer) return;
     const before = getPendingChat(id)?.queued;
@@ -37,7 +37,10 @@ function queueOnChat(id: string | null | undefined, composer: ComposerHandle | n
     if (getPendingChat(id)?.queued !== before) composer.clearMessage();
 }
 
-/** What the send button does, and whether it is still at it. The function reads all that it needs when it is pressed. */
+/**
+ * What the send button does, and whether a message is still being sent. `send` reads all that it needs when it is
+ * pressed.
+ */
 export function useSendHandler(composerHandleRef: RefObject<ComposerHandle | null>, shown: Shown) {
     const { sessionId } = shown;
     const latest = useRef<Shown>(null);
@@ -47,7 +50,7 @@ export function useSendHandler(composerHandleRef: RefObject<ComposerHandle | nul
             latest.current = null;
         };
     });
-    // One that lies below another screen takes up the stored draft when it is shown again.
+    // A composer on a covered screen is not registered: it takes the stored draft when it is shown again.
     useFocusEffect(
         useCallback(
             () => (sessionId ? sender.follow(sessionId, () => composerHandleRef.current) : undefined),

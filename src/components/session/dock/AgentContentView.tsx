@@ -10,20 +10,20 @@ import { useWholeMeasure } from './useWholeMeasure';
 
 interface AgentContentViewProps {
     content?: ReactNode;
-    /** Centred in what the header and the input leave free. */
+    /** Shown in the middle between header and input. */
     placeholder?: ReactNode;
     input: ReactNode;
-    /** The content runs on under the input. */
+    /** The content continues behind the input. */
     floatingDock?: boolean;
-    /** How much of this view lies under the header. */
+    /** How much of this view the header covers. */
     coveredTop?: number;
-    /** How much of the content lies under the input and the keyboard. */
+    /** Called with the height of the content that input and keyboard cover. */
     onDockInsetChange?: (inset: number) => void;
 }
 
 /**
- * Reaches to the screen's lower edge. The input stands in the same place of the tree whether it floats or not, so that
- * turning the phone costs it neither text nor focus.
+ * Fills the screen down to its lower edge. The input has the same place in the tree whether it floats or not, so that
+ * it keeps its text and focus when the phone is turned.
  */
 export function AgentContentView(props: AgentContentViewProps) {
     const { content, placeholder, input, floatingDock = false, coveredTop = 0, onDockInsetChange } = props;

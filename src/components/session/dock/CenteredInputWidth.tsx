@@ -6,11 +6,14 @@ import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 
 interface Props {
     horizontalPadding?: number;
-    /** Touches also reach the transcript between its parts. In a browser, those that want them say so. */
+    /**
+     * Touches between the parts of this row reach the transcript too. In a browser, a part that wants touches has to
+     * say so.
+     */
     isPorous?: boolean;
-    /** It gives its room away, and keeps what was put into it. */
+    /** Takes up no room, but keeps its children mounted. */
     isHidden?: boolean;
-    /** Told when it has become higher or lower, not when it has moved. */
+    /** Called when the row's height changes, but not when it only moves. */
     onHeightChange?: () => void;
     children: ReactNode;
 }

@@ -14,19 +14,24 @@ interface Props extends Omit<ComponentProps<typeof SessionComposer>, 'composerHa
     active: boolean;
     embedded: boolean;
     headerBottom: number;
-    /** Stands between the bars and the cards. */
+    /** Shown between the voice bars and the voice cards. */
     entryBar: ReactNode;
 }
 
-/** The composer and the steps of a spoken command above it. Their seconds tick here, away from the transcript. */
+/**
+ * The composer, and above it the steps of a spoken command. The seconds that they count are state of this component, so
+ * that they do not render the transcript.
+ */
 export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...composer }: Props) {
     const composerHandleRef = useRef<ComposerHandle>(null);
     const voice = useSessionVoice(composer.session, { active, embedded, onSend: composer.onSend });
     const room = useCardRoom(headerBottom);
-    // A card that goes with its field does not say that the writing has ended.
+    // The id of the card whose text is being edited. A card that closes together with its field does not report the end
+    // of the editing, so an id that is no longer shown does not count.
     const [corrected, setCorrected] = useState<number | null>(null);
     const isCorrecting = corrected !== null && corrected === voice.words.toCheck?.id;
-    // The cards stand upon the composer, and that of what was heard upon the gate's.
+    // The cards stand on the composer, and the card of heard words also stands on the gate's card. When either of those
+    // changes its height, the buttons above it move.
     const [ground] = useState(() => new Listeners());
     const gateCard = asksAtGate(voice.gate);
     // biome-ignore lint/correctness/useExhaustiveDependencies: another card has another height
@@ -41,7 +46,10 @@ export function ComposerBlock({ active, embedded, headerBottom, entryBar, ...com
             <GroundContext value={ground.subscribe}>
                 <VoiceCards voice={voice} room={room} onCorrecting={setCorrected} />
             </GroundContext>
-            {/* The transcript's round button stands behind the composer's margin and its status row. */}
+            {/*
+              The transcript's scroll button lies behind the composer's margin and its status row, so touches have to
+              pass there.
+            */}
             <CenteredInputWidth isPorous isHidden={isCorrecting && room.isCrowded} onHeightChange={() => ground.tell()}>
                 <SessionComposer
                     {...composer}

@@ -11,7 +11,10 @@ const LEAD = 28;
 
 const place = { position: 'absolute', top: -LEAD, left: 0, right: 0, pointerEvents: 'none' } as const;
 
-/** Lets the transcript fade where it runs under the dock. It stands in the dock, and so grows with it undrawn. */
+/**
+ * Fades the transcript out where it continues behind the dock. As a part of the dock, it grows with it without a
+ * render.
+ */
 export function DockScrim({ below }: { below: number }) {
     const { dark } = useUnistyles().theme;
     return (

@@ -13,7 +13,7 @@ interface Props {
     onResume: () => void;
 }
 
-/** Nobody runs this session: how to go on with it, from here or else from the computer. */
+/** For a session that nobody runs: how to go on with it, from here or else from the computer. */
 export function InactiveArchivedHint({ resumeCommandBlock, canResume, resuming, onResume }: Props) {
     const command = canResume ? null : resumeCommandBlock;
     return (

@@ -8,7 +8,9 @@ import { clipboard } from '@/platform/input/clipboard';
 import type { ResumeCommandBlock } from '@/sync/sessions/resumeCommand';
 import { t } from '@/text/t';
 
-/** A computer may report a path of any length, and the composer stands below. All of it is copied. */
+/**
+ * The command may contain a path of any length, and the composer needs room below it. A press copies the whole command.
+ */
 const MOST_LINES = 6;
 
 export function ResumeCommandCopyBlock({ resumeCommandBlock }: { resumeCommandBlock: ResumeCommandBlock }) {

@@ -19,14 +19,17 @@ import { AgentQuestionBanner } from '../questions/AgentQuestionBanner';
 import { CenteredInputWidth } from './CenteredInputWidth';
 import { InactiveArchivedHint } from './InactiveArchivedHint';
 
-/** Up to here a window, less its keyboard, has no room for a request, its answers, and the bars of goal and task. */
+/**
+ * With less height than this above the keyboard, there is no room for a request with its answers together with the bars
+ * of goal and task.
+ */
 const LOW = 760;
 
 interface Props {
     session: Session | null;
-    /** Its screen is in front and has its first messages. */
+    /** The session's screen is in front and has its first messages. */
     isReady: boolean;
-    /** Off while the user reads further up. The rows keep their place, so that the transcript does not move. */
+    /** False while the user reads further up. The rows keep their place, so that the transcript does not move. */
     visible: boolean;
 }
 
@@ -77,7 +80,7 @@ function InactiveNotice({ session }: { session: Session }) {
     const [isNew] = useState(() => Date.now() - session.createdAt < SIGN_OF_LIFE_MS);
     const hasWaited = useHasLasted(true, SIGN_OF_LIFE_MS);
     const { canResume, resumeSession, resumingSession } = useSessionQuickActions(session);
-    // The agent of a session that was only just started is on its way.
+    // The agent of a session that was only just started is still on its way, so the session is not called inactive yet.
     if (isNew && !hasWaited) return null;
     return (
         <InactiveArchivedHint

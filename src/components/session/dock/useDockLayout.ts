@@ -2,10 +2,13 @@ import { useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { useWholeMeasure } from './useWholeMeasure';
 
-/** What the transcript and the dock that floats over it must know of each other. Of a dock below it, nothing. */
+/**
+ * What the transcript and a dock that floats over it have to know of each other. A dock below the transcript covers
+ * nothing.
+ */
 export function useDockLayout(sessionId: string | null, isFloating: boolean) {
     const [dockInset, onDockInsetChange] = useWholeMeasure();
-    // Both are measured in any posture: a view that has not moved when the phone is turned says nothing.
+    // Both are measured in every posture: a view that does not move when the phone is turned sends no `onLayout`.
     const [composerOffset, measureComposer] = useWholeMeasure();
     const [actionAreaOffset, onActionAreaOffsetChange] = useWholeMeasure();
 
@@ -24,7 +27,7 @@ export function useDockLayout(sessionId: string | null, isFloating: boolean) {
         list: isFloating
             ? {
                   bottomContentInset: dockInset,
-                  // Just above the composer's panel, where the rows that have faded stand.
+                  // The button stands just above the composer's panel, in the place of the rows that have faded out.
                   scrollButtonInset: Math.max(0, dockInset - composerOffset - actionAreaOffset),
                   onBottomDockVisibilityChange: setDetailsVisible,
               }

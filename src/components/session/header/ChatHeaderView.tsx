@@ -16,18 +16,18 @@ import type { GitLineChangeCounts } from '../lineChanges';
 
 interface ChatHeaderViewProps {
     title: string;
-    /** Also stands in for an empty title. */
+    /** Also used as the title if that is empty. */
     subtitle?: string;
     gitChanges?: GitLineChangeCounts | null;
     rightSlot?: ReactNode;
     onTitlePress?: () => void;
     onBackPress?: () => void;
-    /** The transcript lies under the bar. */
+    /** Gives the bar a background, for a transcript that scrolls behind it. */
     backdropVisible?: boolean;
 }
 
 const MARGIN = 16;
-/** The bar has one height: its two lines grow with the system's letters only as far as they fit. */
+/** The bar has a fixed height, so its two lines grow with the system's font size only as far as they fit. */
 const LARGEST_LETTERS = 1.3;
 
 export function ChatHeaderView(props: ChatHeaderViewProps) {

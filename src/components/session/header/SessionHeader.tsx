@@ -18,15 +18,18 @@ import type { ProjectWorktreeSummary } from '../tabs/useWorktreeTabs';
 import { ChatHeaderView } from './ChatHeaderView';
 import { resolveSessionGitPresentation } from './sessionGitPresentation';
 
-/** Single fields, which stay the same through most of what happens in a session. */
+/** Single fields in place of the session record, since they stay the same through most of what happens in a session. */
 interface Props extends Pick<ScreenState, 'title' | 'isConnected'> {
     isLoading: boolean;
     sessionId: string | undefined;
     metadata: Metadata | null | undefined;
-    /** Whose working copy it tells of: for a chat without a session, the one beside which it was opened. */
+    /**
+     * The session whose working copy the header describes. For a chat without a session, the one beside which it was
+     * opened.
+     */
     placeId: string | undefined;
     placeMetadata: Metadata | null | undefined;
-    /** Where tabs hang below it, it names their workspace. */
+    /** If there are tabs below the header, it names their workspace. */
     worktree: ProjectWorktreeSummary | null;
     backdropVisible: boolean;
 }
@@ -52,7 +55,7 @@ export function SessionHeader(props: Props) {
                 ) : undefined
             }
             onTitlePress={title ? openDetails : undefined}
-            // The sidebar has a way back of its own.
+            // While the sidebar is shown, that is the way back.
             onBackPress={useIsSidebarShown() ? undefined : () => leaveScreen(router)}
         />
     );

@@ -12,7 +12,10 @@ export interface SessionGitPresentation {
     changes: GitLineChangeCounts | null;
 }
 
-/** What a Kez session reports comes before what git says of the folder, and that before the list of files. */
+/**
+ * The changes come from what a Kez session reports, else from the git status of the folder, else from the list of
+ * files.
+ */
 export function resolveSessionGitPresentation(
     metadata: Metadata | null | undefined,
     gitStatus: GitStatus | null,

@@ -13,7 +13,7 @@ const COLORS = {
     grey: '#8E8E93',
 };
 
-/** More than any honest computer tells, and little enough to lay out at once. */
+/** How much of a fact is laid out: more than any honest computer tells, and little enough to lay out at once. */
 const LONGEST_FACT = 2_000;
 
 type InfoRowProps = Omit<ItemProps, 'icon' | 'subtitle'> & {
@@ -33,7 +33,7 @@ export function InfoRow({ icon, color = 'blue', subtitle, ...row }: InfoRowProps
     );
 }
 
-/** A press copies its text, and a check mark says so. */
+/** A row that copies its text when it is pressed. A check mark confirms it. */
 export function CopyableItem({ copyText, ...row }: InfoRowProps & { copyText: string }) {
     const [isCopied, showCopied] = useBriefly(COPIED_MS);
     const color = isCopied ? '#30D158' : COLORS.grey;

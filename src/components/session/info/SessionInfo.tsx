@@ -44,7 +44,8 @@ export function SessionInfo({ id }: { id: string }) {
 
 function SessionInfoContent({ session }: { session: Session }) {
     const { id, metadata, agentState } = session;
-    // It counts the changes, also for whoever comes from the home.
+    // An open review keeps the changes counted. This page needs them even if it was opened from the home, without the
+    // session's screen.
     useFocusEffect(useCallback(() => sync.openReview(id), [id]));
     const isOutdated = !!metadata?.version && !isVersionSupported(metadata.version);
     return (

@@ -16,7 +16,7 @@ import { getOSIcon } from './osIcon';
 import { placeholderStyles } from './placeholderStyles';
 import { type OlderPages, useSearchOlderPages } from './useSearchOlderPages';
 
-/** A session with nothing to read yet: where it runs and since when. It looks for something older by itself. */
+/** A session with nothing to read yet: where it runs and since when. It searches for older messages by itself. */
 export function EmptyMessages({ session }: { session: Session }) {
     const { os, host, path, homeDir, machineId } = session.metadata ?? {};
     const computerName = nameAmongSeveral(useMachineChoices(), machineId) ?? host;

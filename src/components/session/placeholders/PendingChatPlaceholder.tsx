@@ -13,7 +13,7 @@ import { placeholderStyles as styles } from './placeholderStyles';
 
 const label = { ...Typography.default('semiBold'), fontSize: 18, lineHeight: 24, textAlign: 'center' } as const;
 
-/** While the computer starts a chat: what has been sent to it so far, or else where it will run. */
+/** Shown while the computer starts a chat: the messages that were sent to it so far, or else where it will run. */
 export function PendingChatPlaceholder({ pending }: { pending: PendingChat }) {
     const { colors } = useUnistyles().theme;
     const anchor = useSession(pending.anchorSessionId)?.metadata;

@@ -14,7 +14,7 @@ import type { SessionEntryState } from '@/sync/newSession/start/sessionEntry';
 import { t } from '@/text/t';
 import { placeholderStyles } from './placeholderStyles';
 
-/** How far a session is that was opened before it was ready. */
+/** The progress of a session whose screen was opened before the session was ready. */
 
 interface Props {
     entry: SessionEntryState;
@@ -24,7 +24,7 @@ interface Props {
 const describe = ({ phase, error }: SessionEntryState) =>
     error ?? t(phase === 'connecting' ? 'sessionEntry.connecting' : 'sessionEntry.initializing');
 
-/** Above the composer, once the session is there. */
+/** Shown above the composer, once the session is there. */
 export function SessionEntryBar({ entry, onRetry }: Props) {
     const hasFailed = entry.error !== null;
     return (
@@ -48,7 +48,7 @@ export function SessionEntryBar({ entry, onRetry }: Props) {
     );
 }
 
-/** In place of the transcript, until then. */
+/** Shown in place of the transcript, until the session is there. */
 export function SessionEntryPlaceholder({ entry, onRetry }: Props) {
     const hasFailed = entry.error !== null;
     return (
@@ -60,7 +60,7 @@ export function SessionEntryPlaceholder({ entry, onRetry }: Props) {
     );
 }
 
-/** A phone that falls asleep would hold up the start. */
+/** Keeps the phone awake: falling asleep would interrupt the start. */
 export function SessionEntryKeepAwake() {
     useEffect(() => keepAwake(), []);
     return null;

@@ -2,7 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import { useSessionMessages } from '@/sync/storage/hooks/transcriptHooks';
 import { sync } from '@/sync/sync';
 
-/** A history may hold any number of records that show nothing: after so many pages the user is asked. */
+/**
+ * How many pages are loaded before the user is asked to go on: a history may hold any number of records that show
+ * nothing.
+ */
 const PAGES_IN_A_BURST = 5;
 
 export type OlderPages = { kind: 'none' | 'loading' } | { kind: 'error' | 'limit'; goOn: () => void };

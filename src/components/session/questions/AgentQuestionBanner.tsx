@@ -19,11 +19,11 @@ export function AgentQuestionBanner({ sessionId }: { sessionId: string }) {
     const open = useSessionPendingCommunications(sessionId);
     const [openId, setOpenId] = useState<string | null>(null);
     if (openId !== null && !open.some(({ id }) => id === openId)) setOpenId(null);
-    // Over another session it would seem to be that one's.
+    // The form closes when the session's screen is left. Over another session it would seem to belong to that one.
     useFocusEffect(useCallback(() => () => setOpenId(null), []));
     const pending = open.find(shouldUseAgentQuestionFallback);
     if (!pending) return null;
-    // The banner stays for as long as the request does, so a failure shows by itself.
+    // A failure needs no message: the banner simply stays for as long as the request does.
     const dismiss = () =>
         void sessionCancelCommunication(
             sessionId,

@@ -41,13 +41,16 @@ interface Props {
 
 const list = { flex: 1 };
 const listContent = { paddingHorizontal: 20, paddingTop: 16 };
-/** It has margins of its own. */
+/** Takes the list's padding back for its footer, whose contents have margins of their own. */
 const listEnd = { marginHorizontal: -20 };
 
-/** Up to here a window, less its keyboard, has no room for a field above a button that stands still. */
+/**
+ * With less height than this above the keyboard, there is no room for a field above a fixed submit button. The button
+ * then scrolls with the questions.
+ */
 const LOW = 320;
 
-/** An agent's form on the whole screen. Whoever closes it, or the app, finds it again as it was. */
+/** An agent's form on the whole screen. If the form or the app is closed, the answers so far are kept. */
 export function AgentQuestionModal({ pending: { id, questions }, sessionId, onClose, onDismiss }: Props) {
     useCover();
     const drafts = useSyncExternalStore(answerDrafts.subscribe, () => answerDrafts.of(sessionId, id));
@@ -67,7 +70,7 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
     const forget = () => answerDrafts.forget(sessionId, id);
     const submit = async () => {
         setFailure(null);
-        // Closed as soon as the computer has the answers, though the agent state may tell of it later.
+        // The form closes as soon as the computer has the answers, even if the agent state reports them later.
         const send = () => sessionAnswerQuestion(sessionId, id, buildAnswers(questions, drafts)).then(onClose);
         await sendAnswer({ sessionId, requestId: id, choice: 'answers', send, onDecided: forget }).catch(
             (error: unknown) => setFailure(errorMessage(error, t('agentQuestion.submitFailed'))),
@@ -138,7 +141,7 @@ export function AgentQuestionModal({ pending: { id, questions }, sessionId, onCl
                         ListFooterComponent={isLow ? ending : null}
                         ListFooterComponentStyle={listEnd}
                         keyboardShouldPersistTaps="handled"
-                        // Android would take the focus from a field that it clips.
+                        // Otherwise Android takes the focus from a field that is clipped while it scrolls out of sight.
                         removeClippedSubviews={false}
                         style={list}
                         contentContainerStyle={listContent}
@@ -161,7 +164,7 @@ const styles = StyleSheet.create((theme, rt) => ({
     page: {
         flex: 1,
         alignItems: 'center',
-        // It is a window of its own: nothing around it keeps it clear of what lies at the sides.
+        // A modal is a window of its own, so it has to keep clear of the insets at the sides by itself.
         paddingLeft: rt.insets.left,
         paddingRight: rt.insets.right,
         backgroundColor: theme.colors.header.background,

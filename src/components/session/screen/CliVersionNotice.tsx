@@ -11,11 +11,11 @@ import { acknowledgeCliVersion, shouldWarnOfCliVersion } from './cliVersion';
 
 interface Props {
     metadata: Metadata | null | undefined;
-    /** How much of the parent lies under the header. */
+    /** How much of the parent the header covers. */
     coveredTop: number;
 }
 
-/** Says that the computer's command line is too old, until the user has taken note of that very version. */
+/** Says that the computer's command line is too old, until the user has acknowledged that very version. */
 export function CliVersionNotice({ metadata, coveredTop }: Props) {
     const [acknowledged, setAcknowledged] = useLocalSettingMutable('acknowledgedCliVersions');
     if (!shouldWarnOfCliVersion(metadata, acknowledged)) return null;

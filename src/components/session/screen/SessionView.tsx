@@ -41,7 +41,7 @@ export function SessionView({ id }: { id: string }) {
     return (
         <View style={styles.screen}>
             <MobileGlassBackdrop enabled={posture !== 'tablet'} />
-            {/* First, as a screen reader comes to it first. */}
+            {/* First in the tree, so that a screen reader reads it first. */}
             <View style={styles.header}>
                 <SessionHeader
                     title={screen.title}
@@ -77,7 +77,8 @@ export function SessionView({ id }: { id: string }) {
 }
 
 const styles = StyleSheet.create((theme) => ({
-    // Composer and cards would not stand out from the grey of other pages. A browser must not scroll it to a field.
+    // The grey of other pages would hide the edges of composer and cards. `clip` keeps a browser from scrolling this
+    // view when a field in it takes the focus.
     screen: { flex: 1, backgroundColor: theme.colors.header.background, _web: { overflow: 'clip' as 'hidden' } },
     header: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: 1, pointerEvents: 'box-none' },
     body: { flex: 1, zIndex: 0 },

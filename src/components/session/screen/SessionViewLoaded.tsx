@@ -28,11 +28,11 @@ interface SessionViewLoadedProps {
     sessionId: string | null;
     session: Session | null;
     pending?: PendingChat | null;
-    /** Its screen is in front. */
+    /** The session's screen is in front. */
     active?: boolean;
-    /** Inside another screen, as a side chat is. */
+    /** Shown inside another screen, as a side chat is. */
     embedded?: boolean;
-    /** What hangs below the header. */
+    /** The height of what hangs below the header. */
     headerAccessoryHeight?: number;
     onHeaderBackdropVisibilityChange?: (isVisible: boolean) => void;
 }
@@ -81,7 +81,7 @@ export function SessionViewLoaded(props: SessionViewLoadedProps) {
                 <ComposerBlock
                     {...{ sessionId, session, pending, active, embedded, headerBottom }}
                     entryBar={entry && session ? <SessionEntryBar entry={entry} onRetry={retryEntry} /> : null}
-                    // What was written, and what the agent asks in return, would stand out of sight.
+                    // Otherwise the new message, and what the agent asks in return, could be out of sight.
                     onSend={() => transcript.current?.showSent()}
                     showStatusDetails={dock.showStatusDetails}
                     onActionAreaOffsetChange={dock.onActionAreaOffsetChange}

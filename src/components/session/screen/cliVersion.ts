@@ -4,7 +4,7 @@ import type { Metadata } from '@/wire/metadata';
 
 type Reported = Pick<Metadata, 'version' | 'machineId'> | null | undefined;
 
-/** By computer: the outdated version of which the user has taken note. */
+/** For each computer, the outdated version that the user has acknowledged. */
 type Acknowledged = Record<string, string>;
 
 export function shouldWarnOfCliVersion(metadata: Reported, acknowledged: Acknowledged): boolean {
@@ -12,7 +12,7 @@ export function shouldWarnOfCliVersion(metadata: Reported, acknowledged: Acknowl
     return !metadata.machineId || ownEntry(acknowledged, metadata.machineId) !== metadata.version;
 }
 
-/** Without a computer there is nobody of whom to note it. */
+/** Without a computer's id there is nothing under which to remember the version. */
 export function acknowledgeCliVersion(metadata: Reported, acknowledged: Acknowledged): Acknowledged {
     if (!metadata?.machineId || !metadata.version) return acknowledged;
     return { ...acknowledged, [metadata.machineId]: metadata.version };

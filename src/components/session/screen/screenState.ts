@@ -7,9 +7,9 @@ import { absenceWords } from '../placeholders/absenceWords';
 export interface ScreenFacts {
     isDataReady: boolean;
     session: Session | null;
-    /** The address names a pending chat, be it one that has its session by now. */
+    /** The screen's address names a pending chat, even if that chat has its session by now. */
     isPendingChat: boolean;
-    /** A start has opened the screen, perhaps before its session has come. */
+    /** A start has opened the screen, perhaps before its session has arrived. */
     hasEntry: boolean;
     absence: SessionAbsence | null;
 }

@@ -2,7 +2,10 @@ import type { Session } from '@/sync/records';
 import { deepEqual } from '@/utils/values/deepEqual';
 import type { Metadata } from '@/wire/metadata';
 
-/** What changes with every keystroke, message or heartbeat, and shows nowhere around the transcript. */
+/**
+ * Fields that change with every keystroke, message or heartbeat, and that the screen shows nowhere around the
+ * transcript.
+ */
 const RESTLESS = {
     draft: null,
     draftUpdatedAt: null,
@@ -16,8 +19,8 @@ const RESTLESS = {
 } satisfies Partial<Session>;
 
 /**
- * A Kez session carries its draft in the metadata. The modes in it count, the words do not; nor does the time by which
- * lists are ordered.
+ * A Kez session has its draft in the metadata. The screen shows the draft's modes, but neither its text nor the time by
+ * which lists are ordered.
  */
 const withoutWords = (metadata: Metadata | null) =>
     metadata && {
@@ -27,7 +30,7 @@ const withoutWords = (metadata: Metadata | null) =>
         lastMeaningfulMessageAt: null,
     };
 
-/** The earlier record, or at least its metadata, for as long as the screen would show the same. */
+/** Returns the earlier record, or at least its metadata object, for as long as the screen would look the same. */
 export function keepShownSession(shown: Session | null, next: Session | null): Session | null {
     if (!shown || !next) return next;
     const isSameMetadata = deepEqual(withoutWords(shown.metadata), withoutWords(next.metadata));
@@ -35,7 +38,7 @@ export function keepShownSession(shown: Session | null, next: Session | null): S
     return deepEqual({ ...shown, ...RESTLESS }, { ...kept, ...RESTLESS }) ? shown : kept;
 }
 
-/** Remembers what it gave last. */
+/** Applies `keepShownSession` to each new record, and remembers what it returned last. */
 export function createSessionKeeper(): (stored: Session | null) => Session | null {
     let last: Session | null = null;
     let shown: Session | null = null;

@@ -6,8 +6,8 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import { createSessionKeeper } from './shownSession';
 
 /**
- * A session for its screen, which typing, messages and heartbeats do not draw again. The price: its draft, stamps and
- * versions may be old. Whoever needs those reads the store.
+ * The session for its screen, which typing, messages and heartbeats do not render again. The price: its draft, time
+ * stamps and versions may be outdated. Whoever needs those has to read the store.
  */
 export function useShownSession(sessionId: string | null): Session | null {
     const [keep] = useState(createSessionKeeper);

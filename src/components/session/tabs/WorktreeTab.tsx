@@ -67,7 +67,7 @@ export const WorktreeTab = memo(
 );
 
 const styles = StyleSheet.create((theme) => ({
-    // The whole height of the pill takes the finger.
+    // Not only the tab, but the whole height of the pill around it takes touches.
     reach: { justifyContent: 'center', _web: { outlineOffset: -2 } },
     pressed: { opacity: 0.55 },
     tab: {

@@ -19,9 +19,9 @@ import { WorktreeTab } from './WorktreeTab';
 import { neighbouringTabId, resolveWorktreeTabs, WORKTREE_TAB_STRIP_HEIGHT } from './worktreeTabs';
 
 interface Props {
-    /** What the screen's address names: a session or a pending chat. */
+    /** The id in the screen's address, which names a session or a pending chat. */
     sessionId: string;
-    /** Shows another one in the same screen. */
+    /** Shows another session or chat in the same screen. */
     onShow: (id: string) => void;
 }
 

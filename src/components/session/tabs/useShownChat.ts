@@ -5,7 +5,7 @@ import { showAddress } from '@/platform/app/address';
 import { dismissPendingChat, getPendingChat } from '@/sync/newSession/pendingChats';
 import { getSessionRoute } from '@/utils/addresses/notificationRouting';
 
-/** By then the router has written its own address for a screen that came to the front. */
+/** After this time the router has written its own address for a screen that came to the front. */
 const ROUTED_AFTER_MS = 300;
 
 /** The pending chat that a session screen's address names, if any, and the way to show something else in that screen. */
@@ -21,7 +21,8 @@ export function useShownChat(id: string) {
     useLayoutEffect(() => {
         if (!sessionId) return;
         let restore = () => {};
-        // The chat's own id means nothing once the page was loaded again.
+        // The browser shows the address of the chat's session, since the chat's own id means nothing after the page was
+        // loaded again.
         const timer = setTimeout(() => {
             restore = showAddress(getSessionRoute(sessionId));
         }, ROUTED_AFTER_MS);
@@ -30,7 +31,7 @@ export function useShownChat(id: string) {
             restore();
         };
     }, [sessionId]);
-    // One that is still starting goes on without its screen.
+    // A chat that is still starting is not dismissed: it goes on without its screen.
     useEffect(
         () => () => {
             const chat = getPendingChat(id);

@@ -2,10 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import type { LayoutChangeEvent, ScrollView, ScrollViewProps } from 'react-native';
 import { revealingOffset } from './worktreeTabs';
 
-/** By worktree. Every switch of tabs builds the strip anew, and it must not jump. */
+/** The scroll offset of each worktree's tabs. Every switch of tabs mounts the strip anew, and it must not jump. */
 const offsets = new Map<string, number>();
 
-/** Keeps the row where it was, and the selected tab in view. */
+/** Keeps the strip's scroll offset, and the selected tab in view. */
 export function useTabScroll(worktreeId: string, selectedId: string) {
     const ref = useRef<ScrollView>(null);
     const isRestored = useRef(false);

@@ -5,7 +5,7 @@ import { findProjectWorktree } from '@/sync/storage/sessionList/projectWorktrees
 import type { StorageState } from '@/sync/storage/storageState';
 import { neighbouringTabId, resolveWorktreeTabs } from './worktreeTabs';
 
-/** Sessions have siblings only where the home groups them by project. */
+/** Sessions only have tabs if the home groups them by project. */
 export function selectWorktree({ settings, isDataReady, sessionListViewData }: StorageState, sessionId: string) {
     const hasTabs = isDataReady && settings.sessionListGrouping === 'project';
     return hasTabs ? findProjectWorktree(sessionListViewData, sessionId) : null;
@@ -35,7 +35,7 @@ export function useProjectWorktreeSummary(sessionId: string): ProjectWorktreeSum
     });
 }
 
-/** Where to go when this session leaves its workspace. */
+/** The session to show when this one leaves its workspace. */
 export function useWorktreeTabSuccessor(sessionId: string): string | null {
     return useStorage((state) => neighbouringTabId(selectWorktree(state, sessionId)?.tabs ?? [], sessionId));
 }

@@ -3,7 +3,10 @@ import type { PendingChat } from '@/sync/newSession/pendingChats';
 /** A pill of 40 points, with 10 above and 6 below. */
 export const WORKTREE_TAB_STRIP_HEIGHT = 56;
 
-/** A chat that is starting stands for its session, which may be in the workspace before the chat is handed over. */
+/**
+ * A chat that is starting has its own tab. Its session may already be in the workspace before the chat knows that
+ * session, and is left out until then.
+ */
 export function resolveWorktreeTabs<
     Tab extends { id: string },
     Chat extends Pick<PendingChat, 'sessionId' | 'knownSessionIds'>,
@@ -17,7 +20,7 @@ export function resolveWorktreeTabs<
     return { tabs: shown, pending: starting };
 }
 
-/** The one before it, else the one after it. */
+/** The tab before this one, or else the one after it. */
 export function neighbouringTabId(tabs: readonly { id: string }[], id: string): string | null {
     const at = tabs.findIndex((tab) => tab.id === id);
     return at < 0 ? null : ((tabs[at - 1] ?? tabs[at + 1])?.id ?? null);
@@ -25,7 +28,7 @@ export function neighbouringTabId(tabs: readonly { id: string }[], id: string): 
 
 const MARGIN = 8;
 
-/** Where the row must scroll to show a tab. Null when that is in view. */
+/** The offset to which the strip has to scroll to show a tab. Null if the tab is in view. */
 export function revealingOffset(
     tab: { x: number; width: number },
     offset: number,

@@ -74,8 +74,8 @@ export function InlineQuestionForm(props: Props) {
             ) : (
                 <Choices
                     questions={questions}
-                    // Once the question takes no more answers, the choices are cleared: they were not sent, and would
-                    // look like an answer.
+                    // Once the question takes no more answers, the choices are no longer shown: they were not sent, and
+                    // would look like an answer.
                     choices={state === 'open' ? choices : UNFILLED.choices}
                     onChoose={(question, position) =>
                         change((held = UNFILLED) => ({ choices: choose(held.choices, question, position) }))
