@@ -11,7 +11,7 @@ type Paths<Table, Kind, Prefix extends string = ''> = {
           : Paths<Table[Name], Kind, `${Prefix}${Name}.`>;
 }[keyof Table & string];
 
-/** The key of a text that stands as it is: what a table of labels holds. */
+/** The key of a text without parameters, such as a label. */
 export type PlainTextKey = Paths<TextTable, string>;
 
 /** The key of a text that is composed from parameters. */
@@ -27,7 +27,10 @@ type Entry<Table, Key> = Key extends keyof Table
           : never
       : never;
 
-/** What must follow the key in a call of `t`. A key chosen at run time needs the parameters of each it may be. */
+/**
+ * The arguments that must follow the key in a call of `t`. For a key that is chosen at run time, they must fit every
+ * text that the key may name.
+ */
 export type TextArguments<Key extends TextKey> = [Key] extends [PlainTextKey]
     ? []
     : [Entry<TextTable, Extract<Key, ComposedTextKey>>] extends [(params: infer Params) => string]

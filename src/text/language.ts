@@ -35,8 +35,8 @@ export function chooseLanguage(preferred: string | null, readLocales: () => Devi
     return DEFAULT_LANGUAGE;
 }
 
-// Other modules build texts while they load, so the choice stands before the first of them and holds until the
-// app starts again.
+// Other modules look up texts while they load. So the language is chosen here, before any of them, and stays the same
+// until the app starts again.
 const currentLanguage = chooseLanguage(loadSettings().settings.preferredLanguage, deviceLocales);
 console.log(`[i18n] Final language: ${currentLanguage}`);
 

@@ -6,7 +6,7 @@ afterEach(() => {
     vi.restoreAllMocks();
 });
 
-/** As a call whose key was composed wrongly at run time. */
+/** Allows calls with wrong arguments, as happen when a key is composed at run time. */
 const loose = t as (key: string, params?: object) => string;
 
 test.each([

@@ -5,8 +5,8 @@ import { tables } from './tables';
 const table: object = tables[getCurrentLanguage()]();
 
 /**
- * The text of a key in the person's language. It never throws: a key that cannot be shown stands for itself, and
- * the console says why.
+ * The text of a key in the person's language. It never throws: if the text is missing or cannot be put together, it
+ * returns the key, and the console says why.
  */
 export function t<Key extends TextKey>(key: Key, ...args: TextArguments<Key>): string {
     try {

@@ -27,7 +27,9 @@ function useOfParameters(leaf: Leaf) {
 
 const shapeOf = (table: object) => new Map(leavesOf(table).map(([key, leaf]) => [key, useOfParameters(leaf)]));
 
-/** What is typed into a terminal, opened or filled in by another program, and so must survive translation. */
+/**
+ * What a translation must keep as it is: commands for a terminal, addresses, and names that another program fills in.
+ */
 const verbatimIn = (text: string) => [
     ...text.split('`').filter((_, index) => index % 2 === 1),
     ...(text.match(/\{\{\w+\}\}|(?<= )https:\/\/[\w./-]*\w/g) ?? []),
@@ -54,7 +56,7 @@ describe.each(Object.keys(tables) as LanguageCode[])('%s', (language) => {
     const table = tables[language]();
     const leaves = new Map(leavesOf(table));
 
-    // Keys that are composed at run time are typed against the English table, so this vouches for them as well.
+    // Keys that are composed at run time are typed against the English table, so this test covers them, too.
     test('has the keys of the English table, and each text uses the same parameters', () => {
         expect(shapeOf(table)).toEqual(shapeOf(en));
     });

@@ -10,7 +10,7 @@ import { ru } from './tables/ru';
 import { zhHans } from './tables/zhHans';
 import { zhHant } from './tables/zhHant';
 
-/** Each builds its table when it is called: the languages that nobody reads cost no time at the start. */
+/** Each function builds its table when it is called, so the languages that nobody uses cost no time at the start. */
 export const tables: Readonly<Record<LanguageCode, () => TextTable>> = {
     en: () => en,
     ru,

@@ -12,7 +12,7 @@ import { Text } from '@/components/kit/Text';
 import type { DiffFile } from '@/diff/model';
 import { longOutput, longPatch, minifiedLine, PATCH, PICTURES, TEXTS } from './diffSamples';
 
-/** What would make the gallery slow to open shows on request. */
+/** Large samples show only on request, because they would make the gallery slow to open. */
 const LARGE: Record<string, () => ReactNode> = {
     '5,000 lines': () => <DiffChunk patch={longPatch()} collapseAfter={600} />,
     'Minified line': () => <DiffChunk fileName="app.min.js" newText={minifiedLine()} />,

@@ -4,7 +4,10 @@ import { StyleSheet, useUnistyles } from 'react-native-unistyles';
 import { createHeader, type HeaderOptions } from '@/components/kit/header/createHeader';
 import { Icon } from '@/components/kit/Icon';
 
-/** As the stack of screens asks for them. On a wide window they have no arrow: the sidebar leads back. */
+/**
+ * Headers with the options that a screen can pass to the stack. In a wide window they have no arrow, because the
+ * sidebar leads back.
+ */
 export function HeaderSection() {
     const tintColor = useUnistyles().theme.colors.header.tint;
     const add = () => <Icon name="add-outline" size={24} style={{ color: tintColor }} />;

@@ -52,7 +52,9 @@ const BEING_WRITTEN = `The fix is **nearly read
 def refresh(session):
     return`;
 
-/** A whole answer, one whose end is still to come, one whose choices are past, and whatever is typed. */
+/**
+ * A whole answer, an answer that is still being written, options that can no longer be chosen, and whatever is typed.
+ */
 export function MarkdownSection() {
     const [chosen, setChosen] = useState('nothing yet');
     const [typed, setTyped] = useState('');

@@ -27,7 +27,7 @@ export function TextFieldsSection() {
 
 const Box = ({ children }: { children: ReactNode }) => <View style={styles.box}>{children}</View>;
 
-/** Takes Enter for itself and shows what it hears. */
+/** Handles the Enter key itself, and shows the events that the field reports. */
 function ReportingField() {
     const field = useRef<MultiTextInputHandle>(null);
     const [state, setState] = useState('');

@@ -2,7 +2,7 @@ import { relativeDayTitle } from '@/sync/storage/sessionList/sessionListViewData
 
 type HistoryItem<Session> = { type: 'date-header'; date: string } | { type: 'session'; session: Session };
 
-/** A day that has not come yet, by a relay's clock that runs ahead, reads as today. */
+/** A relay whose clock runs ahead may give a day that has not come yet. It reads as today. */
 export const formatDateHeader = (day: Date): string => relativeDayTitle(day.getTime());
 
 /** Newest first, under a header for each day of the device's calendar. */

@@ -18,7 +18,7 @@ interface Props {
     availability: NonNullable<MachineMetadata['cliAvailability']>;
 }
 
-/** The agents that the computer can start from its command line. A daemon says nothing of those that it does not know. */
+/** The agents that the computer can start from its command line. Agents that its daemon does not report have no row. */
 export function AvailabilityGroup({ availability }: Props) {
     const known = TOOLS.filter(([key]) => availability[key] !== undefined);
     return (

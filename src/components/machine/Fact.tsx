@@ -4,17 +4,17 @@ import { Typography } from '@/constants/Typography';
 
 interface FactProps {
     title: string;
-    /** Without one there is no row. */
+    /** Without a value there is no row. */
     value: string | null | undefined;
-    /** For what people compare letter by letter, or type elsewhere. */
+    /** For a value that people compare letter by letter, or type elsewhere. */
     isMono?: boolean;
-    /** Too long to stand beside the title. */
+    /** For a value that is too long to stand beside the title. */
     isLong?: boolean;
     /** Set by the group around the row. */
     showDivider?: boolean;
 }
 
-/** One thing that is known. Who holds it has it on the clipboard. */
+/** A row with one fact. Holding the row copies its value. */
 export function Fact({ title, value, isMono = false, isLong = false, showDivider }: FactProps) {
     if (!value) return null;
     const style = isMono && styles.mono;

@@ -60,7 +60,7 @@ export function MachineDetail({ id }: { id: string }) {
     );
 }
 
-/** While the page of a removed computer slides away, it shows what it showed before. */
+/** Keeps the last state of a removed computer, to show it while the page slides away. */
 function useMachineUntilGone(id: string, isLeaving: boolean) {
     const machine = useMachine(id);
     const [last, setLast] = useState(machine);

@@ -47,7 +47,7 @@ export function StatusGroup({ machine, isStopping, onStop }: Props) {
     );
 }
 
-/** What a daemon writes is not checked before. */
+/** The daemon's state has not been checked, so a value may be of any type. */
 function textOf(value: unknown): string | null {
     return typeof value === 'string' || typeof value === 'number' ? String(value) : null;
 }

@@ -97,7 +97,7 @@ function PromptForAgent() {
     const [isCopied, tellCopied] = useBriefly(COPIED_MS);
     const copy = async () => {
         const { machines, sessionsData } = storage.getState();
-        // The list above may hold old times, and the latest decides here.
+        // Reads the store again: the list above may show old times, and the prompt depends on the latest ones.
         const choices = collectMachineChoices(listMachines(machines));
         try {
             await clipboard.writeText(buildOfflineMachineTroubleshooting(choices, sessionsData).aiPrompt);

@@ -11,7 +11,7 @@ import { JorviError } from '@/utils/errors/jorviError';
 
 const failure = (message: string) => new JorviError(message, false);
 
-/** Gives what the daemon says as it goes. */
+/** Returns the message with which the daemon stops. */
 export async function stopDaemon(machineId: string): Promise<string> {
     try {
         return (await machineStopDaemon(machineId)).message;
@@ -20,7 +20,7 @@ export async function stopDaemon(machineId: string): Promise<string> {
     }
 }
 
-/** A blank name brings back the host's. All else that the record holds stays, so it must be readable. */
+/** A blank name restores the host's name. The other fields of the record are kept, so the record must be readable. */
 export async function renameMachine(machineId: string, name: string): Promise<void> {
     const machine = storage.getState().machines[machineId];
     if (!machine?.metadata) throw new Error('Failed to rename machine');
@@ -28,8 +28,8 @@ export async function renameMachine(machineId: string, name: string): Promise<vo
 }
 
 /**
- * Takes the computer out of the account, with all that it is to the relay. Its sessions stay. The machine whose page is
- * open goes last: after a failure there is still a place to try again.
+ * Removes the computer from the account, with all machines as which the relay knows it. Its sessions stay. The machine
+ * whose page is open goes last, so that the person can try again there after a failure.
  */
 export async function deleteComputer(machineId: string): Promise<void> {
     const machines = listMachines(storage.getState().machines);
@@ -40,7 +40,7 @@ export async function deleteComputer(machineId: string): Promise<void> {
 
 async function deleteMachine(machineId: string): Promise<void> {
     const { success, message } = await machineDelete(machineId);
-    // When only the answer was lost, or somebody else was quicker, the relay has told of it all the same.
+    // If only the answer was lost, or another device was quicker, the relay has already said that the machine is gone.
     const isGone = success || !(machineId in storage.getState().machines);
     if (!isGone) throw failure(message || t('machine.deleteFailed'));
     await sync.forgetMachine(machineId);

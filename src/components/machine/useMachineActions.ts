@@ -7,7 +7,7 @@ import { errorMessage } from '@/utils/errors/errorMessage';
 import { JorviError } from '@/utils/errors/jorviError';
 import { deleteComputer, renameMachine, stopDaemon } from './machineActions';
 
-/** When the list cannot be had, what is shown stays as it was. */
+/** If the list cannot be fetched, the app keeps showing the old one. */
 export const refreshMachines = () =>
     sync.refreshMachines().catch((error: unknown) => console.warn('Failed to refresh machines:', errorMessage(error)));
 
@@ -28,7 +28,7 @@ const confirmDeletion = () =>
         destructive: true,
     });
 
-/** What a screen offers to do with a computer. Each begins with a question. */
+/** What a screen offers to do with a computer. Each action begins with a question to the person. */
 export function useMachineActions(machineId: string, onDeleted: () => void) {
     const [isStopping, stop] = useJorviAction(async () => {
         Modal.alert('Daemon Stopped', await stopDaemon(machineId));

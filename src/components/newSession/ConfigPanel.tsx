@@ -55,7 +55,7 @@ export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
     const isLineDown = useIsLineDown();
     const offline = { isKez: form.harness === 'kez', hasOthers: form.computers.length > 1 };
     let notice = isOffline ? <OfflineNotice {...offline} /> : null;
-    // What is known of the computers is then old, or nothing at all.
+    // This notice comes first: without a connection, the app may not know which computers are online.
     if (isLineDown) notice = <Notice title={t('status.lineDown')} />;
     return (
         <View testID="new-session-panel">
@@ -79,7 +79,8 @@ export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
                         <SmallButton
                             label={labels.machine}
                             icon={icons.machine}
-                            // One computer needs no name, and which there are may not be known yet.
+                            // The name of the only computer says nothing. Whether there is none is known only once the
+                            // data is ready.
                             showsLabel={form.computers.length > 1 || (isDataReady && !form.computer)}
                             onPress={() => onPick('machine')}
                         >
@@ -89,7 +90,8 @@ export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
                             <SmallButton
                                 label={labels.worktree}
                                 icon={icons.worktree}
-                                // Elsewhere than in the folder itself one would look for the changes in vain.
+                                // The name of a worktree always shows. Otherwise the person might look for the changes
+                                // in the folder itself.
                                 showsLabel={worktree.selection !== NO_WORKTREE}
                                 onPress={() => onPick('worktree')}
                             />

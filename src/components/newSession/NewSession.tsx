@@ -41,7 +41,7 @@ export function NewSession({ startsByItself }: { startsByItself: boolean }) {
     const hasNoComputer = useHasNoComputer();
     const pick = (picker: PickerKind) => {
         if (picker !== 'machine' || form.computers.length > 0) toggle(picker);
-        // What can be paired stands in the settings.
+        // A computer is paired in the settings.
         else if (hasNoComputer) router.navigate('/settings');
     };
     const putAway = () => {

@@ -98,7 +98,7 @@ export function NewSessionComposer({
     );
 }
 
-/** The one view that a keystroke draws. */
+/** The only view that is drawn again with each keystroke. */
 function PromptInput({ field, placeholder }: { field: Field; placeholder: string }) {
     const input = useNewSessionDraft((draft) => draft.input);
     const setInput = useNewSessionDraft((draft) => draft.setInput);

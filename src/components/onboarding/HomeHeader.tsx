@@ -23,7 +23,7 @@ export function OnboardingTitle({ title, subtitle }: TitleProps) {
                 </Text>
             ) : null}
             {subtitle ? (
-                // The ends of an address, its host and its port, say the most.
+                // Cut in the middle, because the ends of an address, its host and its port, say the most.
                 <Text numberOfLines={1} ellipsizeMode="middle" style={styles.subtitle}>
                     {subtitle}
                 </Text>
@@ -32,7 +32,10 @@ export function OnboardingTitle({ title, subtitle }: TitleProps) {
     );
 }
 
-/** The header of the screens before the first computer. The subtitle tells of a relay other than the usual one. */
+/**
+ * The header of the screens that show before the first computer is linked. The subtitle names the relay, unless it is
+ * the usual one.
+ */
 export function OnboardingHeader({ headerRight, ...title }: TitleProps & { headerRight?: () => ReactNode }) {
     return (
         <Header

@@ -13,7 +13,7 @@ import { getDefaultServerUrl } from '@/sync/relay/serverConfig';
 import { t } from '@/text/t';
 import { useServerConfig } from './useServerConfig';
 
-/** Which relay the app talks to. A change holds for those who sign in after it. */
+/** The choice of the relay that the app talks to. A change takes effect with the next sign-in. */
 export function ServerConfig() {
     const { url, isCustom, usesVoice, error, isChecking, isLeaving, edit, save, reset, resetConnection, switchVoice } =
         useServerConfig();

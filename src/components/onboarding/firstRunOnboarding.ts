@@ -19,8 +19,8 @@ export function resolveHomeEmptyState(home: {
 }
 
 /**
- * Whether linking a computer comes before everything else. Not before the store knows that there is none, and not in
- * the place of sessions, which outlive their computer.
+ * Whether the app shows first how to link a computer. Only once the store knows that there is no computer, and never
+ * instead of sessions, which remain when their computer is removed.
  */
 export function shouldShowFirstRunInstall({
     isAuthenticated,

@@ -9,7 +9,7 @@ interface PageTitleProps {
     isFailure?: boolean;
 }
 
-/** What a page of the first steps is about. */
+/** The title of one of the pages of the first steps. */
 export function PageTitle({ children, isCentered, isFailure }: PageTitleProps) {
     return (
         <Text role="heading" style={[styles.title, isCentered && styles.centered, isFailure && styles.failure]}>

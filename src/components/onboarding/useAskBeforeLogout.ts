@@ -7,12 +7,15 @@ import { t } from '@/text/t';
 
 interface Question {
     title: string;
-    /** Said when nothing can be lost. */
+    /** The message when nothing can be lost. */
     body: string;
     confirmText: string;
 }
 
-/** No computer does not mean no data: the last one may have been removed, or the list of computers has not come. */
+/**
+ * Looks at sessions and documents, not at computers: the last computer may have been removed, or the list of computers
+ * may not have come yet.
+ */
 export function useIsAccountEmpty(): boolean {
     return useStorage(
         ({ isDataReady, sessions, artifacts }) =>
@@ -20,7 +23,10 @@ export function useIsAccountEmpty(): boolean {
     );
 }
 
-/** This device may hold the only copy of the secret key: where that guards anything, the way to it is offered too. */
+/**
+ * Asks before a logout. This device may hold the only copy of the secret key. So unless the account is empty, the
+ * dialog also leads to the page with the key.
+ */
 export function useAskBeforeLogout(): (question: Question, leave: () => void) => Promise<void> {
     const { isAuthenticated } = useAuth();
     const router = useRouter();
@@ -38,7 +44,10 @@ export function useAskBeforeLogout(): (question: Question, leave: () => void) =>
     };
 }
 
-/** The way out for somebody who has nothing here, or whom the relay does not know. The logout may take its time. */
+/**
+ * Lets somebody start over who has nothing in this account, or whom the relay does not know. The logout may take a
+ * while.
+ */
 export function useStartOver(): [isLeaving: boolean, ask: () => Promise<void>] {
     const { logout } = useAuth();
     const [isLeaving, leave] = useJorviAction(logout);

@@ -3,7 +3,7 @@ import { isRunningOnMac } from '@/components/kit/dimensions/deviceMetrics';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { shouldShowFirstRunInstall } from './firstRunOnboarding';
 
-/** Whether the first steps take the place of the home. The sidebar goes by the same answer, or both would be missing. */
+/** Whether the first steps replace the home screen. The sidebar must use the same answer, or both could be missing. */
 export function useIsFirstRun(): boolean {
     const { isAuthenticated } = useAuth();
     return useStorage(({ isDataReady, machinesLoaded, machines, sessionsData }) =>

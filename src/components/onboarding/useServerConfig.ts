@@ -17,14 +17,14 @@ import {
 import { t } from '@/text/t';
 import { useAskBeforeLogout } from './useAskBeforeLogout';
 
-/** What a server that is not taken is told as. */
+/** The error text for each reason to reject a server. */
 const REFUSALS = {
     refused: 'server.serverReturnedError',
     notOmbrix: 'server.notValidJorviServer',
     unreachable: 'server.failedToConnectToServer',
 } as const;
 
-/** The address that is being typed, its check, and the questions that stand before a change. */
+/** The address that is being typed, its check, and the questions that are asked before a change. */
 export function useServerConfig() {
     const { logout } = useAuth();
     const askBeforeLogout = useAskBeforeLogout();

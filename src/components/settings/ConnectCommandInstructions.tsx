@@ -9,14 +9,14 @@ interface Props {
     command?: string;
 }
 
-/** A vendor's account is connected on the computer: this only says how. */
+/** A vendor's account can only be connected on the computer. This page says how. */
 export function ConnectCommandInstructions({ name, command = `jorvi connect ${name.toLowerCase()}` }: Props) {
     return (
         <View style={styles.page}>
             <Text role="heading" style={styles.title}>{`Connect ${name}`}</Text>
             <Text style={styles.line}>Run the following command in your terminal:</Text>
             <MobileGlassSurface style={styles.panel}>
-                {/* A text of its own, so that it stays out of what is copied. */}
+                {/* The prompt sign is a text of its own, so that it is not copied with the command. */}
                 <Text style={[styles.mono, styles.prompt]}>{'$\u00a0'}</Text>
                 <Text selectable style={[styles.mono, styles.command]}>
                     {command}
@@ -30,7 +30,7 @@ const styles = StyleSheet.create((theme) => ({
     page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
     title: { ...Typography.default('semiBold'), fontSize: 18, marginBottom: 12, color: theme.colors.text },
     line: { fontSize: 14, marginBottom: 24, textAlign: 'center', color: theme.colors.textSecondary },
-    // A terminal looks the same in every theme.
+    // Fixed colours, because a terminal looks the same in every theme.
     panel: {
         flexDirection: 'row',
         minWidth: 280,

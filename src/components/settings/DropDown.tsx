@@ -8,12 +8,12 @@ import { hasLargeLetters, scaledLines } from '@/components/kit/scaledLines';
 import { Text } from '@/components/kit/Text';
 
 interface Props extends Pick<ItemProps, 'title' | 'subtitle' | 'icon'> {
-    /** What is chosen, in words and perhaps as a picture. */
+    /** The chosen value in words. `sample` can show it as a picture, too. */
     value: string;
     sample?: ReactNode;
     isOpen: boolean;
     onToggle: () => void;
-    /** The choices. */
+    /** The rows to choose from, shown while the row is open. */
     children: ReactNode;
 }
 

@@ -3,7 +3,7 @@ import { LIST_LATE_MS, useHasElapsed } from '@/components/kit/useHasElapsed';
 import { t } from '@/text/t';
 import { RowIcon } from './RowIcon';
 
-/** Stands for the account's computers until the relay has told of them. The app asks again and again. */
+/** Shown in place of the account's computers until the relay has sent them. The app keeps asking for them. */
 export function LoadingComputers() {
     const isLate = useHasElapsed(LIST_LATE_MS);
     return (

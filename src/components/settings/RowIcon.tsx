@@ -3,7 +3,7 @@ import { Icon, type IconName } from '@/components/kit/Icon';
 
 type Tone = 'accent' | 'quiet' | 'on' | 'off' | 'danger';
 
-/** What stands before the title of a row of the settings. */
+/** The icon before the title of a row in the settings. */
 export function RowIcon({ name, tone = 'accent' }: { name: IconName; tone?: Tone }) {
     return <Icon name={name} size={26} style={styles[tone]} />;
 }

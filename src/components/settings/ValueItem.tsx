@@ -1,7 +1,10 @@
 import { StyleSheet } from 'react-native-unistyles';
 import { Item, type ItemProps } from '@/components/kit/list/Item';
 
-/** A row whose detail is what is chosen. It may be several words, and has to be read whole. */
+/**
+ * A row that shows the chosen value beside its title. The value may be several words long, so it gets up to three
+ * lines.
+ */
 export function ValueItem(props: ItemProps) {
     return <Item {...props} detailLines={3} detailStyle={styles.value} />;
 }

@@ -11,7 +11,7 @@ import { openUser } from './openUser';
 
 /** More than a row holds, and little enough to lay out at once. */
 const LONGEST_NOTICE = 1_000;
-/** A notice opens nothing that would show the rest. */
+/** More lines than other rows have, because no page shows the rest of a notice. */
 const NOTICE_LINES = 12;
 
 export function FeedItemCard({ item: { body, createdAt }, showDivider }: { item: FeedItem; showDivider?: boolean }) {

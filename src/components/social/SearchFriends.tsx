@@ -18,7 +18,7 @@ import { askFriendship } from './askFriendship';
 import { UserSearchResult } from './UserSearchResult';
 import { useSearch } from './useSearch';
 
-/** Whoever is not among these is found by typing on. */
+/** Typing more letters finds those who are not among these. */
 const MOST_RESULTS = 100;
 
 async function findUsers(query: string): Promise<UserProfile[]> {
@@ -39,7 +39,10 @@ export function SearchFriends() {
     const { placeholder } = useUnistyles().theme.colors.input;
     const [query, setQuery] = useState('');
     const [processedId, setProcessedId] = useState<string | null>(null);
-    /** As the relay told of them after the request. What was found before does not know of it. */
+    /**
+     * The users who were sent a request, as the relay described them afterwards. The search results are older than
+     * that.
+     */
     const [asked, setAsked] = useState<ReadonlyMap<string, UserProfile>>(new Map());
     const { results, isSearching } = useSearch(query, findUsers);
 

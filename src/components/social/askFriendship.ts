@@ -5,7 +5,10 @@ import { trackFriendsConnect } from '@/sync/track';
 import { t } from '@/text/t';
 import type { UserProfile } from '@/wire/users';
 
-/** Asks a user, or accepts one who has asked. Null, and the person is told why, when the relay allows no relation. */
+/**
+ * Sends a request, or accepts the one of a user who has sent one. If the relay allows neither, the person is told why,
+ * and the result is null.
+ */
 export async function askFriendship(userId: string): Promise<UserProfile | null> {
     const credentials = sync.getCredentials();
     if (!credentials) return null;

@@ -9,7 +9,9 @@ export interface SearchState<Result> {
     isSearching: boolean;
 }
 
-/** Searches for what is typed, one text at a time. What was found stays on the screen until something newer is. */
+/**
+ * Searches for the typed text, one request at a time. The last results stay on the screen until there are newer ones.
+ */
 export function createSearch<Result>(
     find: (query: string) => Promise<Result[]>,
     onChange: (state: SearchState<Result>) => void,
@@ -29,7 +31,7 @@ export function createSearch<Result>(
         timer = clock.setTimeout(() => void run(retryMs), milliseconds);
     };
 
-    /** Says whether the text in the field has its answer. */
+    /** Shows the results for the text in the field. Returns whether they are known. */
     function show(): boolean {
         const known = query.trim() === '' ? [] : found.get(query);
         if (known) stopWaiting();
@@ -59,7 +61,7 @@ export function createSearch<Result>(
             query = text;
             if (!show()) runAfter(TYPING_PAUSE_MS);
         },
-        /** Nothing more is asked until the next text. */
+        /** Sends no more requests until the next text. */
         stop(): void {
             stopWaiting();
             query = '';

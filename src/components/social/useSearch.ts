@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { createSearch, type SearchState } from './search';
 
-/** The search function of the first render serves to the end. */
+/** `find` must not change: only the function of the first render is used. */
 export function useSearch<Result>(query: string, find: (query: string) => Promise<Result[]>): SearchState<Result> {
     const [state, setState] = useState<SearchState<Result>>({ results: [], isSearching: false });
     const [search] = useState(() => createSearch(find, setState));

@@ -9,7 +9,10 @@ import { summarizeError } from '@/utils/errors/errorSummary';
 import { getDisplayName, type UserProfile } from '@/wire/users';
 import { askFriendship } from './askFriendship';
 
-/** Another user as the relay last told of them: undefined while that is asked, null when there is none. */
+/**
+ * Another user, and what can be done about them. `user` is undefined while it is loading, and null if it could not be
+ * loaded.
+ */
 export function useUserProfile(id: string) {
     const { credentials } = useAuth();
     const [user, setUser] = useState<UserProfile | null>();
@@ -44,7 +47,7 @@ export function useUserProfile(id: string) {
     return { user, actions: { request, removal } };
 }
 
-/** Denying a request needs no second thought. */
+/** Asks before a friend or one's own request is removed. Denying a request needs no question. */
 async function confirmRemoval(user: UserProfile): Promise<boolean> {
     const name = getDisplayName(user);
     if (user.status === 'friend') {

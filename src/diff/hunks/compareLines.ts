@@ -46,8 +46,8 @@ export function compareLines(
 
 function comparedForms(text: string, lines: string[], ignoreWhitespace: boolean): string[] {
     if (ignoreWhitespace) return lines.map((line) => line.replace(/\s+/g, ''));
-    // A last line that gains or loses its line break has changed, as in git. The "\n" marks a line without one: no other
-    // line can contain it.
+    // A last line that gains or loses its line break has changed, as in git. The "\n" marks a line without a line
+    // break: no other line can contain it.
     return text === '' || text.endsWith('\n') ? lines : [...lines.slice(0, -1), `${lines.at(-1)}\n`];
 }
 

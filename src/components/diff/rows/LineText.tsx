@@ -1,2 +1,4 @@
-/** The text of a row, a piece inside it, and what holds a row. They take no part in touches or layout events in a browser. */
+/**
+ * The text of a row, a piece of that text, and the view around them. In a browser they get no touches or layout events.
+ */
 export { Text as LineText, Text as PieceText, View as LineView } from './bareViews';

@@ -26,7 +26,7 @@ const STATES: Record<string, Partial<ToolCall>> = {
 
 const metadata = { path: FOLDER, host: 'laptop' } as Metadata;
 
-/** With a seed, each call is in any of the states and carries what no agent should send. */
+/** With a seed, each call is in a random state and has broken data, such as an agent may send. */
 function callsOf(state: string, seed: number) {
     const random = seededRandom(seed);
     const states = Object.values(STATES);

@@ -9,7 +9,10 @@ export function chooseWorktree(key: string): void {
     draft().setWorktreeKey(key === NO_WORKTREE || key === NEW_WORKTREE ? null : key);
 }
 
-/** A worktree belongs to its folder. Left without its key, the draft would ask for a new one. */
+/**
+ * A worktree belongs to its folder, so another folder or computer begins without one. Clearing only the worktree's key
+ * would ask for a new worktree.
+ */
 function leaveWorktree(): void {
     if (draft().worktreeKey !== null) chooseWorktree(NO_WORKTREE);
 }
@@ -30,11 +33,15 @@ export function chooseProject(projectId: string, { harnesses }: NewSessionForm):
     if (harnesses.some(({ key }) => key === 'kez')) draft().setAgentType('kez');
 }
 
-/** Fills in the first choice that is missing or no longer holds. Each change draws the form again, which asks again. */
+/**
+ * Corrects the first choice that is missing or no longer valid. That draws the form again, which calls this function
+ * again.
+ */
 export function settleDraft(form: NewSessionForm): void {
     const { computer, firstComputerId, harness, harnesses, draft: shown } = form;
     if (!computer) {
-        // What was written for a computer that has left the account goes to another one only by its writer's choice.
+        // A prompt that was written for a computer goes to another one only by its writer's choice, even if that
+        // computer has left the account.
         const isWrittenFor = shown.selectedMachineId !== null && draft().input.trim() !== '';
         if (firstComputerId && !isWrittenFor) chooseComputer(firstComputerId);
         return;

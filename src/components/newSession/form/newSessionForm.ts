@@ -34,7 +34,7 @@ const HARNESSES = [
     { key: 'kez', label: 'jorvi' },
 ] as const;
 
-/** All of the draft that the form draws. The prompt is not among it: typing draws the field alone. */
+/** What the form shows of the draft. The prompt is left out, so that typing draws only the field again. */
 export function pickChoices(draft: NewSessionDraft) {
     const { selectedMachineId, selectedPath, selectedProjectId, sessionType, worktreeKey } = draft;
     const { agentType, permissionMode, modelMode, effortLevel } = draft;
@@ -80,12 +80,15 @@ export function describeForm(sources: FormSources) {
         canMakeWorktree: isKez
             ? place.usesProject && kez !== null
             : resolveWorktreeCreationMachine(computer, harness, supportsWorktrees) !== null,
-        /** Who is asked for the folder's worktrees. */
+        /** The machine that is asked for the folder's worktrees. */
         gitMachineId: listsWorktrees ? gitMachine.id : null,
     };
 }
 
-/** Where nobody has chosen: the computer of the newest session, one that answers before one that sleeps. */
+/**
+ * The computer to use when nobody has chosen one: the computer of the newest session, but any online one before those
+ * that are offline.
+ */
 function firstComputer({ computers, sessions }: FormSources): MachineChoice | undefined {
     const usedAt = ({ machineIds }: MachineChoice) =>
         sessions.reduce(

@@ -24,7 +24,7 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
     });
     const whenShown = useWhenShown();
     const opened = useRef<string>(null);
-    /** Since the start. */
+    /** Whether the person has left this screen since the start. */
     const hasLeft = useRef(false);
     const [starter] = useState(
         () =>
@@ -37,7 +37,7 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
             readShownChoices: () => shown.current,
             openSession: (sessionId) => {
                 void whenShown().then(() => {
-                    // Its user has found it in a list meanwhile, and has come back from there.
+                    // The person has meanwhile opened the new session from a list, and has come back to this screen.
                     if (hasLeft.current && sync.wasOpened(sessionId)) return;
                     opened.current = sessionId;
                     if (useNewSessionDraft.getState().input !== '') typeOnIn(sessionId);
@@ -46,7 +46,7 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
             },
         });
     });
-    // Its user may be typing until the very moment in which the session's screen comes.
+    // The person may be typing until the very moment when the session's screen opens. The session gets that text.
     useFocusEffect(
         useCallback(
             () => () => {
@@ -58,9 +58,9 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
     );
     const canStart = form.isReachable && !isStarting;
 
-    // On a phone only a link from outside can ask for it, and none may have a session started.
+    // On a phone only a link from outside can ask for this, and a link must not start a session.
     const mayStartByItself = startsByItself && desktop !== null;
-    // What is typed here waits for the button.
+    // Only a prompt that was there from the beginning starts by itself. One that is changed here waits for the button.
     const [firstInput] = useState(() => useNewSessionDraft.getState().input);
     const isDue = useNewSessionDraft(
         ({ input }) => mayStartByItself && canStart && input === firstInput && input.trim() !== '',

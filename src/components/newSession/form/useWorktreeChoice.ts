@@ -13,7 +13,7 @@ const TYPING_PAUSE_MS = 300;
 
 export type WorktreeChoice = ReturnType<typeof useWorktreeChoice>;
 
-/** The worktrees of the chosen folder, or the workspaces of its project, and which of them the session is to work in. */
+/** The worktrees of the chosen folder, or the workspaces of its project, and the choice among them. */
 export function useWorktreeChoice(form: NewSessionForm) {
     const { draft, usesProject, gitMachineId } = form;
     const path = normalizePathForComparison(draft.selectedPath, form.homeDir);
@@ -21,10 +21,10 @@ export function useWorktreeChoice(form: NewSessionForm) {
     const { worktrees, isListed, refresh } = useWorktrees(gitMachineId, settledPath, gitMachineId !== null);
 
     const selection = form.hasWorktrees ? selectedWorktree(draft) : NO_WORKTREE;
-    // A project that was picked by name has no folder, and its workspaces all the same.
+    // A project that was picked by name has no folder, but it does have workspaces.
     const places = usesProject ? form.workspaces : worktrees.map(({ path, branch }) => ({ path, name: branch }));
     const rows = places.map(({ path: subtitle, name: label }): NewSessionPickerItem => {
-        // The choice may come from a session, which can have another path to the same worktree.
+        // The choice may come from a session, which may write the path of the same worktree in another way.
         const key = isSameWorktree(subtitle, selection) ? selection : subtitle;
         return { key, label, subtitle };
     });
@@ -32,13 +32,14 @@ export function useWorktreeChoice(form: NewSessionForm) {
     const none = { key: NO_WORKTREE, label: usesProject ? 'Main' : 'no worktree' };
     const row = [create, none, ...rows].find(({ key }) => key === selection);
 
-    // Rows that have not come yet say nothing: the agent would start in the main checkout.
+    // A choice is missing only if all rows have come. Dropping it earlier would start the agent in the main checkout.
     const isKnown = form.computer !== null && (usesProject || (isListed && settledPath === path));
     const isMissing = isKnown && !row;
     const soughtAgain = useRef<string>(null);
     useEffect(() => {
         if (!isMissing) return;
-        // A worktree may be newer than the list, but not than the sessions that tell of a project's workspaces.
+        // A new worktree may be missing in an old list, so the list is read once more. A project's workspaces come from
+        // the sessions, which are always up to date.
         if (usesProject || soughtAgain.current === selection) {
             soughtAgain.current = null;
             chooseWorktree(NO_WORKTREE);
@@ -48,7 +49,7 @@ export function useWorktreeChoice(form: NewSessionForm) {
         }
     }, [isMissing, selection, usesProject, refresh]);
 
-    // Rows that come or go move the others, and a finger may be on its way to one of them.
+    // Rows that come or go move the other rows, and a finger may be on its way to one of them.
     const movedAt = useRef(Number.NEGATIVE_INFINITY);
     // biome-ignore lint/correctness/useExhaustiveDependencies: only their number moves the others
     useLayoutEffect(() => {
@@ -60,7 +61,7 @@ export function useWorktreeChoice(form: NewSessionForm) {
     return { selection, label: row?.label ?? selection, fixedRows, rows, hasSettled, refresh };
 }
 
-/** Follows a path that is being typed once the typing pauses; an emptied one at once. */
+/** The path as it was when the typing last paused. An emptied path counts at once. */
 function useSettledPath(path: string | null): string | null {
     const [settled, setSettled] = useState(path);
     if (path === null && settled !== null) setSettled(null);

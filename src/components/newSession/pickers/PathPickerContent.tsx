@@ -17,7 +17,7 @@ interface Props {
     onDone: () => void;
 }
 
-/** Any folder can be typed. A recent one goes into the field, where it can be changed further. */
+/** Any folder can be typed. Choosing a recent one puts its path into the field, where it can be changed. */
 export function PathPickerContent({ items, value, selectedProjectKey, homeDir, ...on }: Props) {
     const field = useRef<TextInput>(null);
     const typed = normalizePathForComparison(value, homeDir);

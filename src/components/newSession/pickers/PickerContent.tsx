@@ -5,7 +5,7 @@ import { PickerDivider, PickerField, PickerHeading, PickerNote, PickerRow } from
 import { ROWS_WITHOUT_SEARCH } from './popupPlacement';
 
 export interface PickerContentProps {
-    /** They stand first, whatever is searched for. */
+    /** Shown first, whatever is searched for. */
     fixedItems?: readonly NewSessionPickerItem[];
     items: readonly NewSessionPickerItem[];
     selectedKey: string | null | undefined;
@@ -14,7 +14,7 @@ export interface PickerContentProps {
     searchEnabled?: boolean;
 }
 
-/** A list of which one is chosen. */
+/** A list of items, one of which is chosen. */
 export function PickerContent(props: PickerContentProps) {
     const {
         fixedItems = [],

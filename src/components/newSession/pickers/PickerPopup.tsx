@@ -29,7 +29,7 @@ interface Props {
     onClose: () => void;
 }
 
-/** The open picker in its place. Each opening is a new one, so the settings begin at their list. */
+/** The open picker in its place. It is mounted anew each time, so the settings always begin with their list. */
 export function PickerPopup(props: Props) {
     const { picker, form, around } = props;
     const [subPicker, setSubPicker] = useState<keyof ModeChoices | null>(null);

@@ -9,7 +9,7 @@ export interface NewSessionPickerItem {
     subtitle?: string;
     /** The heading of its group. */
     section?: string;
-    /** Drawn faintly, and still a choice. */
+    /** Drawn faintly, but it can be chosen. */
     dimmed?: boolean;
     /** The row stands for a project, not for a folder. */
     projectId?: string;
@@ -30,7 +30,7 @@ export function getAgentPickerItems(harnesses: readonly { key: string; label: st
     return harnesses.map(({ key, label }) => ({ key, label }));
 }
 
-/** The models of one provider stand together, where the first of them stood. */
+/** Groups the models by their provider. Each group stands where its first model stood. */
 export function getModePickerItems(options: readonly ModeOption[]): NewSessionPickerItem[] {
     const groups = new Map<string, NewSessionPickerItem[]>();
     for (const { key, name, description, providerId, providerName } of options) {
@@ -63,7 +63,7 @@ export interface NewSessionSettingsItem {
     icon: 'shield-outline' | 'play-forward' | 'pause' | 'cube-outline' | 'speedometer-outline';
 }
 
-/** Only what there is a choice about; an effort also where there is one level. */
+/** Lists the settings that have more than one option. An effort is listed even if it has only one level. */
 export function getSettingsItems(
     harness: string,
     { permission, model, effort }: ModeChoices,

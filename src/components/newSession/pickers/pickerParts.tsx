@@ -8,7 +8,7 @@ import { Typography } from '@/constants/Typography';
 interface RowProps extends Pick<PressableProps, 'role' | 'aria-checked'> {
     icon: IconName;
     isMarked?: boolean;
-    /** Small, above the label. */
+    /** A small text above the label. */
     caption?: string;
     label: string;
     subtitle?: string;

@@ -1,6 +1,9 @@
 export type PickerKind = 'machine' | 'path' | 'worktree' | 'agent' | 'settings';
 
-/** Higher is in front: a tap on the composer only closes a picker, a tap on the panel opens its own. */
+/**
+ * The `zIndex` of each layer. The backdrop lies over the composer, so a tap there only closes the open picker. The
+ * panel lies over the backdrop, so a tap there opens another picker.
+ */
 export const NEW_SESSION_PICKER_LAYERS = { composer: 10, backdrop: 15, config: 20, popup: 151 } as const;
 
 export function resolvePickerToggleAction(state: {
@@ -12,7 +15,10 @@ export function resolvePickerToggleAction(state: {
     return state.requestedPicker === state.pendingPicker ? 'keep-pending' : 'open';
 }
 
-/** Calls off an opening that waits for the keyboard. The subscription owns the timer of that wait too. */
+/**
+ * Cancels the opening of a picker that waits for the keyboard. Removing the subscription also ends the timer of that
+ * wait.
+ */
 export function cancelPendingPickerOpenState(holders: {
     pendingPickerRef: { current: PickerKind | null };
     subscriptionRef: { current: { remove(): void } | null };

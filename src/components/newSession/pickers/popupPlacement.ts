@@ -2,9 +2,9 @@ import { MOBILE_GLASS_HEADER_HEIGHT } from '@/constants/floatingHeader';
 import type { PickerKind } from './pickerState';
 
 export const MAX_POPUP_HEIGHT = 264;
-/** Room for all modes of an agent: one that is out of sight is not chosen. */
+/** Room for all modes of an agent: nobody chooses a mode that is out of sight. */
 export const MAX_MODES_HEIGHT = 312;
-/** Up to so many rows, a picker needs no search field. */
+/** A picker with more rows than this has a search field. */
 export const ROWS_WITHOUT_SEARCH = 4;
 
 /** How high a popup will be, until it has been measured. */
@@ -28,7 +28,7 @@ export interface PopupSurroundings {
 const ROW_OFFSETS = { machine: 48, path: 96, worktree: 144 };
 const ROW_HEIGHT = 48;
 
-/** Above the composer or the row that opened it, and never under the header. */
+/** The popup stands above the composer or above the row that opened it, but never under the header. */
 export function resolvePopupTop(picker: PickerKind, height: number, around: PopupSurroundings): number {
     const { windowHeight, safeArea, lift, composerHeight, panelHeight } = around;
     const headerBottom = safeArea.top + MOBILE_GLASS_HEADER_HEIGHT;

@@ -5,7 +5,7 @@ import { keyboard } from '@/platform/input/keyboard';
 import { afterKeyboard } from '@/utils/input/afterKeyboard';
 import { cancelPendingPickerOpenState, type PickerKind, resolvePickerToggleAction } from './pickerState';
 
-/** Which picker is open. One that the keyboard would cover waits until that has gone. */
+/** Which picker is open. A picker that the keyboard would cover opens only once the keyboard has gone. */
 export function usePicker(blurPrompt: () => void, onOpening: (kind: PickerKind) => void) {
     const [activePicker, setActivePicker] = useState<PickerKind | null>(null);
     const pendingPickerRef = useRef<PickerKind | null>(null);

@@ -16,7 +16,7 @@ interface ChecklistProps {
     /** "offline" for an account whose computers are all offline. */
     variant: 'link' | 'offline';
     onShowArchived?: () => void;
-    /** Room for what lies over the end of the page. */
+    /** The height of what lies over the end of the page. */
     bottomInset?: number;
 }
 
@@ -24,7 +24,7 @@ function isInstallTicked(): boolean {
     return storage.getState().localSettings.linkComputerChecklist.install ?? false;
 }
 
-/** The other ticks stay. */
+/** Keeps the other ticks of the checklist. */
 function tickInstall(): void {
     const { localSettings, applyLocalSettings } = storage.getState();
     applyLocalSettings({ linkComputerChecklist: { ...localSettings.linkComputerChecklist, install: true } });
@@ -45,7 +45,7 @@ export function LinkComputerChecklist({ variant, onShowArchived, bottomInset = 0
     }, [step]);
 
     return (
-        // Another step begins at its top.
+        // With a key, so that each step begins at its top.
         <ScrollView key={step} style={styles.page} contentContainerStyle={styles.content(bottomInset)}>
             <View style={styles.column}>
                 {variant === 'offline' ? (

@@ -52,7 +52,7 @@ export function OfflineSteps({ computers, pairing, onShowArchived }: OfflineStep
     );
 }
 
-/** What is done needs no words below it. */
+/** A step that is done shows its title alone. */
 function ChecklistRow({ title, isDone, children }: { title: string; isDone?: boolean; children?: ReactNode }) {
     return (
         <View style={styles.row}>

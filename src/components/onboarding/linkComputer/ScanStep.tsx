@@ -7,10 +7,10 @@ import { Text } from '@/components/kit/Text';
 import { t } from '@/text/t';
 import { PageBody, PageTitle } from '../pageText';
 
-/** A pairing as its buttons show it. */
+/** The state of a pairing, as the buttons show it. */
 export interface Pairing {
     isBusy: boolean;
-    /** The computer is in the account and may appear any moment. */
+    /** The computer has joined the account, and may appear at any moment. */
     isConnected: boolean;
     scan: () => void;
 }

@@ -19,7 +19,7 @@ export function TerminalBlock({ lines, style }: TerminalBlockProps) {
         <View style={[styles.panel, style]}>
             {lines.map(({ kind, text }) => (
                 <View key={text} style={styles.line}>
-                    {/* A text of its own, so that it stays out of what is copied. */}
+                    {/* The prompt sign is a text of its own, so that it is not copied with the command. */}
                     {kind === 'command' ? <Text style={[styles.text, styles.prompt]}>{'$\u00a0'}</Text> : null}
                     <Text selectable style={[styles.text, styles.content, kind === 'comment' && styles.comment]}>
                         {text}
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     line: { flexDirection: 'row' },
     text: { ...Typography.mono(), fontSize: 14, lineHeight: 24, color: '#f0ebe0' },
     prompt: { color: '#6fae74' },
-    // A browser breaks no word by itself, however long an address is.
+    // By default a browser does not break a long word, such as an address.
     content: { flex: 1, _web: { overflowWrap: 'anywhere' } },
     comment: { color: '#8fae8a' },
 });

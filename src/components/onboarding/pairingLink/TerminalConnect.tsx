@@ -3,7 +3,7 @@ import { ItemList } from '@/components/kit/list/ItemList';
 import { t } from '@/text/t';
 import { TerminalNotice } from './TerminalNotice';
 
-/** The phone pairs nothing from these links. */
+/** Shown for a link that only works in a web browser: the phone pairs nothing from it. */
 export function TerminalConnect() {
     return (
         <ItemList>

@@ -10,7 +10,7 @@ interface TerminalNoticeProps {
     isFailure?: boolean;
 }
 
-/** What a screen is about, as the content of a card. */
+/** Says what a screen is about. To be put into a card. */
 export function TerminalNotice({ icon, title, text, isFailure = false }: TerminalNoticeProps) {
     return (
         <View style={styles.notice}>

@@ -9,7 +9,10 @@ export function holdRequest(publicKey: string | undefined): void {
     heldKey = publicKey ?? heldKey;
 }
 
-/** For the home, where every sign-in ends: the computer that somebody came with is asked about there. */
+/**
+ * For the home screen, where every sign-in ends. Opens the question about a computer whose link was opened before the
+ * sign-in.
+ */
 export function useHeldRequest(): void {
     const { isAuthenticated } = useAuth();
     const router = useRouter();

@@ -13,9 +13,12 @@ import { type QrLogin, useQrLogin } from './useQrLogin';
 
 const CODE_SIZE = 260;
 const FRAME = 12;
-/** A lower window begins with the code, which must be seen whole: a phone on its side, or half of one that stands. */
+/**
+ * In a window lower than this, the page begins with the code, which must be seen whole. A phone on its side is that
+ * low, and so is half the screen of an upright one.
+ */
 const COLUMN_HEIGHT = 560;
-/** From here on there is room for the words beside it. */
+/** From this width on there is room for the words beside the code. */
 const ROW_WIDTH = 560;
 
 /** Another phone of the account scans the code, and this one is signed in. */
@@ -99,7 +102,7 @@ const styles = StyleSheet.create((theme, rt) => ({
         color: theme.colors.text,
     },
     path: { fontSize: 14, lineHeight: 20, textAlign: 'center', color: theme.colors.textSecondary },
-    // The place of the code with its frame, so that nothing moves when it comes.
+    // As large as the code with its frame, so that nothing moves when the code appears.
     frame: {
         alignItems: 'center',
         justifyContent: 'center',

@@ -37,7 +37,7 @@ export function RestoreBySecretKey() {
     const submit = async () => {
         const text = typed.trim();
         if (!text) return tellFailure(t('connect.enterSecretKey'));
-        // Whoever has left may be about to sign in otherwise.
+        // Each step waits until this screen is in front again: a person who has left it may be signing in another way.
         const outcome = await restoreAccount(text, {
             confirmEmpty: () => whenShown().then(confirmEmpty),
             login: (token, secret) => whenShown().then(() => login(token, secret)),

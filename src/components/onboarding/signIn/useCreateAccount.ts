@@ -11,8 +11,8 @@ import { createSingleFlight } from '@/utils/async/singleFlight';
 import { summarizeError } from '@/utils/errors/errorSummary';
 
 /**
- * `[isBusy, createAccount]`. An account is a secret that this device draws; the relay gets to know the public key that
- * belongs to it. Each attempt draws a new one.
+ * Returns `[isBusy, createAccount]`. An account is a secret that this device makes. The relay learns only the public
+ * key that belongs to it. Each attempt makes a new secret.
  */
 export function useCreateAccount(): [isBusy: boolean, createAccount: () => void] {
     const { login } = useAuth();

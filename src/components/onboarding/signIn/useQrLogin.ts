@@ -16,8 +16,8 @@ export type QrLogin =
 const ASK_AGAIN_MS = 1_000;
 
 /**
- * Asks another phone of the account to let this one in, once for as long as the screen is open. Whatever comes after it
- * was closed is dropped.
+ * Asks another phone of the account to sign this one in, for as long as the screen is open. Answers that come after the
+ * screen was closed are dropped.
  */
 export function useQrLogin(): QrLogin {
     const { login } = useAuth();
@@ -25,7 +25,10 @@ export function useQrLogin(): QrLogin {
     const whenShown = useWhenShown();
     const [state, setState] = useState<QrLogin>({ kind: 'preparing' });
 
-    /** Whether the relay has taken the wish. Without a connection it is told again and again, and the person once. */
+    /**
+     * Tells the relay about the request, and returns whether the relay has accepted it. Without a connection this is
+     * tried again and again, but the person is told only once.
+     */
     const register = async (keyPair: AuthKeyPair, isOpen: () => boolean): Promise<boolean> => {
         for (let failures = 0; isOpen(); failures++) {
             const outcome = await authQRStart(keyPair);
@@ -35,7 +38,7 @@ export function useQrLogin(): QrLogin {
         }
         return false;
     };
-    /** Whether this device is signed in, or nobody looks any more. */
+    /** Returns whether there is nothing left to do: this device is signed in, or the screen was closed. */
     const exchange = async (isOpen: () => boolean): Promise<boolean> => {
         const keyPair = generateAuthKeyPair();
         const isRegistered = await register(keyPair, isOpen);

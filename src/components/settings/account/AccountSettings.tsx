@@ -45,7 +45,7 @@ function PrivacyGroup() {
 
 function LogoutGroup() {
     const { logout } = useAuth();
-    // The relay is told first, which may take its time.
+    // The logout tells the relay first, which may take a while.
     const [isLeaving, leave] = useJorviAction(logout);
     const handleLogout = async () => {
         const options = { confirmText: t('common.logout'), destructive: true };

@@ -17,7 +17,8 @@ import { RowIcon } from '../RowIcon';
 
 export function BackupGroups() {
     const [isShown, setShown] = useState(false);
-    // The screen lives on under one that a notification opens: who comes back to it does not find the key lying open.
+    // This screen stays mounted below one that a notification opens. The key is hidden then, so that it does not lie
+    // open when somebody comes back.
     useFocusEffect(useCallback(() => () => setShown(false), []));
     const handleShowSecret = () => setShown(!isShown);
     return (
@@ -40,7 +41,7 @@ export function BackupGroups() {
 function SecretKey() {
     const { credentials } = useAuth();
     const [isCopied, markCopied] = useBriefly(COPIED_MS);
-    // Other apps can read it then.
+    // A copied key can be read by other apps, so a press that was not meant must not copy it.
     const { isNew, whenMeant } = useDecision('');
     const handleCopySecret = async () => {
         if (credentials && (await copySecretKey(credentials))) markCopied();

@@ -10,7 +10,7 @@ import { confirmTokenDeletion, deleteToken } from './pushActions';
 import { buildPushTokenSubtitle, formatPushTokenFingerprint } from './pushTexts';
 import type { PushState } from './usePushState';
 
-/** All rows are drawn at once. Those beyond move up as others are deleted. */
+/** All rows are drawn at once, so there is a limit. The tokens beyond it show as others are deleted. */
 const MOST_ROWS = 100;
 
 export function PushTokensGroup({ push }: { push: PushState }) {

@@ -11,7 +11,7 @@ import { summarizeError } from '@/utils/errors/errorSummary';
 import { formatPushTokenFingerprint } from './pushTexts';
 import type { PushState } from './usePushState';
 
-/** What the push rows do. Each tells how it went, and none fails. */
+/** The actions of the push rows. Each tells the person how it went, and none rejects. */
 
 type Screen = Pick<PushState, 'reload' | 'showPermission'>;
 

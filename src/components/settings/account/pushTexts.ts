@@ -31,7 +31,10 @@ interface Device {
     currentAppLabel: string | null;
 }
 
-/** The relay's ids are far shorter, but this text has no limit of lines. */
+/**
+ * The relay's ids are far shorter. This keeps a wrong one from filling the screen, as the text may take any number of
+ * lines.
+ */
 const LONGEST_ID = 100;
 
 export function buildPushTokenSubtitle({ id, token, createdAt, updatedAt }: PushToken, device: Device): string {

@@ -13,13 +13,13 @@ import { summarizeError } from '@/utils/errors/errorSummary';
 interface PushFacts {
     tokens: readonly PushToken[];
     permission: PushPermissionInfo | null;
-    /** This device's. */
+    /** The token of this device. */
     currentToken: string | null;
 }
 
 const NOTHING: PushFacts = { tokens: [], permission: null, currentToken: null };
 
-/** Null when one of them cannot be had. */
+/** Null if any of the three cannot be read. */
 async function readPushFacts(credentials: Credentials): Promise<PushFacts | null> {
     try {
         const [tokens, permission, currentToken] = await Promise.all([
@@ -34,7 +34,10 @@ async function readPushFacts(credentials: Credentials): Promise<PushFacts | null
     }
 }
 
-/** Read whenever the screen comes into view, also from the system's settings, where the permission is changed. */
+/**
+ * The state of push notifications. It is read again whenever the screen comes into view, as after a visit to the
+ * system's settings, where the permission is changed.
+ */
 export function usePushState(credentials: Credentials | null) {
     const [facts, setFacts] = useState(NOTHING);
     const [isLoading, setLoading] = useState(false);

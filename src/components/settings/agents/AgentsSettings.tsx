@@ -22,7 +22,8 @@ export function AgentsSettings() {
     const [overrides, setOverrides] = useSettingMutable('agentDefaultOverrides');
     const [open, setOpen] = useState<string | null>(null);
     const choose = (agent: AgentKey, field: AgentDefaultField, key: string | null) => {
-        // Another device may have changed something while a model's name was being typed: that is no change made here.
+        // Starts from the stored overrides, not the drawn ones: another device may have changed some while a model's
+        // name was being typed here.
         setOverrides(setAgentDefaultOverride(storage.getState().settings.agentDefaultOverrides, agent, field, key));
     };
     return (

@@ -19,7 +19,7 @@ interface Props {
     field: DefaultField;
     isOpen: boolean;
     onToggle: () => void;
-    /** Null returns to the code's default. */
+    /** Null restores the app's own default. */
     onChoose: (key: string | null) => void;
 }
 

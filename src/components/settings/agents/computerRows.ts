@@ -7,11 +7,11 @@ interface ComputerRow {
     name: string;
     subtitle: string;
     online: boolean;
-    /** Whose page the row opens. */
+    /** The machine whose page the row opens. */
     machineId: string;
 }
 
-/** Online computers first, then the one that was active last. */
+/** Online computers come first. Within each group, the most recently active ones do. */
 export function computerRows(computers: readonly MachineChoice[]): ComputerRow[] {
     return [...computers]
         .sort((one, other) => Number(other.online) - Number(one.online) || other.activeAt - one.activeAt)

@@ -20,7 +20,7 @@ interface Option {
     description?: string | null;
 }
 
-/** Something that a new session of a harness starts with, and what it can be. */
+/** A setting with which new sessions of a harness start, and its options. */
 export interface DefaultField {
     field: AgentDefaultField;
     title: string;

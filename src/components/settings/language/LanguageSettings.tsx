@@ -22,7 +22,7 @@ export function LanguageSettings() {
     const current = currentLanguageChoice(preferred);
 
     const handleLanguageChange = async (key: LanguageChoice) => {
-        // One that was chosen on another device is spoken here after the next start.
+        // A language that was chosen on another device is used on this one only after the next start.
         const isSpoken = (key === 'auto' ? detected : getLanguageNativeName(key)) === spoken;
         if (key === current && isSpoken) return;
         if (!(await Modal.confirm(t('settingsLanguage.needsRestart'), t('settingsLanguage.needsRestartMessage'))))

@@ -5,12 +5,12 @@ import { t } from '@/text/t';
 
 export type LanguageChoice = LanguageCode | 'auto';
 
-/** Another device may have stored a language that this version lacks. */
+/** Another device may have stored a language that this version lacks. It counts as "auto". */
 export function currentLanguageChoice(preferred: string | null): LanguageChoice {
     return isSupportedLanguage(preferred) ? preferred : 'auto';
 }
 
-/** Of the language that the app speaks on this device when none is chosen. */
+/** The name of the language that the app uses on this device when none is chosen. */
 export function automaticLanguageName(readLocales = deviceLocales): string {
     return getLanguageNativeName(chooseLanguage(null, readLocales));
 }

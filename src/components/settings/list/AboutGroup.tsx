@@ -46,7 +46,7 @@ export function AboutGroup() {
     );
 }
 
-/** Also the hidden switch of developer mode. */
+/** Shows the version. Ten quick presses on the row switch developer mode on or off. */
 function VersionRow({ showDivider }: { showDivider?: boolean }) {
     const [isDeveloper, setDeveloper] = useLocalSettingMutable('devModeEnabled');
     const press = useMultiClick(
@@ -73,5 +73,5 @@ function VersionRow({ showDivider }: { showDivider?: boolean }) {
     );
 }
 
-// Leaves the commit room for its two lines.
+// Small letters, so that the commit fits into its two lines.
 const styles = StyleSheet.create({ version: { fontSize: 14, letterSpacing: 0 } });

@@ -10,7 +10,7 @@ import { RowIcon } from '../RowIcon';
 export function FeaturesGroup() {
     const router = useRouter();
     const hasExperiments = useSetting('experiments');
-    // The one that the account is at: a newly chosen one holds from the next sign-in.
+    // The relay that the account uses now. A newly chosen one is used only from the next sign-in.
     const server = getServerInfo().isCustom ? getServerUrl() : t('server.usingOfficialServer');
     const row = (title: string, subtitle: string, icon: IconName, route: Href) => (
         <Item title={title} subtitle={subtitle} icon={<RowIcon name={icon} />} onPress={() => router.navigate(route)} />

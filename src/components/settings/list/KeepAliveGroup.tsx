@@ -7,10 +7,10 @@ import { t } from '@/text/t';
 import { RowIcon } from '../RowIcon';
 import { SettingSwitch } from '../SettingSwitch';
 
-/** Some makers leave these pages out, and there is nothing that the person could do about it. */
+/** Some phones lack these pages. Then nothing is said, because the person could do nothing about it. */
 const offerPage: OpenSystemPage = (action, data) => openSystemPage(action, data).catch(() => {});
 
-/** The engine starts and stops the service by the setting. */
+/** The switch only changes the setting. The engine follows the setting, and starts and stops the service. */
 export function KeepAliveGroup() {
     return (
         <ItemGroup title={t('keepAlive.groupTitle')} footer={t('keepAlive.footer')}>

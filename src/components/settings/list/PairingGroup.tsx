@@ -10,7 +10,7 @@ import { RowIcon } from '../RowIcon';
 
 export function PairingGroup() {
     const whenShown = useWhenShown();
-    // The list of computers, where the new one shows, is another screen.
+    // A dialog says that it worked, because the list that shows the new computer is on another screen.
     const tellConnected = () =>
         Modal.alert(t('common.success'), t('modals.terminalConnectedSuccessfully'), [
             { text: t('common.ok'), style: 'cancel' },

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 
 interface Options {
     requiredClicks: number;
-    /** A pause as long as this ends the series. */
+    /** In milliseconds. A pause as long as this starts the count anew. */
     resetTimeout?: number;
     onClickCountChange?: (count: number) => void;
 }

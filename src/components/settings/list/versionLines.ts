@@ -17,7 +17,7 @@ export function formatBuildSubtitle(config: Record<string, unknown>): string | u
     return `Commit${time && ` ${time}`}${hash && ` / ${hash}`}`;
 }
 
-/** To the minute. What is no time stays as it is. */
+/** To the minute. A text that is no time is returned as it is. */
 export function formatUtcTimestamp(text: string): string {
     const date = new Date(text);
     return Number.isNaN(date.getTime()) ? text : `${date.toISOString().slice(0, 16).replace('T', ' ')} UTC`;

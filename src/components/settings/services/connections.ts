@@ -11,20 +11,20 @@ import { whilePatient } from '@/utils/async/time';
 import { HttpError } from '@/utils/errors/httpError';
 import type { Vendor } from './vendors';
 
-/** The person agrees in the browser; the relay then tells the account. */
+/** The person agrees in the browser. The relay then pushes the changed profile to the app. */
 export async function connectGitHub(credentials: Credentials | null): Promise<void> {
     const { url } = await getGitHubOAuthParams(signedIn(credentials));
     if (!isWebAddress(url)) throw new Error('The relay named no web page');
     await openExternalUrl(url);
 }
 
-/** The relay pushes the changed profile. */
+/** The relay then pushes the changed profile to the app. */
 export async function confirmAndDisconnectGitHub(credentials: Credentials | null): Promise<void> {
     if (!(await confirm(t('modals.disconnectGithub'), t('modals.disconnectGithubConfirm')))) return;
     await disconnectGitHub(signedIn(credentials)).catch(unlessGone(({ github }) => github === null));
 }
 
-/** The relay pushes nothing about vendors: the profile is read again. */
+/** The relay pushes nothing when a vendor is disconnected, so the profile is read again. */
 export async function confirmAndDisconnectVendor(
     credentials: Credentials | null,
     vendor: Vendor,
@@ -44,8 +44,8 @@ const confirm = (title: string, message: string) =>
 const refreshProfile = () => whilePatient(sync.refreshProfile());
 
 /**
- * "Not found" is also what the relay says when an earlier request has done the work: another device's, or one that the
- * system repeated by itself. Then the profile agrees, and nothing has failed.
+ * Handles "not found", which the relay also answers when an earlier request has disconnected the account: one from
+ * another device, or one that the system repeated by itself. If the refreshed profile agrees, nothing has failed.
  */
 const unlessGone = (isGone: (profile: Profile) => boolean) => async (error: unknown) => {
     if (!(error instanceof HttpError) || error.status !== 404) throw error;

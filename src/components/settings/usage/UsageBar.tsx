@@ -6,7 +6,7 @@ import { Text } from '@/components/kit/Text';
 interface Props {
     label: string;
     value: number;
-    /** What fills the whole track. */
+    /** The value that would fill the whole track. */
     maxValue: number;
     color: string;
 }

@@ -8,20 +8,20 @@ import { chartColumns, METRIC_COLORS, type UsageMetric } from './usageFigures';
 interface Props {
     entries: readonly UsageEntry[];
     metric: UsageMetric;
-    /** Of the highest bar. */
+    /** The height of the highest bar. */
     height: number;
 }
 
 const VALUE_HEIGHT = 18;
 
-/** Where the columns do not fit, it opens at the newest. */
+/** If the columns do not fit, the chart opens scrolled to the newest. */
 export function UsageChart({ entries, metric, height }: Props) {
     const row = useRef<ScrollView>(null);
     return (
         <ScrollView
             ref={row}
             horizontal
-            // A keyboard has no other way to the columns that are out of view.
+            // Takes the focus, so that a keyboard can scroll to the columns that are out of view.
             tabIndex={0}
             bounces={false}
             overScrollMode="never"
@@ -44,7 +44,7 @@ export function UsageChart({ entries, metric, height }: Props) {
     );
 }
 
-/** It has to keep to its column, whatever the size of the system's text. */
+/** Does not grow with the system's letter size, because it has to fit its column. */
 const Label = ({ text }: { text: string }) => (
     <Text numberOfLines={1} allowFontScaling={false} style={styles.label}>
         {text}

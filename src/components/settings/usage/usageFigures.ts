@@ -35,7 +35,7 @@ export function formatChartTime(seconds: number, now: Date): string {
 }
 
 interface ChartColumn {
-    /** Its place in the answer: the relay's times need not differ. */
+    /** The entry's index in the relay's answer, which serves as a key: several entries may have the same time. */
     place: number;
     time: string;
     value: string;
@@ -43,7 +43,7 @@ interface ChartColumn {
     barHeight: number;
 }
 
-/** The newest entries, on the scale of all of them. */
+/** Makes columns of the newest entries. Their heights are relative to the largest of all entries. */
 export function chartColumns(
     entries: readonly UsageEntry[],
     metric: UsageMetric,
@@ -53,7 +53,7 @@ export function chartColumns(
     const sums = entries.map((entry, place) => ({ place, at: entry.timestamp, sum: sumOfModels(entry[metric]) }));
     const scale = sums.reduce((largest, { sum }) => Math.max(largest, sum), 1);
     return sums.slice(-MOST_COLUMNS).map(({ place, at, sum }) => {
-        // Figures that add up beyond all numbers have no share of the scale.
+        // The sum of an entry may be infinite. Infinity divided by infinity is not a number, and gives no bar.
         const barHeight = (sum / scale || 0) * height;
         return {
             place,

@@ -27,7 +27,7 @@ async function loadUsage(credentials: Credentials | null, period: UsagePeriod, s
     }
 }
 
-/** Asked anew for every period and every visit. */
+/** Loads the usage anew for every period and every visit. */
 export function useUsage(period: UsagePeriod, sessionId?: string): Usage {
     const { credentials } = useAuth();
     const [answer, setAnswer] = useState<{ period: UsagePeriod; usage: Usage } | null>(null);

@@ -35,7 +35,7 @@ const HINTS = {
     loading: { text: 'voiceTts.loading', icon: 'hourglass-outline' },
 } as const;
 
-/** Says where an engine is chosen, and where a key goes. */
+/** Names the computer whose speech engine and key the card shows. A press offers the other computers. */
 function ComputerRow({ config }: { config: VoiceConfig }) {
     const { computerName, computers, busy } = config;
     if (!computerName) return null;
@@ -89,7 +89,7 @@ function EngineRow({ item: { value, status, choices }, config }: { item: ConfigI
     );
 }
 
-/** Without an item the computer's word about the key was unfit to be shown. */
+/** `item` is missing if the computer's report of the key held more than may be shown. */
 function KeyRow({ item, config }: { item: ConfigItem | undefined; config: VoiceConfig }) {
     const row = { title: t('voiceTts.tokenTitle'), icon: <RowIcon name="key-outline" />, disabled: config.busy };
     if (!item) return <ValueItem {...row} subtitle={t('voiceTts.tokenError')} onPress={config.refresh} />;

@@ -18,7 +18,7 @@ export type ConfigNotice = 'setInvalid' | 'setBusy' | 'setFailed' | 'envPriority
 
 interface ScreenedReport {
     report: ConfigReport;
-    /** Whether the computer told more of a secret than that it is there, and that item was left out. */
+    /** Whether an item was left out because the computer had told more about a secret than whether there is one. */
     droppedSecret: boolean;
 }
 
@@ -48,7 +48,7 @@ export function parseConfigSetResponse(answer: unknown): ConfigSetOutcome {
         : { kind: 'rejected', code: data.code, message: data.message };
 }
 
-/** Fails for items that no computer would take. */
+/** Throws for items that no computer would accept. */
 export function buildConfigSetParams(messageId: string, items: ConfigSetItem[]) {
     return ConfigSetParamsSchema.parse({ msg_id: messageId, items });
 }
@@ -75,7 +75,7 @@ export function providerChoiceToLabelKey(choice: string): 'providerLocal' | 'pro
     return choice === 'cloud.doubao' ? 'providerCloudDoubao' : null;
 }
 
-/** Whether the computer takes the secret from its environment, whatever is stored there. */
+/** Whether the computer takes the secret from an environment variable, which overrules the stored one. */
 export function shouldShowEnvPriority(report: ConfigReport | null | undefined, key: string): boolean {
     const item = findItem(report, key);
     return item?.secret === true && item.value === 'configured' && item.active_source === 'env';

@@ -9,8 +9,8 @@ export interface ConfigTarget {
 }
 
 /**
- * The machine whose configuration is shown: an online one, one that can be configured if there is any. It stays the same
- * for as long as it can, since the one that was active last changes with every sign of life.
+ * The machine whose configuration is shown: an online one, if possible one that can be configured. The current machine
+ * is kept for as long as possible, because the most recently active one changes with every heartbeat.
  */
 export function chooseConfigTarget(machines: readonly Machine[], currentId?: string): ConfigTarget | null {
     const online = machines.filter(isMachineOnline);
@@ -25,7 +25,7 @@ export function chooseConfigTarget(machines: readonly Machine[], currentId?: str
 
 export interface ConfigurableComputer {
     name: string;
-    /** The machine that holds its configuration. */
+    /** The computer's machine that holds the configuration. */
     machineId: string;
 }
 

@@ -8,7 +8,10 @@ import { PROVIDER_KEY, TOKEN_KEY } from './configMessages';
 import { listConfigurable } from './configTarget';
 import { createVoiceConfig } from './voiceConfig';
 
-/** The changes are meant for the machine that was shown when they were handed out, however long a dialog keeps them. */
+/**
+ * A change is meant for the machine that was shown when this hook returned the function for it. A dialog may call that
+ * function later: if another machine is shown by then, the change fails.
+ */
 export function useVoiceConfig() {
     const [config] = useState(() =>
         createVoiceConfig((id, method, parameters) => apiSocket.machineRPC(id, method, parameters)),
@@ -20,7 +23,7 @@ export function useVoiceConfig() {
     const setToken = (value: string) => config.change(target?.id, { key: TOKEN_KEY, value, secret: true });
     return {
         ...state,
-        /** Whose configuration it is, where there are several. */
+        /** The computer whose configuration is shown. Null if the account has only one computer. */
         computerName: nameAmongSeveral(choices, target?.id),
         computers: listConfigurable(choices, machines),
         chooseComputer: config.choose,

@@ -18,10 +18,10 @@ interface VoiceConfigState {
     phase: 'loading' | 'ready' | 'error' | 'no-machine' | 'legacy';
     /** Undefined until the machines are known. */
     target: ConfigTarget | null | undefined;
-    /** The target's. */
+    /** What the target has last told about its configuration. */
     report: ConfigReport | null;
     droppedSecret: boolean;
-    /** A change is on its way. */
+    /** Whether a change is on its way. */
     busy: boolean;
     notice: ConfigNotice | null;
 }
@@ -38,7 +38,7 @@ export function createVoiceConfig(callMachine: CallMachine) {
         busy: false,
         notice: null,
     }));
-    /** An answer that was asked for before the latest refresh changes nothing. */
+    /** Counts the refreshes. An answer to a request from before the latest refresh is dropped. */
     let generation = 0;
 
     async function refresh(): Promise<void> {
@@ -59,13 +59,13 @@ export function createVoiceConfig(callMachine: CallMachine) {
         void refresh();
     }
 
-    /** Stays for as long as that machine is online. */
+    /** The choice holds for as long as that machine is online. */
     function choose(machineId: string): void {
         store.setState({ target: { id: machineId, isCapable: true } });
         void refresh();
     }
 
-    /** A failure may quote the parameters, and with them the key: nothing of it is kept or logged. */
+    /** An error may quote the parameters, and with them the key. So nothing of the error is kept or logged. */
     async function send(machineId: string, item: ConfigSetItem): Promise<ConfigSetOutcome> {
         try {
             const parameters = buildConfigSetParams(random.uuid(), [item]);
@@ -75,7 +75,9 @@ export function createVoiceConfig(callMachine: CallMachine) {
         }
     }
 
-    /** `meantFor` is the machine that the person saw: another may have taken its place while a dialog was open. */
+    /**
+     * `meantFor` is the machine that the person saw. While a dialog was open, another one may have become the target.
+     */
     async function change(meantFor: string | undefined, item: ConfigSetItem): Promise<void> {
         const { target, report, busy } = store.getState();
         if (!target || busy) return;

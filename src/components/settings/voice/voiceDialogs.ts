@@ -3,10 +3,10 @@ import { t } from '@/text/t';
 import type { VoiceConfig } from './useVoiceConfig';
 import { providerLabel } from './voiceTexts';
 
-/** A dialog draws all its buttons at once. */
+/** A dialog draws all its buttons at once, so there is a limit. */
 const MOST_CHOICES = 50;
 
-/** Below the name of the computer that it is about, where there are several. */
+/** The message of a dialog. If there are several computers, the name of the shown one stands above it. */
 const about = ({ computerName }: VoiceConfig, message?: string) =>
     [computerName, message].filter(Boolean).join('\n\n') || undefined;
 

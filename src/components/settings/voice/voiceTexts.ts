@@ -10,7 +10,7 @@ const NOTICES = {
 
 export const noticeText = (notice: ConfigNotice): string => t(NOTICES[notice]);
 
-/** An engine that is newer than the app goes by its own name. */
+/** An engine that this version of the app does not know is shown under its own name. */
 export function providerLabel(choice: string): string {
     const key = providerChoiceToLabelKey(choice);
     return key ? t(`voiceTts.${key}`) : choice;
