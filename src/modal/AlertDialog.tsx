@@ -30,7 +30,7 @@ export function AlertDialog({ config, onClose, onConfirm }: Props) {
     }
     const closing = (button: AlertButton): AlertButton => ({
         ...button,
-        // First, because the action may have the same to say again.
+        // Closes the dialog first: if the action shows the same dialog again, `Modal` would take it for a double tap.
         onPress: () => {
             onClose();
             button.onPress?.();

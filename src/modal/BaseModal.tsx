@@ -14,7 +14,7 @@ import { DIALOG_TITLE_ID } from './dialogTitle';
 
 interface Props {
     children: ReactNode;
-    /** The person asks to close it, by the phone's Back, by Escape, or by a tap beside the content. */
+    /** Called when the user wants to close the dialog by Back, by Escape or by a tap beside the content. */
     onClose?: () => void;
     closeOnBackdrop?: boolean;
 }
@@ -29,7 +29,7 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
         opacity: progress.get(),
         transform: [{ scale: 0.9 + 0.1 * progress.get() }],
     }));
-    // The window keeps its size when the keyboard opens.
+    // The window keeps its size when the keyboard opens, so the content has to make room for it.
     const keyboard = useReanimatedKeyboardAnimation();
     const aboveKeyboard = useAnimatedStyle(() => ({ paddingBottom: Math.max(0, -keyboard.height.get()) }));
     return (
@@ -57,7 +57,8 @@ export function BaseModal({ children, onClose, closeOnBackdrop = true }: Props) 
     );
 }
 
-// Nothing that follows the window: where that changes a style, the phone draws an animated view as it began.
+// No style here may depend on the window. When such a style changes, the phone draws an animated view as it was before
+// its animation, and this one was invisible then.
 const styles = StyleSheet.create({
     window: { flex: 1, alignItems: 'center', justifyContent: 'center' },
     content: {

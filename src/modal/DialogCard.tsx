@@ -114,7 +114,7 @@ const styles = StyleSheet.create((theme) => ({
         justifyContent: 'center',
         paddingVertical: 11,
         paddingHorizontal: 8,
-        // Inside, where the card does not cut the ring of focus off.
+        // The focus ring lies inside the button, because the card would cut it off outside.
         _web: { outlineOffset: -7 },
     },
     share: { flex: 1 },

@@ -18,8 +18,8 @@ function isSameQuestion(one: ModalEntry, other: ModalEntry): boolean {
 const createId = () => Date.now().toString(36) + Math.random().toString(36).slice(2);
 
 /**
- * Asks the person something, from anywhere. What the phone's own dialog can show, it shows; the rest waits on a stack
- * of which the provider draws the newest entry.
+ * Shows alerts and questions from anywhere in the app. Those that the phone's own dialog can show go there. The others
+ * wait on a stack, of which `ModalProvider` draws the newest.
  */
 export class ModalManager {
     private stack: readonly ModalConfig[] = [];
@@ -57,12 +57,18 @@ export class ModalManager {
         });
     }
 
-    /** Shows a component as a dialog. Gives the id by which `hide` closes it, empty when nothing can be shown. */
+    /**
+     * Shows a component as a dialog. Returns the id by which `hide` closes it, or an empty text if nothing can be
+     * shown.
+     */
     show(entry: Omit<CustomEntry, 'type'>): string {
         return this.push({ ...entry, type: 'custom' }) ?? '';
     }
 
-    /** Closes a dialog wherever it lies on the stack. Who waits for its answer is told that there is none. */
+    /**
+     * Closes a dialog wherever it lies on the stack. Whoever waits for its answer gets the answer of a declined
+     * question.
+     */
     hide(id: string): void {
         this.answer(id, this.waiters.get(id)?.declined);
     }
@@ -72,7 +78,7 @@ export class ModalManager {
         systemDialog.withdrawAll();
     }
 
-    /** False when no dialog is open. */
+    /** Closes the newest dialog. Returns false when none is open. */
     dismissTop(): boolean {
         const top = this.stack.at(-1);
         if (top) this.hide(top.id);
@@ -89,7 +95,7 @@ export class ModalManager {
 
     // --- For the provider
 
-    /** Until then nothing can be shown. */
+    /** Called once the provider can draw dialogs. Before that nothing can be shown. */
     mount(): void {
         this.isMounted = true;
     }

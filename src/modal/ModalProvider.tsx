@@ -12,21 +12,21 @@ import { tellFailure } from './tellFailure';
 const ModalContext = createContext<{ dismissTopModal(): boolean } | null>(null);
 const context = { dismissTopModal: () => Modal.dismissTop() };
 
-/** Draws the newest dialog above all screens. It stands once, around them. */
+/** Stands once around all screens, and draws the newest dialog above them. */
 export function ModalProvider({ children }: { children: ReactNode }) {
     const stack = useSyncExternalStore(Modal.subscribe, Modal.getStack, Modal.getStack);
-    // Before the effects of the screens, which may already have something to say.
+    // A layout effect runs before the effects of the screens, and these may already want to show a dialog.
     useLayoutEffect(() => Modal.mount(), []);
     const top = stack.at(-1);
     return (
         <ModalContext value={context}>
-            {/* With the key a dialog that is uncovered again starts anew. */}
+            {/* The key gives each dialog a state of its own. One that is uncovered again starts anew. */}
             <BlurStage over={top ? <GuardedDialog key={top.id} config={top} /> : null}>{children}</BlurStage>
         </ModalContext>
     );
 }
 
-/** One that cannot be drawn counts as declined, and the screens under it go on. */
+/** A dialog that cannot be drawn counts as declined, and the screens under it go on. */
 function GuardedDialog({ config }: { config: ModalConfig }) {
     const giveUp = () => {
         Modal.hide(config.id);

@@ -2,8 +2,8 @@ import { t } from '@/text/t';
 import { Modal } from './Modal';
 
 /**
- * The link that a computer shows. Undefined when there is none. A terminal breaks it where its window ends, and the
- * paste brings the break along.
+ * Asks for the link that a computer shows. Resolves to undefined if the user gives none. A terminal breaks a long link
+ * into lines, and the line breaks are pasted with it, so all blanks are removed.
  */
 export async function askForLink(
     title: string,

@@ -3,7 +3,10 @@ import { t } from '@/text/t';
 import { Modal } from './Modal';
 import { tellFailure } from './tellFailure';
 
-/** Puts a text on the clipboard, tells how it went, and gives that. A text that cannot be made is a failure too. */
+/**
+ * Copies a text, tells the user whether that worked, and returns true if it did. If `makeText` throws, that counts as a
+ * failure too.
+ */
 export async function copyAndTell(makeText: () => string, success: string, failure: string): Promise<boolean> {
     try {
         await clipboard.writeText(makeText());

@@ -35,7 +35,10 @@ export interface PromptEntry extends Texts, PromptOptions {
     type: 'prompt';
 }
 
-/** A dialog of the caller's own. It is handed `onClose` beside its props, and its heading takes `DIALOG_TITLE_ID`. */
+/**
+ * A dialog with a component of the caller's own. The component gets `onClose` beside its props, and its heading needs
+ * the id `DIALOG_TITLE_ID`.
+ */
 export interface CustomEntry {
     type: 'custom';
     // Callers show components with props of their own, which one list cannot name.

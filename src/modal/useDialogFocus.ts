@@ -2,7 +2,10 @@ import { useEffect, useRef } from 'react';
 import type { TextInput } from 'react-native';
 import { dialogWindow } from '@/platform/system/dialogWindow';
 
-/** For the field that a dialog opens with. Focused at once, it would get no keyboard: its window is not there yet. */
+/**
+ * Gives the ref for the field that has the focus when a dialog opens. The focus comes with a delay on the phone: before
+ * the dialog's window is there, the field would get no keyboard.
+ */
 export function useDialogFocus(takesFocus = true) {
     const field = useRef<TextInput>(null);
     useEffect(() => {

@@ -17,7 +17,7 @@ interface Props {
     onOptionPress?: OptionPress;
 }
 
-/** Draws again only when its block is another record: while an answer grows, that is its end. */
+/** Renders again only when it gets another block object. While an answer grows, only the blocks at its end are new. */
 export const MarkdownBlockView = memo(({ block, selectable, onOptionPress }: Props) => {
     switch (block.type) {
         case 'text':

@@ -8,12 +8,12 @@ import { Typography } from '@/constants/Typography';
 import { t } from '@/text/t';
 import { readPictureSource } from './pictureSource';
 
-// The picture's view is not React Native's own: styles of the theme do not reach it.
+// A plain object: themed styles do not reach this view, because it is not one of React Native's own.
 const fill = { width: '100%', height: '100%' } as const;
 
 /** A picture from the web is fetched only when the person asks for it. */
 export function MarkdownImage({ url, alt }: { url: string; alt: string }) {
-    // The address, since a list hands this view on to other pictures.
+    // Keeps the address, because a list may reuse this view for another picture.
     const [wantedUrl, setWantedUrl] = useState<string>();
     const source = readPictureSource(url);
     return (
@@ -28,7 +28,7 @@ export function MarkdownImage({ url, alt }: { url: string; alt: string }) {
                         contentFit="contain"
                         cachePolicy="memory-disk"
                         accessibilityLabel={alt || 'Markdown image'}
-                        // The button comes back, for another try.
+                        // After a failure the button comes back, for another try.
                         onError={() => setWantedUrl(undefined)}
                     />
                 )}

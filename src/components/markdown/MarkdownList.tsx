@@ -7,7 +7,7 @@ import { MarkdownSpans } from './MarkdownSpans';
 import type { MarkdownListItem, MarkdownNumberedItem } from './markdownTypes';
 
 const BULLETS = ['•', '◦', '▪'];
-/** Further in, a phone has no room left for the text. */
+/** With a deeper indent a phone would have no room left for the text. */
 const DEEPEST = 8;
 
 /** A list with bullets, or with the numbers that its items bring. */
@@ -44,6 +44,6 @@ const styles = StyleSheet.create((theme) => ({
     item: { flexDirection: 'row', alignItems: 'flex-start' },
     text: { ...Typography.default(), fontSize: 16, lineHeight: 25, color: theme.colors.text },
     marker: { marginRight: 8, marginTop: 1 },
-    // Or a browser makes it as wide as its longest word.
+    // `minWidth`: otherwise a browser makes the text at least as wide as its longest word.
     content: { flex: 1, minWidth: 0 },
 }));

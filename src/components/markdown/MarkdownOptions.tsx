@@ -11,7 +11,7 @@ import { useHoldInside } from './holdAround';
 /** An answer that the agent offers: its title goes back exactly as the agent wrote it. */
 export type OptionPress = (option: { title: string }) => void;
 
-/** With half the gap to each neighbour a button is as tall as a thumb needs. */
+/** How far the touch area reaches into the gap to each neighbour. With it a button is as tall as a thumb needs. */
 const REACH = 4;
 
 interface Props {
@@ -62,7 +62,7 @@ function Answer({ title, selectable, onPress, children }: AnswerProps) {
     return (
         <Pressable
             role="button"
-            // The phone counts a text that can be selected as a thing of its own, and not as its button's name.
+            // For a phone's screen reader a selectable text is an element of its own, and not the button's name.
             aria-label={markTurningSigns(title)}
             disabled={isNew}
             hitSlop={REACH}

@@ -9,8 +9,8 @@ import type { MarkdownSpan } from './markdownTypes';
 import { tableColumnWidths } from './tableColumns';
 
 /**
- * The head fixes the columns: what a row has beyond them does not show. A short row ends in one empty stretch, since a
- * view for each missing cell would make tens of thousands out of a small text.
+ * The head says how many columns there are. Cells beyond them do not show. Cells that a short row lacks get no view:
+ * otherwise a small text could make tens of thousands of views.
  */
 export function MarkdownTable(props: { headers: MarkdownSpan[][]; rows: MarkdownSpan[][][]; selectable: boolean }) {
     const { headers, rows, selectable } = props;

@@ -15,12 +15,12 @@ import type { MarkdownBlock } from './markdownTypes';
 
 interface MarkdownViewProps {
     markdown: string;
-    /** Whose text this is: a text that grows is parsed on only under the same id. */
+    /** The message that the text belongs to. While the id stays the same, only the end of a growing text is parsed. */
     messageId?: string;
     sessionId?: string;
     /** Makes the offered answers buttons. */
     onOptionPress?: OptionPress;
-    /** Off, they are plain text: the reader has other answers to choose from. */
+    /** When false, the offered answers are plain text, because the reader has other answers to choose from. */
     offersAnswers?: boolean;
     /** The owner has a copy gesture of its own: this view then offers none. */
     externalCopyHandler?: boolean;
@@ -55,8 +55,8 @@ export const MarkdownView = memo((props: MarkdownViewProps) => {
 });
 
 /**
- * A growing text keeps its blocks in their places. The list hands them on to other messages, and a view that was scrolled
- * would keep its offset there.
+ * Whether the block can be scrolled sideways. The list reuses the blocks' views for other messages, and a view that was
+ * scrolled would keep its offset there. So the key of such a block names its message too.
  */
 const scrollsSideways = ({ type }: MarkdownBlock): boolean => type === 'code-block' || type === 'table';
 

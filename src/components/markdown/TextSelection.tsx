@@ -49,8 +49,9 @@ export function TextSelection({ textId }: { textId: string | undefined }) {
                 <MobileGlassSurface style={styles.panel}>
                     <ScrollView tabIndex={0} contentContainerStyle={styles.content}>
                         {/*
-                          No field: on Android one that cannot be edited is disabled, and takes no selection. Tabs stay, however
-                          narrow: whoever copies a part from here wants it as it was written.
+                          A `Text` and not a text field: on Android a field that cannot be edited is disabled, and nothing in it
+                          can be selected. Tabs stay as they are, however narrow they are drawn, because a copy of the text
+                          should be as it was written.
                         */}
                         <Text selectable style={styles.text}>
                             {text}

@@ -1,6 +1,6 @@
 import type { MarkdownBlock } from './markdownTypes';
 
-/** A block stays the same while the text goes on below it. */
+/** Each block is counted once: it stays the same object while the text grows below it. */
 const counted = new WeakMap<MarkdownBlock, number>();
 
 function count(block: MarkdownBlock): number {
@@ -8,7 +8,7 @@ function count(block: MarkdownBlock): number {
     return block.type === 'code-block' ? 1 + block.content.split('\n').length : 1;
 }
 
-/** As how many paragraphs a block is drawn. */
+/** How much there is to draw in a block, counted in paragraphs. */
 export function blockWeight(block: MarkdownBlock): number {
     const known = counted.get(block);
     if (known !== undefined) return known;

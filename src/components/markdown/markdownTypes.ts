@@ -8,13 +8,13 @@ export interface MarkdownSpan {
 }
 
 export interface MarkdownListItem {
-    /** Steps of two blanks from the list's first item, so an item further left than that one is below zero. */
+    /** The indent in steps of two blanks from the list's first item. Negative for an item further left than that. */
     depth: number;
     spans: MarkdownSpan[];
 }
 
 export interface MarkdownNumberedItem extends MarkdownListItem {
-    /** As written, not counted. */
+    /** The number as it is written in the text. */
     number: number;
 }
 

@@ -3,7 +3,7 @@ import { parseMarkdownSpans } from './parseMarkdownSpans';
 import { parseMarkdownTable } from './parseMarkdownTable';
 
 const HEADER = /^(#{1,6}) (.*)$/s;
-/** A line with more backticks further on is inline code. */
+/** If there are more backticks further on in the line, it is inline code. */
 const FENCE = /^(`{3,})([^`]*)$/;
 const IMAGE = /^!\[([^\]]*)\]\(([^)]+)\)$/;
 const NUMBERED_ITEM = /^(\d+)\.\s+(.*)$/s;
@@ -65,7 +65,10 @@ export function parseMarkdownBlock(text: string, onBlock?: (boundary: BlockBound
     const blocks: MarkdownBlock[] = [];
     let index = 0;
 
-    /** Adds the block that took the lines up to `next`. The line that settles it must be complete: the last one may still grow. */
+    /**
+     * Adds the block that took the lines up to `next`. `settledBy` is the line that shows where the block ends. The
+     * block is final once this line is complete, and the last line of the text may still grow.
+     */
     function pushBlock(block: MarkdownBlock, next: number, settledBy: number): void {
         blocks.push(block);
         onBlock?.({ start: offsets[index] ?? 0, end: offsets[next] ?? 0, terminated: settledBy < lastLine });

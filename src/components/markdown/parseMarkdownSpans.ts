@@ -8,7 +8,10 @@ function opensItalic(text: string, star: number): boolean {
     return /^[\p{L}\p{Nd}]/u.test(text.slice(star + 1, star + 3)) && !/[/\p{Nd}]/u.test(text.charAt(star - 1));
 }
 
-/** Two stars stand for folders, too: "src/**", "**" before "/*.ts". A command in bold begins with a slash as well, and is closed. */
+/**
+ * Two stars also stand for folders, as in "src/**", or in "**" before "/*.ts". A bold command begins with a slash too,
+ * but it has closing stars.
+ */
 function opensBold(text: string, stars: number): boolean {
     const from = stars + 2;
     if (text.charAt(stars - 1) === '/') return /^[\p{L}\p{Nd}]/u.test(text.slice(from, from + 2));
@@ -24,7 +27,10 @@ interface BracketLink {
     end: number;
 }
 
-/** Finds the text up to a closing character. It stops looking once none is left, or a line of "[" takes for ever. */
+/**
+ * Returns a function that finds the text up to the next closing character. It does not search once none is left:
+ * otherwise a long line of "[" would take for ever.
+ */
 function closingFinder(text: string, closing: string): (from: number) => string | null {
     const last = text.lastIndexOf(closing);
     return (from) => {

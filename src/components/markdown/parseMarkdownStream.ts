@@ -37,7 +37,8 @@ function parseRest(markdown: string, previous: MarkdownParseResult | null, kept:
         result.blockEnds.push(offset + end);
         result.blockTerminated.push(terminated);
         result.blocks.push(parsed[position] as MarkdownBlock);
-        // What took the same lines before is the same block, final or not: its view need not draw again.
+        // A block of the same type that took the same lines before is the same block, final or not. It keeps its
+        // object, so that its view does not render again.
         const before = previous?.blocks[index];
         if (
             before?.type === result.blocks[index]?.type &&

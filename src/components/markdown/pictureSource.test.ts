@@ -10,7 +10,7 @@ test.each([
     ...['thumbhash:/%%%', 'blurhash:/00/9999/9999', 'file:///a.png', 'a.png', 'data:text/html,a', 'http://['].map(
         (url): [string, object] => [url, { kind: 'none' }],
     ),
-    // A drawing, under its own name and under another.
+    // An SVG drawing, under its own type and under another.
     ['data:image/svg+xml;base64,PHN2ZyB4', { kind: 'none' }],
     ['data:image/png;base64,PHN2ZyB4', { kind: 'none' }],
 ])('the picture at %s', (url, expected) => {

@@ -4,16 +4,19 @@ import { isHttpMarkdownLink } from './webLinks';
 type PictureSource =
     /** The address holds the picture itself. */
     | { kind: 'inline'; uri: string }
-    /** Fetching it tells its host whatever the address holds, from inside the phone's network. */
+    /** Fetching the picture tells its host whatever the address holds, from inside the phone's network. */
     | { kind: 'web'; uri: string; host: string }
-    /** The picture view reads some other addresses as orders to paint, of any size, and throws at others. */
+    /**
+     * Not a picture that may be shown. Some other addresses make the picture view paint a picture of any size, and
+     * others make it throw.
+     */
     | { kind: 'none' };
 
 export function readPictureSource(url: string): PictureSource {
     if (holdsPixels(url)) return { kind: 'inline', uri: url };
     if (!isHttpMarkdownLink(url)) return { kind: 'none' };
     try {
-        // Written out anew, so that whoever fetches it finds the host that the person was shown.
+        // `URL` writes the address anew, so that the picture is fetched from the same host that the user was shown.
         const { href, host } = new URL(url);
         return { kind: 'web', uri: href, host };
     } catch {

@@ -49,7 +49,7 @@ function Scanner() {
     );
 }
 
-/** Begins anew with each showing, and so does its one question for the camera. */
+/** Mounted anew whenever the scanner opens, so that it asks for the camera once each time. */
 function Viewfinder() {
     const { permission, request, refresh } = useCameraPermission();
     const [wasAnswered, setAnswered] = useState(false);
@@ -60,7 +60,7 @@ function Viewfinder() {
         if (mayAsk) ask();
     }, [mayAsk]);
 
-    // The way back from the system's settings, where the camera may have been allowed.
+    // When the user comes back from the system's settings, they may have allowed the camera there.
     const readAgain = useEffectEvent(() => void refresh());
     useEffect(() => appLifecycle.subscribe((state) => state === 'active' && readAgain()), []);
 

@@ -1,6 +1,6 @@
 import { useBrowserNavigationShortcuts } from '@/hooks/navigation/browserNavigation';
 
-/** Draws nothing: it follows the router for the way back in the sidebar. */
+/** Draws nothing. It follows the router, so that the back button above the sidebar knows where it leads. */
 export function BrowserNavigationShortcuts() {
     useBrowserNavigationShortcuts();
     return null;

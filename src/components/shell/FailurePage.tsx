@@ -9,11 +9,11 @@ import { errorMessage } from '@/utils/errors/errorMessage';
 interface Props {
     title: string;
     error: unknown;
-    /** The ways on from here. */
+    /** The buttons that lead on from here. */
     children: ReactNode;
 }
 
-/** What shows in the place of something that cannot be shown. */
+/** Takes the place of something that cannot be shown, and says why. */
 export function FailurePage({ title, error, children }: Props) {
     const paddingTop = useSafeArea().top + 24;
     return (

@@ -11,7 +11,10 @@ const withBackground = (theme: typeof DefaultTheme, background: string) => ({
 const light = withBackground(DefaultTheme, lightTheme.colors.groupped.background);
 const dark = withBackground(DarkTheme, darkTheme.colors.groupped.background);
 
-/** What the screen stack shows between and behind its screens. By this context `useThemedStyles` learns of a change too. */
+/**
+ * Gives the screen stack the colours that show between and behind its screens. `useThemedStyles` also learns of a new
+ * theme through this context.
+ */
 export function NavigationTheme({ children }: { children: ReactNode }) {
     const { theme } = useUnistyles();
     return <ThemeProvider value={theme.dark ? dark : light}>{children}</ThemeProvider>;

@@ -13,7 +13,7 @@ export function NotificationTaps() {
     const open = useEffectEvent((sessionId: string) => {
         // A notification of an account that has left this device only opens the app.
         if (!isAuthenticated) return;
-        // Over this session they would seem to be about it.
+        // Open dialogs go, because over this session they would seem to be about it.
         Modal.hideAll();
         navigateToSession(router, sessionId);
     });

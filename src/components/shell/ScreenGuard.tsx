@@ -13,10 +13,13 @@ interface Props {
     children: ReactElement;
 }
 
-/** Every other screen is about an account, also one that is added later. */
+/**
+ * The screens that open while nobody is signed in. Every other screen is about an account, and so is a new one until it
+ * is added here.
+ */
 const OPEN_TO_ANYBODY = new Set(['index', 'server', 'restore/index', 'restore/manual', 'gallery']);
 
-/** Stands around each screen. One that cannot be drawn costs only itself: the others, and the sidebar, go on. */
+/** Stands around each screen. When one cannot be drawn, the other screens and the sidebar go on. */
 export function guardScreen({ route, children }: Props): ReactElement {
     return (
         <Guard fallback={(error, retry) => <ScreenFailed error={error} onRetry={retry} />}>

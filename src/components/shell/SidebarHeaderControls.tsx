@@ -14,10 +14,10 @@ const BUTTON = 44;
 const MARGIN = 4;
 const HEADER_MARGIN = 16;
 
-/** From where a header's own margin ends. */
+/** The width that the controls take beyond a header's own margin. */
 export const HEADER_CONTROLS_WIDTH = MARGIN + 2 * BUTTON - HEADER_MARGIN;
 
-/** Stands above the sidebar and stays when it is hidden. Touches beside its buttons reach what lies under it. */
+/** Stands above the sidebar, and stays when the sidebar is hidden. Touches beside the buttons reach what lies below. */
 export const SidebarHeaderControls = memo(() => {
     const router = useRouter();
     const height = useHeaderHeight();

@@ -11,7 +11,7 @@ import { HEADER_CONTROLS_WIDTH, SidebarHeaderControls } from './SidebarHeaderCon
 import { SidebarView } from './SidebarView';
 import { useIsSidebarShown } from './useIsSidebarShown';
 
-/** The screens, on a tablet with the sidebar beside them. They stay the same when it comes or goes. */
+/** The screens, with the sidebar beside them on a tablet. They stay mounted when the sidebar comes or goes. */
 export const SidebarNavigator = memo(() => {
     const isShown = useIsSidebarShown();
     const width = sidebarWidth(useLayoutDimensions().width);
@@ -36,7 +36,7 @@ export const SidebarNavigator = memo(() => {
 
 const styles = StyleSheet.create({
     window: { flex: 1, flexDirection: 'row' },
-    // Nothing in it can be reached, and it comes back as it was.
+    // The hidden sidebar stays mounted, and comes back as it was. Nothing in it can take the focus meanwhile.
     hidden: { display: 'none' },
     screens: { flex: 1, overflow: 'hidden' },
 });

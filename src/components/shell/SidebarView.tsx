@@ -17,7 +17,10 @@ import { t } from '@/text/t';
 import { FailurePage } from './FailurePage';
 import { ShortcutHintBadge } from './shortcutHints';
 
-/** The sessions of the account beside the open screen, between a new one and the settings. */
+/**
+ * The account's sessions, for the side of the open screen. Above them is the button for a new session, below them the
+ * settings.
+ */
 export const SidebarView = memo(() => {
     const router = useRouter();
     const headerHeight = useHeaderHeight();

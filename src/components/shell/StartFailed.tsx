@@ -11,11 +11,11 @@ import { FailurePage } from './FailurePage';
 
 interface Props {
     error: unknown;
-    /** What the device still holds. */
+    /** The credentials that the device still holds. */
     credentials: Credentials | null;
 }
 
-/** What shows when the app cannot start. Without a decision of the person nothing of the account is touched. */
+/** Shows when the app cannot start. Nothing of the account is deleted unless the user decides it. */
 export function StartFailed({ error, credentials }: Props) {
     const { whenMeant } = useDecision('');
     const signOut = async () => {
@@ -28,7 +28,7 @@ export function StartFailed({ error, credentials }: Props) {
     return (
         <FailurePage title="Ombrix could not start" error={error}>
             <RoundButton title="Try again" action={reloadApp} />
-            {/* It may be here alone, and no other screen can show it now. */}
+            {/* This device may have the only copy of the key, and no other screen can show it now. */}
             {credentials && isSecretInBase64(credentials.secret) ? (
                 <RoundButton
                     title="Copy secret key"

@@ -4,7 +4,7 @@ import { Modal } from '@/modal/Modal';
 import { useStorage } from '@/sync/storage/hooks/useStorage';
 import { t } from '@/text/t';
 
-/** Draws nothing: it says that the relay does not know the account any more, and offers the way out. */
+/** Draws nothing. When the relay does not know the account any more, it says so in a dialog, and offers to log out. */
 export function UnknownAccount() {
     const isUnknown = useStorage((state) => state.isAccountUnknown);
     const [, startOver] = useStartOver();

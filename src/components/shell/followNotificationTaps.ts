@@ -9,8 +9,8 @@ import { fieldsOf } from '@/utils/values/fields';
 const say = (text: string) => console.log(`[PUSH ROUTING] ${text}`);
 
 /**
- * Opens the session that a tapped notification is about, once, whether the tap comes while the app runs or has
- * launched it. Returns the function that ends it.
+ * Opens the session that a tapped notification is about, once, whether the tap comes while the app runs or has launched
+ * it. Returns the function that stops this.
  */
 export function followNotificationTaps(taps: NotificationTaps, openSession: (sessionId: string) => void): () => void {
     const handled = new Set<unknown>();

@@ -5,17 +5,17 @@ import { Text } from '@/components/kit/Text';
 import { Typography } from '@/constants/Typography';
 import { formatShortcut, type ShortcutModifier } from '@/utils/input/shortcuts';
 
-/** What the person would see of the keys that they could press. */
+/** Which hints of keyboard shortcuts show beside the controls. */
 export interface ShortcutHints {
     /** The key that is held down. */
     modifier: ShortcutModifier | null;
     visible: boolean;
     browserSafeShortcuts: boolean;
-    /** Session id to the number, 1 to 9, that opens it. */
+    /** The number from 1 to 9 that opens a session, by the session's id. */
     sessionShortcutNumbers: ReadonlyMap<string, number>;
 }
 
-/** A phone has no such keys, and shows no hints of them. */
+/** A phone has no keyboard shortcuts, and shows no hints of them. */
 export const noShortcutHints: ShortcutHints = {
     modifier: null,
     visible: false,
@@ -28,7 +28,7 @@ export const ShortcutHintsContext = createContext(noShortcutHints);
 export const useShortcutHints = (): ShortcutHints => use(ShortcutHintsContext);
 
 interface BadgeProps {
-    /** As on the key. */
+    /** The key, as it is labelled. */
     shortcut: string;
     style?: StyleProp<TextStyle>;
 }

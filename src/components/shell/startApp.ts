@@ -7,7 +7,10 @@ import type { Credentials } from '@/sync/relay/credentials';
 import { apiSocket } from '@/sync/relay/socket/apiSocket';
 import { showAlertsWith } from '@/sync/userAlert';
 
-/** What the first screen needs. Resolves to the signed-in account without waiting for the relay, null without one. */
+/**
+ * Loads what the first screen needs, without waiting for the relay. Resolves to the signed-in account, or to null if
+ * there is none.
+ */
 export async function startApp(): Promise<Credentials | null> {
     await loadFonts();
     await sodium.ready;

@@ -5,7 +5,10 @@ import { useIsTablet } from '@/components/kit/dimensions/useLayoutDimensions';
 import { shouldSuppressTabletShell } from '@/components/onboarding/firstRunOnboarding';
 import { useIsFirstRun } from '@/components/onboarding/useIsFirstRun';
 
-/** Whether there is room for the sidebar and something to put into it: the first steps have the window to themselves. */
+/**
+ * Whether the sidebar shows. That takes enough room and a signed-in account, and the first steps of a new account have
+ * the window to themselves.
+ */
 export function useIsSidebarShown(): boolean {
     const { isAuthenticated } = useAuth();
     const isTablet = useIsTablet();
