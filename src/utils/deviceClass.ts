@@ -12,8 +12,8 @@ export function calculateDeviceDimensions(widthPoints: number, heightPoints: num
 }
 
 /**
- * What the hardware is, for good: it only sets how wide content may grow. Whether there is room for the tablet layout
- * is another question, see `isTabletWide`.
+ * The kind of hardware, which never changes. It only sets how wide content may grow. Whether there is room for the
+ * tablet layout is another question, see `isTabletWide`.
  */
 export function determineDeviceType(
     diagonalInches: number,
@@ -42,5 +42,5 @@ export function calculateHeaderHeight(
 /** Whether the layout has room for a sidebar beside the content. It follows rotation and split screen. */
 export const isTabletWide = (width: number) => width >= 768;
 
-/** A square is upright. */
+/** A square window counts as upright. */
 export const isLandscape = ({ width, height }: { width: number; height: number }) => width > height;

@@ -1,8 +1,13 @@
-/** Who wants to hear of something. One who begins or ends listening while all are told does so from the next time on. */
+/**
+ * The functions to call when something happens. One that is added or removed during a call counts from the next call
+ * on.
+ */
 export class Listeners<News extends unknown[] = []> {
     private readonly all = new Set<(...news: News) => void>();
 
-    /** Gives the function that ends the listening. It works apart from its object, as React asks. */
+    /**
+     * Returns the function that ends the subscription. An arrow function, because React calls it without its object.
+     */
     readonly subscribe = (listener: (...news: News) => void): (() => void) => {
         this.all.add(listener);
         return () => void this.all.delete(listener);

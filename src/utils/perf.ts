@@ -9,7 +9,7 @@ export function perfMark(name: string): void {
     marks.set(name, now());
 }
 
-/** Tells the console how long ago the moment was. Says nothing when there was none. */
+/** Logs how long ago `perfMark` was called with this name, if it was. */
 export function perfSince(name: string, label: string): void {
     const since = marks.get(name);
     if (since !== undefined) console.log(`[perf] ${label} +${Math.round(now() - since)}ms since ${name}`);

@@ -18,7 +18,10 @@ function isWhole(bytes: string): boolean {
     return bytes.length >= (hasAlpha ? 6 : 5) + Math.ceil(terms / 2);
 }
 
-/** What a picture view shows until its picture has come. Nothing for a hash that the view would throw at. */
+/**
+ * What a picture view shows until its picture has loaded. Undefined for a malformed hash, at which the view would
+ * throw.
+ */
 export function thumbhashPlaceholder(thumbhash: unknown): { thumbhash: string } | undefined {
     if (typeof thumbhash !== 'string' || !BASE64.test(thumbhash)) return undefined;
     try {

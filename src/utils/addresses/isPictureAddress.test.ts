@@ -8,7 +8,7 @@ test.each([
     ['data:image/heic;base64,AAAAGGZ0eXBoZWlj', true],
     ['thumbhash:/%%%', false],
     ['blurhash:/00/9999/9999', false],
-    // A drawing, also packed, under its own name and under that of a picture.
+    // An SVG drawing, plain and in base64, under its own type and under that of a picture.
     ['data:image/svg+xml,%3Csvg/%3E', false],
     ['data:image/svg+xml;base64,PHN2Zy8+', false],
     ['data:image/png;base64,PHN2Zy8+', false],

@@ -1,5 +1,8 @@
 import { holdsPixels } from './holdsPixels';
 import { isWebAddress } from './isWebAddress';
 
-/** The phone's picture view paints some other addresses itself, at any size that they name, and throws at others. */
+/**
+ * The phone's picture view paints some other addresses itself ("blurhash:"), at any size that they name, and throws at
+ * others.
+ */
 export const isPictureAddress = (url: string): boolean => isWebAddress(url) || holdsPixels(url);

@@ -23,7 +23,7 @@ export function getSessionRouteFromNotificationResponse(response: unknown): Sess
     return getSessionRouteFromNotificationData(fieldsOf(content).data);
 }
 
-/** The link comes first; the bare id serves where that leads to no session. */
+/** The link comes first. The bare id is used only where the link leads to no session. */
 export function getSessionRouteFromNotificationData(data: unknown): SessionRoute | null {
     const { url, sessionId } = fieldsOf(typeof data === 'string' ? parseJson(data) : data);
     const id = (typeof url === 'string' && findSessionId(url)) || (typeof sessionId === 'string' && sessionId.trim());
@@ -38,13 +38,13 @@ export function stringifyNotificationPayload(payload: unknown): string {
     }
 }
 
-/** In a relative path, an absolute one or a whole link. */
+/** Finds the session's id in a relative path, an absolute one or a whole link. */
 function findSessionId(url: string): string {
     const found = /(?:^|\/)session\/([^/?#]+)/.exec(url.trim())?.[1];
     return found ? decode(found).trim() : '';
 }
 
-/** A stray "%" stands for itself. */
+/** Returns a text with a stray "%" as it is, because such a text cannot be decoded. */
 function decode(text: string): string {
     try {
         return decodeURIComponent(text);

@@ -8,7 +8,7 @@ export type RouteDirection = 'back' | 'forward';
 
 export const createRouteHistory = (path: string): RouteHistory => ({ stack: [path], cursor: 0 });
 
-/** The app has arrived at an address. A step that it announced moves the cursor; any other arrival is a new entry. */
+/** Called when the app shows an address. A step back or forward moves the cursor; any other arrival adds an entry. */
 export function applyRouteHistoryPathname(
     history: RouteHistory,
     path: string,
@@ -27,7 +27,7 @@ export const canRouteBack = ({ cursor }: RouteHistory): boolean => cursor > 0;
 
 export const canRouteForward = ({ stack, cursor }: RouteHistory): boolean => cursor < stack.length - 1;
 
-/** Asking can fail while the screens are being built. */
+/** `canGoBack` may throw while the screens are being built. */
 export function getNavigatorCanGoBack(router: { canGoBack(): boolean }): boolean {
     try {
         return router.canGoBack();

@@ -8,7 +8,7 @@ it('drops calls during a run, and runs again after a failure', async () => {
     const action = vi.fn().mockRejectedValueOnce(failure).mockResolvedValue(undefined);
     const onFailure = vi.fn();
 
-    // Both presses of a double tap arrive before anything is drawn again.
+    // Both presses of a double tap arrive before the button is drawn disabled.
     await Promise.all([run(action, onFailure), run(action, onFailure)]);
     expect(action).toHaveBeenCalledTimes(1);
     expect(onFailure).toHaveBeenCalledExactlyOnceWith(failure);

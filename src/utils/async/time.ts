@@ -19,23 +19,26 @@ export function delay(milliseconds: number, clock: Clock = systemClock): Promise
 
 const PATIENCE_MS = 4_000;
 
-/** Waits for what also goes on without being waited for, though no longer than a person would. It may fail as well. */
+/** Waits for the process to end, but only for as long as a person would. The process goes on, and may also fail. */
 export async function whilePatient(process: Promise<unknown>): Promise<void> {
     await Promise.race([process.catch(() => {}), delay(PATIENCE_MS)]);
 }
 
 const FIRST_WAIT_MS = 1_000;
 const LONGEST_WAIT_MS = 30_000;
-/** A wait is up to this share shorter, so that the clients of a restarted relay do not all return at once. */
+/**
+ * Each wait is shortened by up to this share, at random, so that the clients of a restarted relay do not all return at
+ * once.
+ */
 const SPREAD = 0.2;
 const ONE_SHOT_ATTEMPTS = 5;
 
 interface BackoffOptions {
-    /** Tries until it succeeds, whatever the failure. Without it a lasting failure reaches the caller. */
+    /** Tries until it succeeds, whatever the failure. By default a lasting failure reaches the caller. */
     persistent?: boolean;
     /** Ends the trying: a running attempt finishes, and its failure is passed on. */
     signal?: AbortSignal;
-    /** Looked at after each failure, and again after the wait: false ends the trying too. */
+    /** Asked after each failure, and again after the wait: false ends the trying too. */
     isWanted?: () => boolean;
     /** How often a call that is not persistent is tried. */
     attempts?: number;
@@ -70,7 +73,7 @@ export async function backoff<T>(operation: () => Promise<T>, options: BackoffOp
 
 const sleepers = new Set<() => void>();
 
-/** The way to the server is open again: whatever waits to try again does so now. */
+/** Call this when the server can be reached again: whatever waits to try again does so now. */
 export function retryNow(): void {
     for (const wake of [...sleepers]) wake();
 }
@@ -81,7 +84,7 @@ export function isLasting(error: unknown): boolean {
     return typeof status === 'number' && status >= 400 && status < 500 && status !== 408 && status !== 429;
 }
 
-/** Resolves to whether something ended the wait before its time. */
+/** Resolves to true if something ended the wait early. */
 function pause(milliseconds: number, signal: AbortSignal | undefined, clock: Clock): Promise<boolean> {
     return new Promise((resolve) => {
         const end = (early: boolean) => {

@@ -3,8 +3,8 @@ export class TimeLimitError extends Error {
 }
 
 /**
- * Runs something that can be cancelled, and cancels it when it takes too long. A mobile connection may die without a
- * word; what waits for it would otherwise wait for ever. With `renew` the time begins again, to limit silence only.
+ * Runs something that can be cancelled, and cancels it when it takes too long: a mobile connection may die without a
+ * word, and its caller would wait for ever. Calling `renew` starts the time again, so that only silence is limited.
  */
 export async function withTimeLimit<T>(
     milliseconds: number,

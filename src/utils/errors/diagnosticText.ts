@@ -1,6 +1,6 @@
-/** With its port. The brackets of an IPv6 address belong to it. */
+/** A host with its port. An IPv6 address has brackets. */
 const HOST = String.raw`(?:\[[\da-f:.]+\])?[\w.%:-]*`;
-/** What stays of an address. */
+/** What an address is replaced with. */
 const URL_TOKEN = String.raw`\[url(?::${HOST})?\]`;
 const AFTER_OPENING = String.raw`(?<=^|[\s(["'=])`;
 const TO_CLOSING = String.raw`[^"')\],}]*`;
@@ -14,9 +14,9 @@ const wholeUrlToken = new RegExp(`^${URL_TOKEN}$`, 'i');
 
 type Rule = readonly [pattern: RegExp, token: string | ((match: string, ...groups: string[]) => string)];
 
-/** They run in this order, each over the whole text. */
+/** Applied in this order, each to the whole text. */
 const rules: readonly Rule[] = [
-    // Rules for addresses take the word before a token and would leave the token standing alone.
+    // Comes first: the rules for addresses would take "Authorization:Bearer" for one, and leave the token behind it.
     [new RegExp(`${BEARER}(?![\\w.~+/=:-])`, 'gi'), '[redacted-token]'],
     [/\bdata:[\s\S]*$/i, '[data-uri]'],
     [/\bfile:\/\/.*/gi, '[local-file]'],
@@ -36,7 +36,7 @@ const rules: readonly Rule[] = [
 
 /**
  * Takes out of an error's text what must not reach a log: tokens, signed addresses, files of the phone, references to
- * people's attachments. Texts pass it several times on their way; what is clean stays as it is.
+ * people's attachments. A text may pass through here several times, so a clean text stays as it is.
  */
 export function sanitizeDiagnosticText(text: string): string;
 export function sanitizeDiagnosticText(text: string | undefined): string | undefined;

@@ -1,4 +1,6 @@
-/** A failure whose message is meant for the person: already in their language, or in the words of who refused. */
+/**
+ * An error whose message is shown to the person: it is in their language already, or in the words of whoever refused.
+ */
 export class JorviError extends Error {
     override readonly name = 'RetryableError';
 

@@ -1,7 +1,7 @@
 const MAX_LENGTH = 4000;
 const MAX_DEPTH = 5;
 
-/** Their values never reach a log. */
+/** The values of these keys never reach a log. */
 const SECRET_KEYS = new Set(['secret', 'token', 'inferenceOpenAIKey', 'encryptionKey']);
 
 /**

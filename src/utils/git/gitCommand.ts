@@ -1,15 +1,18 @@
-/** A name is no pattern, is written as it is, and begins at the folder in which git was asked. A move is told as one. */
+/**
+ * File names are taken literally, not as patterns, and printed unescaped and relative to the folder in which git runs.
+ * A file that has moved is reported as renamed.
+ */
 const SETTINGS =
     '--literal-pathspecs -c core.quotepath=false -c status.relativePaths=true -c status.renames=true -c diff.renames=true';
 
-/** A patch without colours and foreign programs, and with "a/" and "b/". */
+/** A patch has no colours, is not made by another program, and begins its paths with "a/" and "b/". */
 const OPTIONS: Partial<Record<string, string>> = {
     diff: '--no-color --no-ext-diff --submodule=short --src-prefix=a/ --dst-prefix=b/',
 };
 
 /**
- * Begins every git command of the app: its output then reads the same, whatever the user of that computer has set for
- * the own terminal.
+ * Begins every git command of the app. The settings make the output read the same, whatever the user of that computer
+ * has configured for their own terminal.
  */
 export function gitCommand(name: string, words: string): string {
     return ['git', SETTINGS, name, OPTIONS[name], words].filter(Boolean).join(' ');

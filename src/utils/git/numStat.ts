@@ -15,7 +15,7 @@ export interface DiffSummary {
     insertions: number;
     deletions: number;
     changes: number;
-    /** How many files. */
+    /** The number of changed files. */
     changed: number;
 }
 
@@ -26,7 +26,7 @@ export interface MergedDiffSummary {
     unstagedRemoved: number;
 }
 
-/** By path. */
+/** Keyed by the file's path. */
 export type DiffStatsMap = Map<string, { added: number; removed: number; binary: boolean }>;
 
 const LINE = /^(\d+|-)\t(\d+|-)\t(.+)$/s;
@@ -73,7 +73,7 @@ export function movedName(from: string, to: string): string {
     const shorter = Math.min(from.length, to.length);
     let [start, end] = [0, 0];
     for (let at = 0; at < shorter && from[at] === to[at]; at++) if (from[at] === '/') start = at + 1;
-    // The slash at which the start ends may also begin the end.
+    // The part that both paths begin with and the part that both end with may share one slash.
     const most = shorter - start + (start > 0 ? 1 : 0);
     for (let at = 1; at <= most && from.at(-at) === to.at(-at); at++) if (from.at(-at) === '/') end = at;
     if (start + end === 0) return `${from} => ${to}`;

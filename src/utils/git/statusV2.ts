@@ -6,7 +6,9 @@ export interface StatusFileV2 {
     index: string;
     working_dir: string;
     submoduleState: string;
-    /** Of an unmerged entry these are the first two stages; the third is not kept. */
+    /**
+     * For an unmerged entry, `modeHead` and `modeIndex` hold the modes of stages 1 and 2. That of stage 3 is not kept.
+     */
     modeHead: string;
     modeIndex: string;
     modeWorktree: string;

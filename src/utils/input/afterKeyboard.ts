@@ -1,4 +1,4 @@
-/** The keyboard does not always tell that it has gone. */
+/** How long to wait for the keyboard to close, because the phone does not always report that it has. */
 const LONGEST_WAIT_MS = 420;
 
 interface Keyboard {
@@ -8,8 +8,8 @@ interface Keyboard {
 }
 
 /**
- * Opens a popup that the keyboard would cover: at once where there is none, otherwise after sending it away and taking
- * the focus from its field. Returns the function that calls the opening off.
+ * Opens a popup that the keyboard would cover. If the keyboard is open, it is closed first, and its field loses the
+ * focus. Returns the function that cancels the opening.
  */
 export function afterKeyboard(keyboard: Keyboard, open: () => void, blurField: () => void): () => void {
     if (!keyboard.isVisible()) {

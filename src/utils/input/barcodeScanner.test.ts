@@ -8,7 +8,7 @@ import {
 } from './barcodeScanner';
 
 let warnings: MockInstance;
-/** As the camera view does: whatever hides it, ends the scan. */
+/** Like the camera view, which ends the scan whenever it is hidden. */
 const host = { show: vi.fn(), hide: vi.fn(() => cancelBarcodeScanner()) } satisfies ScannerHost;
 
 beforeEach(() => {

@@ -4,7 +4,7 @@
  */
 
 interface ScanOptions {
-    /** A code that it refuses is ignored, and the camera stays open. */
+    /** If this returns false, the code is ignored and the camera stays open. */
     filter?: (text: string) => boolean;
 }
 
@@ -21,7 +21,7 @@ interface Scan {
 let host: ScannerHost | null = null;
 let pending: Scan | null = null;
 
-/** The first accepted code, or null when none was taken: also at once, when the camera is not free. */
+/** Resolves to the first accepted code, or to null if there was none. If the camera is not free, it does so at once. */
 export function launchBarcodeScanner(options: ScanOptions = {}): Promise<{ data: string } | null> {
     if (pending) {
         console.warn('Barcode scanner is already active; ignoring launch.');
@@ -38,7 +38,7 @@ export function launchBarcodeScanner(options: ScanOptions = {}): Promise<{ data:
     });
 }
 
-/** For the host: the camera has read a code. Whether it was taken. */
+/** Called by the camera view when it has read a code. Returns whether the scan has accepted the code. */
 export function handleBarcodeScan(data: string): boolean {
     if (!pending || !passes(pending, data)) return false;
     end({ data });
@@ -63,7 +63,7 @@ function passes({ filter }: Scan, data: string): boolean {
     }
 }
 
-/** The scan is forgotten before the host hides, because the host then cancels whatever still runs. */
+/** Forgets the scan before the host hides, because the host then cancels whatever still runs. */
 function end(result: { data: string } | null): void {
     const scan = pending;
     pending = null;

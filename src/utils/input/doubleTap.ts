@@ -1,4 +1,4 @@
-/** What comes so soon after a tap is the same finger coming down again, not a new decision. */
+/** A tap that follows another one so soon is the same finger coming down again, not a new decision. */
 export const DOUBLE_TAP_MS = 500;
 
 /** `since` is a reading of `performance.now()`. */

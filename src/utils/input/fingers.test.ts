@@ -77,7 +77,7 @@ it.each([
         if (happens === 'moves') moves.note(at);
         if (happens === 'is uncovered') fingers.upheavals.note(at);
         const knownSince = happens === 'appears' ? at + 500 : 0;
-        // What moves while a finger is held was meant all the same.
+        // A press is meant all the same if its row only moves after the finger has come down.
         const isHeld = happens !== 'appears' && at > 1_900;
         expect([happens, fingers.meant(knownSince, moves)]).toEqual([happens, isMeant || isHeld]);
         rests();

@@ -1,20 +1,23 @@
 import { DOUBLE_TAP_MS } from './doubleTap';
 
-/** A finger that taps twice comes down within so many points. */
+/** Two taps that are no further apart than this are a double tap of one finger. */
 const SAME_PLACE = 48;
-/** As far back as a finger may ask that has been held while a row went on moving. */
+/**
+ * How many moments are kept. A row may go on moving under a finger that is held down, and the moments from before that
+ * finger came down are still needed then.
+ */
 const MOST_KEPT = 50;
 
-/** When something has happened of which a finger on its way knew nothing. */
+/** The moments at which something on the screen changed, too late for a finger that was already on its way. */
 export class Moments {
     private readonly all: { from: number; to: number }[] = [];
 
-    /** At a reading of `performance.now()`. */
+    /** `at` is a reading of `performance.now()`. */
     note(at = performance.now()): void {
         this.begin(at)(at);
     }
 
-    /** For what is drawn only later, on a slow device much later. Gives the function that ends it. */
+    /** For a change that is drawn later, on a slow device much later. Returns the function to call once it is drawn. */
     begin(from = performance.now()): (to?: number) => void {
         const moment = { from, to: Number.POSITIVE_INFINITY };
         this.all.push(moment);
@@ -24,7 +27,9 @@ export class Moments {
         };
     }
 
-    /** Whether it was too late to be seen by somebody who last looked at the first time, and tapped at the second. */
+    /**
+     * Whether something changed too late to be seen by somebody who last looked at `lookedAt` and tapped at `tappedAt`.
+     */
     haveSurprised(lookedAt: number, tappedAt: number): boolean {
         return this.all.some(({ from, to }) => from <= tappedAt && lookedAt - to < DOUBLE_TAP_MS);
     }
@@ -38,11 +43,17 @@ interface Touch {
 
 /** The fingers that have come down on the app, wherever that was. */
 export class Fingers {
-    /** From the last one that came down after a rest, newest last. Whoever taps on has not looked again since that one. */
+    /**
+     * The taps since the last rest, newest last. Whoever goes on tapping has not looked at the screen again since the
+     * first of them.
+     */
     private touches: Touch[] = [];
-    /** When other things came to stand all over the screen: it was turned, or something has gone that lay over it. */
+    /** The moments at which the whole screen changed: it was turned, or something that covered it has gone. */
     readonly upheavals = new Moments();
-    /** From the clock by which touches are told to `performance.now()`. Of a phone it is known the better the more has come. */
+    /**
+     * Added to the time of a touch, this gives a reading of `performance.now()`. On the phone it is estimated from the
+     * touches, and gets more exact with each of them.
+     */
     clocksApart = 0;
 
     cameDown(x: number, y: number, at: number): void {
@@ -51,7 +62,10 @@ export class Fingers {
         this.touches.push({ x, y, at });
     }
 
-    /** Whether the newest one meant what is known since then and has moved at these moments. The second tap means nothing. */
+    /**
+     * Whether the newest tap was meant for a thing that its user has known since `knownSince`, and that moved at the
+     * moments in `moves`. The second tap of a double tap never is.
+     */
     meant(knownSince: number, moves: Moments): boolean {
         const [first] = this.touches;
         const newest = this.touches.at(-1);

@@ -20,7 +20,7 @@ export const GLOBAL_SHORTCUTS = [
     { id: 'settings', key: ',', code: 'Comma', keyLabel: ',' },
 ] as const satisfies readonly ({ id: string } & ShortcutChord)[];
 
-/** By the ids of the actions that a session's menu offers. */
+/** Keyed by the ids of the actions in a session's menu. */
 export const SESSION_ACTION_SHORTCUTS = {
     details: { key: 'o', code: 'KeyO', keyLabel: 'O', altKey: true },
     resume: { key: 'r', code: 'KeyR', keyLabel: 'R', altKey: true },
@@ -51,7 +51,7 @@ export function getPreferredShortcutModifier(host: HostPlatform = {}): ShortcutM
 
 export const getShortcutModifierLabel = (modifier: ShortcutModifier): string => (modifier === 'meta' ? '⌘' : 'Ctrl');
 
-/** `isBrowserSafe` adds the key by which a browser leaves the shortcut to the page. */
+/** `isBrowserSafe` adds the Alt key, without which a browser would take the shortcut for itself. */
 export function formatShortcut(modifier: ShortcutModifier, keyLabel: string, isBrowserSafe = false): string {
     return formatShortcutChord(modifier, { keyLabel, altKey: isBrowserSafe });
 }

@@ -10,7 +10,7 @@ export function trimTrailingPathSeparator(path: string): string {
     return path.slice(0, end);
 }
 
-/** One form for all the ways in which a folder may be typed. */
+/** Brings all the ways in which a folder may be typed into one form. */
 export function normalizePathForComparison(
     path: string | null | undefined,
     homeDir: string | null | undefined,

@@ -8,8 +8,8 @@ export function resolveAbsolutePath(path: string, homeDirectory: string | null |
 }
 
 /**
- * Only what lies in the home directory becomes shorter, not a neighbour whose name begins alike. Behind "~" comes a slash
- * on every computer: that is how the form for new sessions knows the home directory.
+ * Writes a path in the home directory with "~". A neighbour whose name begins alike keeps its whole path. Behind "~"
+ * comes a slash on every computer, also on Windows, because `resolveAbsolutePath` looks for "~/".
  */
 export function formatPathRelativeToHome(path: string, home: string | null | undefined): string {
     if (!home) return path;

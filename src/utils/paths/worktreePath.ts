@@ -3,7 +3,9 @@ import { WORKTREE_DIR } from '@/constants/protocol';
 /** Stands between a repository and the name of one of its worktrees. */
 export const WORKTREE_PATH_MARKER = `/${WORKTREE_DIR}/`;
 
-/** A session that began in a terminal on Windows names its folder with "\". Every sign keeps its place. */
+/**
+ * A session that began in a terminal on Windows names its folder with "\". Positions in the result also hold in `path`.
+ */
 const withSlashes = (path: string) => path.replaceAll('\\', '/');
 
 export function isWorktreePath(path: string): boolean {
@@ -25,7 +27,7 @@ export function getWorktreeFolder(path: string): string {
     return end < 0 ? path : path.slice(0, end);
 }
 
-/** The name of that worktree, which is also the name of its branch. */
+/** The name of the innermost worktree, which is also the name of its branch. */
 export function getWorktreeName(path: string): string {
     return withSlashes(getWorktreeFolder(path)).split('/').at(-1) ?? '';
 }

@@ -5,7 +5,7 @@ it.each([
     ['\tif x {\n\t\treturn\n\t}', '    if x {\n        return\n    }'],
     ['12K\t./src\n1.2M\t./dist', '12K ./src\n1.2M    ./dist'],
     ['ok  \tshop/cart\t0.3s\r\n\tend', 'ok      shop/cart   0.3s\r\n    end'],
-    // As wide as two letters each.
+    // These characters are as wide as two letters each.
     ['日本\tx', '日本    x'],
     ['\t', '    '],
 ])('%j is drawn as %j', (text, drawn) => {

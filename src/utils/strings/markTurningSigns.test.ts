@@ -4,7 +4,7 @@ import { markTurningSigns } from './markTurningSigns';
 it.each([
     ['turned', 'a\u202Eb', 'a\uFFFDb'],
     ['parted', 'a\u001C\u05D0\u0085\u05D0', 'a\uFFFD\u05D0\uFFFD\u05D0'],
-    // Drawn as "sort a < b".
+    // The original would be drawn as "sort a < b".
     ['mirrored', 'sort a \u200F>\u200F b', 'sort a \uFFFD>\uFFFD b'],
     ['in a comment that ends for JavaScript', '// a\u2028rm()\u2029', '// a\uFFFDrm()\uFFFD'],
     ['between letters', 'a\uFEFFb\uFFF0', 'a\uFFFDb\uFFFD'],

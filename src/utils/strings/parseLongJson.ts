@@ -1,12 +1,13 @@
 const LONG = 100_000;
-/** On either side of the long string. More would make the walk over the rest cost what is saved. */
+/** How much text there may be on either side of the long string. Walking over more would cost as much as is saved. */
 const MOST_AROUND = 1_000;
-/** A JSON without escapes cannot hold it. */
+/** Takes the place of the long string while the rest is parsed. JSON without escapes cannot hold this character. */
 const STAND_IN = '\u0000';
 
 /**
- * `JSON.parse`, for texts that may be little more than one long string, such as a file in base64. That string is cut out
- * as it stands, where the parser would copy it letter by letter. So a raw control character in it is let through.
+ * `JSON.parse`, for texts that may be little more than one long string, such as a file in base64. The parser would copy
+ * that string letter by letter, so it is cut out and put back afterwards. The price: a raw control character in the
+ * string is accepted.
  */
 export function parseLongJson(text: string): unknown {
     const long = text.length > LONG && !text.includes('\\') ? findLongValue(text) : null;
@@ -16,7 +17,7 @@ export function parseLongJson(text: string): unknown {
     return JSON.parse(short, (_, value) => (value === STAND_IN ? text.slice(start, end) : value));
 }
 
-/** Without escapes, quotes simply come in pairs. */
+/** Finds the long string by its quotes, which come in pairs because the text has no escapes. */
 function findLongValue(text: string): { start: number; end: number } | null {
     for (let start = text.indexOf('"') + 1; start > 0 && start < MOST_AROUND; ) {
         const end = text.indexOf('"', start);

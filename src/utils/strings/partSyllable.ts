@@ -1,13 +1,16 @@
 const FIRST_SYLLABLE = 0xac00;
 const SYLLABLES = 11_172;
-/** What can stand below the vowel of a Korean syllable, in the order in which its syllables follow one another. */
+/**
+ * The consonants that can stand below the vowel of a Korean syllable, in the order in which Unicode numbers the
+ * syllables.
+ */
 const BELOW_VOWEL =
     ' ㄱ ㄲ ㄱㅅ ㄴ ㄴㅈ ㄴㅎ ㄷ ㄹ ㄹㄱ ㄹㅁ ㄹㅂ ㄹㅅ ㄹㅌ ㄹㅍ ㄹㅎ ㅁ ㅂ ㅂㅅ ㅅ ㅆ ㅇ ㅈ ㅊ ㅋ ㅌ ㅍ ㅎ';
 const BELOW = BELOW_VOWEL.split(' ');
 
 /**
- * A Korean keyboard joins the first letter of a new word to the syllable before it, until the next letter comes. Gives
- * a text that has gone on from `start` in that way with both of them apart.
+ * A Korean keyboard joins the first letter of a new word to the syllable before it, until the next letter comes. If
+ * `text` continues `start` in that way, this returns `text` with syllable and letter apart.
  */
 export function partSyllable(start: string, text: string): string {
     const last = start.length - 1;

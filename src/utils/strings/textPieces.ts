@@ -5,8 +5,9 @@ const LONGEST_WHOLE = 20_000;
 const PIECE = 8_000;
 
 /**
- * A long text as pieces to draw one under the other. They part at a line break, for which the parting then stands;
- * only a line longer than a piece is parted within. A text that grows keeps its earlier pieces.
+ * Cuts a long text into pieces to draw one below the other. The cuts are at line breaks, which are left out because
+ * each piece begins a new line anyway. Only a line longer than a piece is cut within. A text that grows at its end
+ * keeps its earlier pieces.
  */
 export function textPieces(text: string): string[] {
     if (text.length <= LONGEST_WHOLE) return [text];
@@ -15,7 +16,7 @@ export function textPieces(text: string): string[] {
     while (text.length - start > PIECE) {
         const stretch = text.slice(start, start + PIECE);
         let end = stretch.lastIndexOf('\n');
-        // Empty lines go to the next piece: a browser does not draw the one at a text's end.
+        // Empty lines go to the next piece, because a browser does not draw an empty line at the end of a text.
         while (end > 0 && stretch[end - 1] === '\n') end--;
         const piece = end > 0 ? stretch.slice(0, end) : text.slice(start, characterBoundary(text, start + PIECE));
         pieces.push(piece);

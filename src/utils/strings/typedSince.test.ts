@@ -9,7 +9,7 @@ it.each([
     ['Fix the parser now', 'Fix the parser', ''],
     ['Fix the parser', 'Fix the lexer ', 'Fix the lexer '],
     ['修复解析器', '修复解析器并添加测试', '并添加测试'],
-    // The new word's first letter stands below the last syllable until its second comes.
+    // The first letter of the new word stands below the last syllable until the word's second letter comes.
     ['고쳐 줘요', '고쳐 줘용', 'ㅇ'],
     ['할 일', '할 읽', 'ㄱ'],
     ['고쳐 줘요', '고쳐 줘서', '고쳐 줘서'],

@@ -1,8 +1,8 @@
 import { partSyllable } from './partSyllable';
 
 /**
- * What somebody has written in a field since its text was sent, wherever they wrote it. Words that were sent are not left
- * over, unless their writer has put them in other words meanwhile: then the new text stands as a whole.
+ * What somebody has written in a field since its text was sent, before that text or behind it. The sent words are left
+ * out, unless they were changed meanwhile: then the whole new text is returned.
  */
 export function typedSince(sentText: string, fieldText: string): string {
     const sent = sentText.trim();
@@ -13,10 +13,10 @@ export function typedSince(sentText: string, fieldText: string): string {
     let end = 0;
     while (end < shorter - start && sent.at(-1 - end) === held.at(-1 - end)) end++;
     if (start + end === held.length) return '';
-    // Another text may end with the same letters: "look" does not hold an "ok" that was sent.
+    // Another text may only happen to end with the same letters: "look" does not contain an "ok" that was sent.
     const isWithinWord = end > 0 && /\S/.test(held.at(-1 - end) ?? '');
     if (start + end < sent.length || isWithinWord) return fieldText;
-    // A space that was typed last parts the words from those that follow.
+    // A space that was typed last is kept, to separate these words from those that follow.
     const space = end === 0 ? fieldText.slice(fieldText.trimEnd().length) : '';
     return held.slice(start, held.length - end).trim() + space;
 }

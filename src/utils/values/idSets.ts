@@ -1,4 +1,4 @@
-// A set that views compare by identity is never changed: these give a new one.
+// Views compare these sets by identity, so a set is never changed: these functions return a new one.
 
 export const withId = (ids: ReadonlySet<string>, id: string): ReadonlySet<string> => new Set(ids).add(id);
 

@@ -1,8 +1,8 @@
 import { deepEqual } from './deepEqual';
 
 /**
- * The next list, in which an entry that says the same as the earlier one of its key is that very object; the earlier
- * list itself when nothing changed. So only the views of what changed draw again.
+ * Returns the next list with the earlier object for each entry that says the same as before, or the earlier list itself
+ * if nothing changed. So only the views of what changed draw again.
  */
 export function keepEntries<Entry>(
     previous: Entry[],
