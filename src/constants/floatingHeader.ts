@@ -4,7 +4,8 @@
  */
 
 /**
- * The height below the top inset that a screen keeps free when its header lies over the content. Any gap comes on top.
+ * The height below the top inset that a screen keeps free when its header lies over the content. Any gap is added to
+ * it.
  */
 export const MOBILE_GLASS_HEADER_HEIGHT = 52;
 

@@ -36,7 +36,7 @@ const LONGEST_NAME = 255;
 /** The markup of a file's icon, and the colour to fill it with. */
 export function fileIconOf(fileName: string, isDark: boolean): { svg: string; color: string } {
     const found = getIcon(fileName.slice(-LONGEST_NAME));
-    // The table refers to an icon that it does not contain.
+    // For some files the table names an icon that it does not contain. These get the default icon.
     const { svg, color } = found.svg ? found : getIcon('');
     const palette = isDark ? DARK : LIGHT;
     // A few icons have a black of their own, which could not be seen in a dark theme.

@@ -39,7 +39,7 @@ const styles = StyleSheet.create((theme) => ({
         alignItems: 'center',
         justifyContent: 'center',
     },
-    // The sheen of a static surface is that of a round control.
+    // A static surface has the sheen of a round control, so it is shown as one.
     round: { height: 68, borderRadius: 34 },
     name: { fontSize: 13, color: theme.colors.text },
 }));

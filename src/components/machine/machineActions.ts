@@ -11,7 +11,7 @@ import { JorviError } from '@/utils/errors/jorviError';
 
 const failure = (message: string) => new JorviError(message, false);
 
-/** Returns the message with which the daemon stops. */
+/** Returns the daemon's last message. */
 export async function stopDaemon(machineId: string): Promise<string> {
     try {
         return (await machineStopDaemon(machineId)).message;
@@ -28,8 +28,8 @@ export async function renameMachine(machineId: string, name: string): Promise<vo
 }
 
 /**
- * Removes the computer from the account, with all machines as which the relay knows it. Its sessions stay. The machine
- * whose page is open goes last, so that the person can try again there after a failure.
+ * Removes the computer from the account. Its sessions stay. The relay may know the computer as several machines: the
+ * one whose page is open goes last, so that the person can try again there after a failure.
  */
 export async function deleteComputer(machineId: string): Promise<void> {
     const machines = listMachines(storage.getState().machines);

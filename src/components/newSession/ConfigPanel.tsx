@@ -55,7 +55,7 @@ export function ConfigPanel({ form, worktree, onPick, onResize }: Props) {
     const isLineDown = useIsLineDown();
     const offline = { isKez: form.harness === 'kez', hasOthers: form.computers.length > 1 };
     let notice = isOffline ? <OfflineNotice {...offline} /> : null;
-    // This notice comes first: without a connection, the app may not know which computers are online.
+    // This notice replaces the one above: without a connection, the app may not know which computers are online.
     if (isLineDown) notice = <Notice title={t('status.lineDown')} />;
     return (
         <View testID="new-session-panel">

@@ -9,7 +9,7 @@ import { t } from '@/text/t';
 import type { FeedItem } from '@/wire/feed';
 import { openUser } from './openUser';
 
-/** More than a row holds, and little enough to lay out at once. */
+/** More than fits into a row, but short enough to be laid out quickly. */
 const LONGEST_NOTICE = 1_000;
 /** More lines than other rows have, because no page shows the rest of a notice. */
 const NOTICE_LINES = 12;

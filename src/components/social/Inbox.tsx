@@ -40,7 +40,7 @@ function InboxHeader() {
     };
     const addFriend = () => <HeaderButton icon="person-add-outline" label={t('friends.addFriend')} onPress={search} />;
     const back = () => <HeaderBackButton tintColor={tint} onPress={() => router.back()} />;
-    // The sidebar has a way back of its own.
+    // The sidebar has a back button of its own.
     const ends = {
         headerLeft: useIsSidebarShown() ? undefined : back,
         headerRight: useIsTablet() ? addFriend : undefined,

@@ -29,7 +29,7 @@ export interface SyntaxPlanEntry {
     rows?: DiffLineRow[];
 }
 
-/** What the worker answers: a list of runs for each line. They are colours only with the status "highlighted". */
+/** What the worker answers: a list of runs for each line. The lists are empty unless the status is "highlighted". */
 export interface SyntaxResult {
     status: 'highlighted' | 'unsupported' | 'limited';
     runs: SyntaxRun[][];

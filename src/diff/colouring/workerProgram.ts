@@ -12,7 +12,7 @@ function colour({ language, lines }: SyntaxInput): SyntaxResult {
     return { status: runs ? 'limited' : 'unsupported', runs: lines.map(() => []), computeMs };
 }
 
-/** The job, from JSON to JSON. */
+/** The job takes JSON and returns JSON. */
 export function createDiffSyntax(): (input: string) => string {
     return (input) => JSON.stringify(colour(JSON.parse(input)));
 }

@@ -15,7 +15,7 @@ export function resolveOptions(options: DiffOptions = {}) {
 
 export type ResolvedDiffOptions = ReturnType<typeof resolveOptions>;
 
-/** The name of a document in the cache: "p" for a patch, "c" for two texts. */
+/** The key of a document in the cache. The prefix is "p" for a patch, and "c" for two texts. */
 export function documentKey(prefix: 'p' | 'c', input: string, options: ResolvedDiffOptions): string {
     const { contextLines, ignoreWhitespace, syntax, intraline, tabWidth, maxHighlightLines, diffBudget } = options;
     return [

@@ -60,7 +60,7 @@ function colourOnce(slice: string, language: string | null): CodePiece[] {
     return pieces;
 }
 
-/** Where the slice that begins at `start` ends: after whole lines, and the same whatever is appended later. */
+/** Where the slice that begins at `start` ends: after whole lines, and at the same place when more code is appended. */
 function sliceEnd(code: string, start: number): number {
     if (code.length - start <= LONGEST_SLICE) return code.length;
     const room = code.slice(start, start + LONGEST_SLICE);

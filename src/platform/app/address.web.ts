@@ -6,7 +6,8 @@ export const showAddress: ShowAddress = (path) => {
     const routed = location.pathname;
     write(path);
     return () => {
-        // After the browser's own Back another history entry is in front. The router finds that entry by its address.
+        // After the browser's own Back another history entry is in front. It keeps its address, by which the router
+        // finds it.
         if (location.pathname === path) write(routed);
     };
 };

@@ -13,5 +13,7 @@ interface JpegOptions {
     sizeFor(size: PictureSize): PictureSize;
 }
 
-/** Writes a picture anew as a JPEG in the cache, without what the camera noted in it. Fails for what is no picture. */
+/**
+ * Writes a picture anew as a JPEG in the cache, without what the camera noted in it. Rejects a file that is no picture.
+ */
 export type EncodeJpeg = (address: string, options: JpegOptions) => Promise<PictureSize & { uri: string }>;

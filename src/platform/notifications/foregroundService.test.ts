@@ -1,8 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 
 /**
- * Plays the phone's service: it outlives the program that started it, and runs its task only when it starts, the first
- * one late.
+ * Plays the phone's service: it outlives the program that started it. It runs a task only when it starts, and the first
+ * task late.
  */
 const phone = vi.hoisted(() => ({
     isUp: false,

@@ -2,6 +2,6 @@
 export interface HuaweiPush {
     /** The answer's form differs between versions of the service. */
     getToken(scope: string): Promise<unknown>;
-    /** Tells each new token. Returns the function that removes the listener. */
+    /** Calls the listener with each new token. Returns the function that removes the listener. */
     onTokenReceived(listener: (payload: unknown) => void): () => void;
 }

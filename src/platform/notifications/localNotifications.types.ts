@@ -1,7 +1,7 @@
 export interface LocalNotification {
     title: string;
     body: string;
-    /** The system shows the notification after this time, even if the app is frozen. Without it, at once. */
+    /** The system shows the notification after this time, even if the app is frozen. If absent, it shows at once. */
     afterSeconds?: number;
 }
 

@@ -2,7 +2,7 @@
 export interface NotificationTaps {
     /** The action of a tap on the notification itself rather than on one of its buttons. */
     readonly defaultAction: string;
-    /** Tells each response while the app runs. Returns the function that removes the listener. */
+    /** Calls the listener with each response while the app runs. Returns the function that removes the listener. */
     subscribe(listener: (response: unknown) => void): () => void;
     /** The response that launched the app, if one did and it was not cleared. */
     readLast(): Promise<unknown>;

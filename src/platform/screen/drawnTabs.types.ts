@@ -1,2 +1,2 @@
-/** A text as the screen draws its tabs. Whatever is copied is the text itself. */
+/** Prepares a text with tabs to be drawn. Whoever copies the text should copy the original. */
 export type DrawTabs = (text: string) => string;

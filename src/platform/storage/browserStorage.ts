@@ -25,8 +25,8 @@ function memoryStorage(): TextStorage {
 
 /**
  * Another page could show the app in an invisible frame, and trick a person into pressing its buttons. So nobody is
- * signed in there: in a frame the app keeps its data in memory only. So it does in Node, and where the browser refuses
- * to store anything.
+ * signed in there: in a frame the app keeps its data in memory only. Memory also serves in Node, and where the browser
+ * refuses to store anything.
  */
 const isOwnPage = typeof window !== 'undefined' && window.parent === window;
 

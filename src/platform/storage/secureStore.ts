@@ -7,8 +7,8 @@ const apart = { keychainService: PROBE };
 
 /**
  * When the phone's key store does not answer, the library takes the key for lost: it deletes the value that it should
- * read, and returns null. So the worthless value is read first. If that one is gone, it is written again, which fails
- * until the key store answers, and so the real value is not read before.
+ * read, and returns null. So this reads the worthless value first. If that one is gone, it is written again, which
+ * fails until the key store answers. Then the real value is left alone.
  */
 async function proveThatItAnswers(): Promise<void> {
     if ((await SecureStoreModule.getItemAsync(PROBE, apart)) !== null) return;
@@ -24,6 +24,6 @@ export const secureStore: SecureStore = {
     },
     setItemAsync: (key, value) => SecureStoreModule.setItemAsync(key, value),
     deleteItemAsync: (key) => SecureStoreModule.deleteItemAsync(key),
-    // On a phone nobody else writes there.
+    // On a phone only this app writes to its store.
     hearOthers: () => {},
 };

@@ -70,8 +70,8 @@ export default function RootLayout() {
                     headerTintColor: colors.header.tint,
                     headerTitleStyle: { color: colors.header.tint, ...Typography.default('semiBold') },
                     headerTitleAlign: 'left',
-                    // With the sidebar, its own button leads back. Without it, as before somebody signs in, the header
-                    // has the button.
+                    // The sidebar has a back button of its own. Without a sidebar, as before somebody signs in, the
+                    // header has one.
                     headerBackVisible: !isSidebarShown,
                     contentStyle: { backgroundColor: colors.groupped.background },
                 }}

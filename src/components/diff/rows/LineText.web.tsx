@@ -1,7 +1,8 @@
 import { StyleSheet, type TextProps, type TextStyle, type ViewProps } from 'react-native';
 
 // In a browser `Text` and `View` each run a dozen hooks and compute their classes anew, and a diff has several in each
-// row. These three accept only `selectable`, `role`, `dir`, `aria-hidden`, and a style made by `StyleSheet.create`.
+// row. The components of this file accept only `selectable`, `role`, `dir`, `aria-hidden`, and a style made by
+// `StyleSheet.create`.
 
 /** In a browser `StyleSheet` is also a function, which returns the classes of styles. */
 const resolve = StyleSheet as unknown as (styles: TextProps['style']) => [className: string];

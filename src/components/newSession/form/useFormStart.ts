@@ -46,7 +46,8 @@ export function useFormStart(form: NewSessionForm, worktree: string, startsByIts
             },
         });
     });
-    // The person may be typing until the very moment when the session's screen opens. The session gets that text.
+    // The person may be typing until the very moment when the session's screen opens. The session's field gets that
+    // text.
     useFocusEffect(
         useCallback(
             () => () => {
