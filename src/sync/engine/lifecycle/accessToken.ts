@@ -1,7 +1,7 @@
 import { decodeBase64 } from '@/encryption/base64';
 import { decodeUTF8 } from '@/encryption/text';
 
-/** The account's id, which the relay wrote into the access token. Whether the token is genuine is the relay's affair. */
+/** Reads the account's id from the access token. The token's signature is not checked, which is the relay's task. */
 export function parseToken(token: string): string {
     const parts = token.split('.');
     if (parts.length !== 3 || parts.some((part) => part === '')) {

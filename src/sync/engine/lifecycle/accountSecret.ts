@@ -1,7 +1,7 @@
 import { SECRET_BYTES } from '@/constants/protocol';
 import { decodeBase64 } from '@/encryption/base64';
 
-/** The account secret from which every key descends. */
+/** Decodes the account secret, from which every key is derived. */
 export function decodeAccountSecret(secret: string): Uint8Array {
     const bytes = decodeBase64(secret, 'base64url');
     if (bytes.length !== SECRET_BYTES) {

@@ -5,15 +5,15 @@ import { AsyncLock } from '@/utils/async/lock';
 import { storage } from '../../storage/storage';
 
 /**
- * Starts and stops the phone's foreground service by the setting `keepAliveInBackground`. Nothing here fails: without
- * the service the app goes on by push notifications and on its return to the screen.
+ * Starts and stops the phone's foreground service by the setting `keepAliveInBackground`. Failures are only logged:
+ * without the service the app still hears of news by push notifications and when it returns to the screen.
  */
 
 const SERVICE_ID = 'ombrix-keep-alive';
 
 let isRegistered = false;
 let hasGuard = false;
-/** Of a switch that is turned off and on again, the last position counts. */
+/** Runs starts and stops one after another, so that the last position of a quickly toggled switch counts. */
 const lock = new AsyncLock();
 
 export function syncKeepAliveWithSetting(): Promise<void> {
@@ -29,8 +29,8 @@ export function stopKeepAliveService(): Promise<void> {
 }
 
 /**
- * The system may have ended the service, and lets it start again when the app is on the screen. Another device may turn
- * the switch.
+ * Keeps the service in step with the setting, which another device may change too. The system may also have ended the
+ * service, and lets it start again only while the app is on the screen.
  */
 export function installKeepAliveAppStateGuard(): void {
     if (hasGuard) return;

@@ -75,13 +75,13 @@ it('a return without a connection asks once: when that comes, or after a second'
     connect();
     expect(refreshed).toEqual(AT_ONCE);
 
-    // One that has missed nothing does not tell more than its status.
+    // A connection that has missed nothing reports only its status, and no reconnection.
     comeBack();
     played.setSocketStatus('connected');
     vi.advanceTimersByTime(200);
     expect(refreshed).toEqual(AT_ONCE);
 
-    // What the relay has said without a connection may be old when that comes.
+    // Lists that were fetched before there was a connection may be outdated by then, and are fetched again.
     comeBack();
     vi.advanceTimersByTime(200);
     expect(refreshed).toEqual(AT_ONCE);

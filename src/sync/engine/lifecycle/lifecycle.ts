@@ -12,7 +12,10 @@ import { makeDueChecks, refreshAfterGap, refreshSessionData } from './sessionRef
 
 /** What the engine does when the app, the connection or the user comes back. */
 
-/** Whoever returns is mostly connected again after a moment. What is asked for before that would be asked for twice. */
+/**
+ * When the app returns to the screen, it is usually connected again after a moment, and then refreshes the lists.
+ * Without this wait they would be fetched twice.
+ */
 const CONNECTION_WAIT_MS = 1_000;
 
 export function handleAppState(engine: EngineContext, state: AppLifecycleState): void {
@@ -37,25 +40,25 @@ export function handleAppState(engine: EngineContext, state: AppLifecycleState):
 export function handleSocketStatus(engine: EngineContext, status: SocketStatus): void {
     engine.storage.getState().setSocketStatus(status);
     followLine(engine);
-    // A connection that has missed something says so right after this, and refreshes more.
+    // If the connection has missed something, `handleReconnected` runs right after this and refreshes more.
     if (status === 'connected') engine.timers.after(0, () => payReturnRefresh(engine));
 }
 
 /**
- * The connection may have missed something. Also called for the very first one. While nobody uses the app, it only sends
- * what waits: the return refreshes the rest.
+ * Called for the first connection and for each later one that may have missed updates. In the background it only sends
+ * what waits: the return to the app refreshes the rest.
  */
 export function handleReconnected(engine: EngineContext): void {
     log.log('🔌 Socket reconnected');
     engine.connectionCount++;
     for (const stream of engine.streams.all()) {
-        // Those of a relay that was restored from a copy count from further down.
+        // If the relay was restored from a backup, its next messages may have lower numbers than this one.
         stream.lastTurnSeq = 0;
         stream.planMode.loseLine();
     }
     announceAppState(engine);
     flushAllOutboxes(engine);
-    // An agent that was at work may have finished meanwhile: its transcript tells.
+    // An agent that was working may have finished meanwhile, which only its transcript tells.
     for (const { id, thinking } of Object.values(engine.storage.getState().sessions)) {
         if (thinking) refreshAfterGap(engine, engine.streams.of(id));
     }
@@ -67,7 +70,7 @@ export function handleReconnected(engine: EngineContext): void {
     refreshViewedSession(engine);
 }
 
-/** Whether there was one to pay. */
+/** Refreshes the lists if that is still to be done for the last return to the app. Returns whether it was. */
 function payReturnRefresh(engine: EngineContext): boolean {
     const isOwed = takeReturnRefresh(engine);
     if (isOwed) refreshLists(engine);
@@ -96,7 +99,10 @@ export function followLine({ lineWatch, storage, appState, isStarted }: EngineCo
     lineWatch.follow(isStarted && appState === 'active' && storage.getState().socketStatus !== 'connected');
 }
 
-/** The relay sends notifications to those who are away. Between two apps counts as away. */
+/**
+ * The relay sends notifications while the app is in the background. `inactive`, as while the user switches apps, counts
+ * as background.
+ */
 function announceAppState({ socket, appState }: EngineContext): void {
     socket.sendAppState(appState === 'active' ? 'active' : 'background');
 }
@@ -106,7 +112,7 @@ function refreshViewedSession(engine: EngineContext): void {
     if (currentViewingSessionId) showSession(engine, currentViewingSessionId);
 }
 
-/** Somebody reviews what the session has changed, until the returned function is called. */
+/** Call it when a screen shows what the session has changed, and the returned function when that screen closes. */
 export function openReview(engine: EngineContext, sessionId: string): () => void {
     const review = { sessionId };
     engine.openReviews.add(review);
@@ -114,14 +120,14 @@ export function openReview(engine: EngineContext, sessionId: string): () => void
     return () => void engine.openReviews.delete(review);
 }
 
-/** Somebody looks at the session. */
+/** Call it when a screen shows the session, and when the app returns to that screen. */
 export function showSession(engine: EngineContext, sessionId: string): void {
     engine.operations.releaseSpawnedSession(sessionId);
     const stream = engine.streams.of(sessionId);
     stream.wasOpened = true;
     stream.planMode.beginVisit(ownEntry(engine.storage.getState().sessions, sessionId));
     refreshSessionData(engine, sessionId);
-    // Nobody who looks should wait for a pause between two attempts to end.
+    // A fetch may be pausing before its next attempt. The user is looking now, so it is made at once.
     retryNow();
     void stream.loop.awaitQueue().then(() => tellFailures(engine, sessionId));
 }

@@ -1,9 +1,9 @@
 import type { EngineTimers } from '../engineTimers';
 
-/** A shorter gap, such as each return to the app brings, is not worth a word. */
+/** Shorter gaps are not reported, because every return to the app begins with one. */
 export const LINE_DOWN_AFTER_MS = 2_000;
 
-/** Tells when somebody who looks has been without the relay for a while, and when that is over. */
+/** Reports when the app has been on the screen without a connection for a while, and when that is over. */
 export class LineWatch {
     private isMissed = false;
     private cancel = () => {};

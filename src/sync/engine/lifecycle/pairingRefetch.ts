@@ -1,9 +1,9 @@
 import type { EngineContext } from '../engineContext';
 
-/** A computer that was just paired needs a while to register. All counted from the pairing. */
+/** When to ask for a computer that was just paired, counted from the pairing: it needs a while to register. */
 export const PAIRING_MACHINE_REFETCH_DELAYS_MS = [3_000, 6_000, 9_000, 15_000] as const;
 
-/** Resolves when the last of these looks has ended, which takes a connection. */
+/** Resolves when the last of these requests has been answered, which may have to wait for a connection. */
 export async function refetchMachinesAfterPairing({ loops: { machines }, timers }: EngineContext): Promise<void> {
     machines.invalidate();
     const looks = PAIRING_MACHINE_REFETCH_DELAYS_MS.map(

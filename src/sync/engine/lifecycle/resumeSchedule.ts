@@ -4,7 +4,7 @@ export const RESUME_STAGGER_MS = 300;
 
 type Operation = () => void;
 
-/** What matters most happens at once, the rest one by one, and only while somebody is still looking. */
+/** Runs the most important refreshes at once, and the others one by one for as long as the app stays on the screen. */
 export function scheduleResumeInvalidations(
     immediate: readonly Operation[],
     deferred: readonly Operation[],

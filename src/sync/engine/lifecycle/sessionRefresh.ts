@@ -3,7 +3,7 @@ import type { SessionStream } from '../messages/sessionStreams';
 import { touchSession } from '../sessionWrites';
 
 const CHECK_AFTER_MS = 2_000;
-/** However much an agent writes, what nobody sees is not asked for more often. */
+/** A session that is not on the screen is refreshed at most this often, however much its agent writes. */
 const UNSEEN_REFRESH_MS = 60_000;
 
 /** Fetches what a session's transcript lacks, and the state of its working copy. */
@@ -25,8 +25,8 @@ export async function bringUpToDate({ loops, streams }: EngineContext, sessionId
 }
 
 /**
- * Somebody has the session, or the review of its changes, before their eyes. A screen that is only covered by another
- * one of its session counts.
+ * Whether the user is looking at the session or at the review of its changes. The session still counts while another
+ * screen of the same session covers it.
  */
 export function isOnScreen({ appState, storage, openReviews }: EngineContext, sessionId: string): boolean {
     if (appState !== 'active') return false;
@@ -35,13 +35,13 @@ export function isOnScreen({ appState, storage, openReviews }: EngineContext, se
 }
 
 /**
- * The same for news that came unasked. Each refresh wakes the phone's radio and has the computer run git: a session that
- * nobody sees waits until the last one is a minute old, and until somebody uses the app.
+ * Refreshes a session after a pushed update. Each refresh wakes the phone's radio and makes the computer run git. So a
+ * session that is not on the screen waits until its last refresh is a minute old and the app is in use.
  */
 export function refreshAfterNews(engine: EngineContext, stream: SessionStream): void {
     const { sessionId, refreshedAt = Number.NEGATIVE_INFINITY } = stream;
     const age = engine.clock.now() - refreshedAt;
-    // A clock that was set back must not put it off for longer.
+    // If the phone's clock was set back, the wait still must not exceed a minute.
     const wait = age < 0 ? UNSEEN_REFRESH_MS : UNSEEN_REFRESH_MS - age;
     if (isOnScreen(engine, sessionId) || (engine.appState === 'active' && wait <= 0)) {
         refreshSessionData(engine, sessionId);
@@ -52,15 +52,15 @@ export function refreshAfterNews(engine: EngineContext, stream: SessionStream): 
     });
 }
 
-/** The socket may have missed messages of the session: at once, or when somebody returns to the app. */
+/** Fetches messages that the socket may have missed: at once, or from the background once the app is back in use. */
 export function refreshAfterGap(engine: EngineContext, stream: SessionStream): void {
     if (engine.appState === 'active') stream.loop.invalidate();
     else refreshAfterNews(engine, stream);
 }
 
 /**
- * The same a moment later. An agent at work writes many records a second: the lists learn of them together, and one look
- * finds whatever the socket did not bring.
+ * Refreshes a session after a short delay. A working agent writes many records a second: the session lists show them
+ * together, and one refresh finds whatever the socket did not bring.
  */
 export function refreshSessionDataSoon(engine: EngineContext, sessionId: string): void {
     const stream = engine.streams.of(sessionId);
@@ -69,7 +69,9 @@ export function refreshSessionDataSoon(engine: EngineContext, sessionId: string)
     engine.timers.after(CHECK_AFTER_MS, () => check(engine, stream));
 }
 
-/** While the phone is in a pocket, an agent may work for hours. What nobody sees waits for the return. */
+/**
+ * Does nothing in the background, where an agent may work for hours. `makeDueChecks` catches up when the app returns.
+ */
 function check(engine: EngineContext, stream: SessionStream): void {
     if (!stream.isCheckDue || engine.appState !== 'active' || !engine.streams.isCurrent(stream)) return;
     stream.isCheckDue = false;
@@ -77,7 +79,10 @@ function check(engine: EngineContext, stream: SessionStream): void {
     refreshAfterNews(engine, stream);
 }
 
-/** Somebody returns to the app, who sees the lists. The session on the screen is refreshed anyway. */
+/**
+ * Called when the app returns to the screen: does the checks and refreshes that were left out in the background. The
+ * session on the screen is refreshed in any case.
+ */
 export function makeDueChecks(engine: EngineContext): void {
     for (const stream of engine.streams.all()) {
         if (!stream.isCheckDue && !stream.cancelRefresh && !stream.hasFailed) continue;
@@ -88,8 +93,8 @@ export function makeDueChecks(engine: EngineContext): void {
 }
 
 /**
- * Somebody speaks of a session that is not known here, or whose keys are not. The list is asked for once per session:
- * if that does not bring it, each further message would ask in vain.
+ * Fetches the session list after an update about a session that is not known here, or whose keys are missing. It does
+ * so only once per session: if the list does not bring it, each further message would ask in vain.
  */
 export function requestUnknownSession(engine: EngineContext, sessionId: string): void {
     if (engine.requestedIds.has(sessionId)) return;
@@ -98,7 +103,10 @@ export function requestUnknownSession(engine: EngineContext, sessionId: string):
     engine.loops.sessions.invalidate();
 }
 
-/** Somebody wants to see a session that is not known here, as after a tap on a notification of a new one. */
+/**
+ * Fetches the list for a session that a screen wants to show and that is not known here, as after a tap on a new
+ * session's notification.
+ */
 export function seekSession(engine: EngineContext, sessionId: string): void {
     engine.soughtIds.add(sessionId);
     engine.loops.sessions.invalidate();

@@ -65,7 +65,7 @@ it.each([
 ])('whoever %s on a phone with the files of another one: fresh is %s', async (_what, isFresh) => {
     played.close();
     played = new PlayedEngine({ avatarStyle: 'pixel' });
-    // The secret did not come with the files.
+    // The copied files do not contain the API key, which is a secret.
     played.state.applySettings({ ...settingsDefaults, diffStyle: 'split', inferenceOpenAIKey: null }, 7);
     saveRegisteredPushToken('of the other phone');
     played.answers['GET /v1/account/settings'] = async () => ({
@@ -110,7 +110,7 @@ it('an account stays at the relay that issued its token, whichever server is sav
     await vi.advanceTimersByTimeAsync(5_000);
     expect([getServerUrl(), getChosenServerUrl()]).toEqual([issuer, stranger]);
 
-    // The wipe of a logout ends that, and whatever was still about to leave stays.
+    // After the wipe of a logout the saved server counts, and requests that had not left yet are not sent.
     clearPersistence();
     expect(getServerUrl()).toBe(stranger);
     await expect(sendToRelay(`${stranger}/v1/friends`, { account: played.credentials })).rejects.toThrow(

@@ -14,8 +14,8 @@ import { decodeAccountSecret } from './accountSecret';
 import { handleReconnected, handleSocketStatus } from './lifecycle';
 
 /**
- * Signs the engine in, once. A fresh account also waits for the first settings and profile, so that the first screen
- * shows them; stored credentials show what the device holds.
+ * Signs the engine in, once. With a fresh account it also waits for the first settings and profile, so that the first
+ * screen shows them. With stored credentials the first screen shows what the device holds.
  */
 export async function startUp(engine: EngineContext, credentials: Credentials, isFresh: boolean): Promise<void> {
     if (engine.isStarted) {
@@ -42,7 +42,10 @@ export async function startUp(engine: EngineContext, credentials: Credentials, i
     await engine.loops.profile.awaitQueue();
 }
 
-/** Whoever signed in before the address was kept is signed in all the same: without free space a later start keeps it. */
+/**
+ * Stores the relay's address for the account, if an earlier version of the app has not. If that fails, as on a phone
+ * without free space, the app starts all the same and tries again at its next start.
+ */
 function bindToServer(server: string): void {
     try {
         keepAccountServer(server);
@@ -51,7 +54,10 @@ function bindToServer(server: string): void {
     }
 }
 
-/** A new phone takes over the files of an old one, but not the keys that open their secrets. */
+/**
+ * Forgets what the files of an earlier phone say. A new phone may have been set up with a copy of them, but without the
+ * keys to the secrets among them.
+ */
 function forgetEarlierDevice(engine: EngineContext): void {
     forgetEarlierSettings(engine);
     clearRegisteredPushToken();
@@ -68,7 +74,7 @@ function begin(engine: EngineContext): void {
     followAnalyticsChoice(storage.getState().settings);
 
     log.log('🔄 #init: Invalidating all syncs');
-    // Projects follow the sessions that name them.
+    // Projects are fetched after the sessions, which name them.
     const { sessions, settings, profile, machines, pushToken, nativeUpdate } = loops;
     const { friends, friendRequests, artifacts, feed } = loops;
     const atOnce = [sessions, settings, profile, machines, pushToken, nativeUpdate];

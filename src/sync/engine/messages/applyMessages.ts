@@ -6,10 +6,16 @@ import type { SessionStream } from './sessionStreams';
 
 const SLOW_MS = 8;
 
-/** What was pushed tells what happens now, and a page what was missed. Pages of older history say nothing of today. */
+/**
+ * Where messages come from: `push` tells what happens now, `page` what was missed. `history` is older and says nothing
+ * about the present state of the agent.
+ */
 export type MessageSource = 'push' | 'page' | 'history';
 
-/** The one door through which messages enter the store. What comes from the relay takes the stream's lock first. */
+/**
+ * Puts messages into the store; all of them go through here. For messages from the relay the caller has to hold the
+ * stream's lock.
+ */
 export function applyMessages(
     engine: EngineContext,
     stream: SessionStream,

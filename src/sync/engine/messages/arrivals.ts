@@ -7,23 +7,23 @@ import { withdrawReasonLine } from '../sending/reasonLine';
 import { clearRetried } from '../sending/retriedMessages';
 
 /**
- * The relay's own copy of a message tells that it has arrived, even if the answer to its sender was lost: then nobody
- * sends it again, nor gives it up.
+ * Once the relay sends back a message of this device, the message has arrived, even if the answer to its post was lost.
+ * From then on it is neither sent again nor given up.
  */
 export function confirmArrivals(
     engine: EngineContext,
     sessionId: string,
     messages: readonly NormalizedMessage[],
 ): void {
-    // Only what comes from the relay has a number.
+    // Only messages from the relay have a number.
     const arrived = new Set(messages.flatMap(({ localId, seq }) => (localId && seq !== undefined ? localId : [])));
     if (arrived.size === 0) return;
     confirmMessages(engine, arrived);
-    // The loop finds out that there is nothing left to worry about.
+    // The send loop may be pausing before its next attempt. Woken now, it finds that nothing is left to send.
     if (dropEntries(engine, sessionId, ({ localId }) => arrived.has(localId))) retryNow();
 }
 
-/** The relay has them, by their local ids. */
+/** Call it when the relay has the messages with these local ids. */
 export function confirmMessages(engine: EngineContext, localIds: ReadonlySet<string>): void {
     const kept = engine.unsentMessages.confirm(localIds);
     for (const { sessionId, reason } of kept) if (reason) withdrawReasonLine(engine, sessionId);
@@ -41,7 +41,7 @@ export function dropEntries(
     const outbox = engine.outboxes.get(sessionId);
     if (!outbox?.entries.some(isDone)) return false;
     outbox.entries.splice(0, outbox.entries.length, ...outbox.entries.filter((entry) => !isDone(entry)));
-    // What the relay said of these says nothing of the others.
+    // The relay may have refused one of the dropped entries, which says nothing about the others.
     outbox.refusedSince = null;
     forgetDelays(engine);
     return true;

@@ -13,7 +13,7 @@ import { applyMessages, type MessageSource } from './applyMessages';
 import type { SessionStream } from './sessionStreams';
 
 const PAGE_SIZE = 100;
-/** Above every message's number. */
+/** As `before`, this asks for the newest page: it is above every message's number. */
 export const NEWEST_PAGE = 2 ** 31 - 1;
 
 interface MessagePage {
@@ -62,7 +62,10 @@ class PreloadCancelled extends Error {
     }
 }
 
-/** Opens the page's messages and puts those that say something into the store. Needs the stream's lock. */
+/**
+ * Decrypts the page's messages and puts those with something to show into the store. The caller has to hold the
+ * stream's lock.
+ */
 export async function applyPage(
     engine: EngineContext,
     stream: SessionStream,
@@ -71,7 +74,7 @@ export async function applyPage(
     source: MessageSource | { preload: AbortSignal },
 ): Promise<void> {
     const { sessionId } = stream;
-    /** Nothing may be applied for a session that was deleted meanwhile, nor for a preload that nobody wants any more. */
+    /** False once the session was deleted. Nothing may be applied for it then. */
     const isWanted = () =>
         engine.streams.isCurrent(stream) && ownEntry(engine.storage.getState().sessions, sessionId) !== undefined;
     const checkPreload = () => {
@@ -101,7 +104,10 @@ export async function applyPage(
     applyMessages(engine, stream, normalized, source === 'history' ? source : 'page');
 }
 
-/** The socket may have missed that the agent has finished. Then nothing of the agent follows the end of its turn. */
+/**
+ * Notices from a fetched page that the agent has finished, which the socket may have missed. It has finished if the end
+ * of a turn is the agent's newest record.
+ */
 function noticeTurnEnd(
     engine: EngineContext,
     stream: SessionStream,
@@ -111,8 +117,8 @@ function noticeTurnEnd(
     if (!last || turnBoundary(last.content) !== 'end' || last.seq <= stream.lastTurnSeq) return;
     stream.lastTurnSeq = last.seq;
     const session = ownEntry(engine.storage.getState().sessions, stream.sessionId);
-    // It may have begun another turn since, whose records are still to come. Its signs of life bear its computer's time,
-    // which may be ahead of the relay's.
+    // The agent may have begun another turn since, whose records are not here yet. `thinkingAt` is by the clock of the
+    // agent's computer, which may be ahead of the relay's, so it is compared with the later of both times.
     if (session?.thinking && Math.max(last.createdAt, writtenAt(last.content)) > session.thinkingAt) {
         applySessions(engine, [{ ...session, thinking: false }]);
     }

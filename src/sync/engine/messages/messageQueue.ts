@@ -5,8 +5,8 @@ import { followPlanMode } from './planMode';
 import type { SessionStream } from './sessionStreams';
 
 /**
- * Shows what this device itself has to say, at once: a fetch holds the stream's lock for as long as a poor connection
- * takes, and a text that vanished from the composer seems lost until it shows.
+ * Shows messages of this device at once, without waiting for the stream's lock: on a poor connection a fetch holds it
+ * for long, and a text that has left the composer would seem lost until it shows.
  */
 export function showOwnMessages(
     engine: EngineContext,
@@ -28,7 +28,9 @@ export function enqueueMessages(
     scheduleDrain(engine, stream);
 }
 
-/** One drain at a time. What joins the queue while it waits for the lock goes in with the same batch. */
+/**
+ * Only one drain runs at a time. Messages that are queued while it waits for the lock are applied in the same batch.
+ */
 function scheduleDrain(engine: EngineContext, stream: SessionStream): void {
     if (stream.isDraining) return;
     stream.isDraining = true;

@@ -33,7 +33,7 @@ beforeEach(async () => {
         const before = Number(query.get('before_seq'));
         const wanted = transcript.filter(({ seq }) => (after === null ? seq < before : seq > Number(after)));
         const page = after === null ? wanted.slice(-100) : wanted.slice(0, 100);
-        // In no particular order.
+        // The relay does not promise any order within a page.
         return { messages: page.reverse(), hasMore: wanted.length > 100 };
     };
     await played.hold(sampleSession());
@@ -220,7 +220,7 @@ describe('a hostile record costs only itself', () => {
     ])('%s', async (_, record) => {
         await write(1, () => callTool('c'));
         await write(2, () => say('Before'));
-        // Nothing here can write what is nested so deep, but a computer can.
+        // The test cannot write such deep nesting itself, but a computer may send it.
         const { legacyEncryption } = played.encryption;
         const decrypt = legacyEncryption.decrypt.bind(legacyEncryption);
         vi.spyOn(legacyEncryption, 'decrypt').mockImplementation(async (envelopes) =>

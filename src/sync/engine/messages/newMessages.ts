@@ -9,7 +9,7 @@ import { prefetchOlderMessages } from './olderMessages';
 import { activatePreloadedPlanMode } from './planMode';
 import { isInDoubt, type SessionStream } from './sessionStreams';
 
-/** The command of a stream's loop: brings everything that the session's transcript lacks at its newest end. */
+/** The command of a stream's loop: fetches all messages that are newer than the session's transcript. */
 export async function fetchMessages(engine: EngineContext, stream: SessionStream): Promise<void> {
     const { sessionId } = stream;
     const isHeld = () =>
@@ -54,7 +54,10 @@ export async function fetchMessages(engine: EngineContext, stream: SessionStream
     await settleLeftMessages(engine, stream);
 }
 
-/** With a signal it is a preload, which fails as soon as nobody wants it any more. Needs the stream's lock. */
+/**
+ * Loads the newest page. With a signal this is a preload, which rejects once the signal aborts. The caller has to hold
+ * the stream's lock.
+ */
 export async function fetchNewestPage(
     engine: EngineContext,
     stream: SessionStream,
@@ -85,7 +88,8 @@ async function fetchForward(
 ): Promise<void> {
     const { sessionId, lastId } = stream;
     const { connectionCount } = engine;
-    // While there is no connection, the relay may be on its way back from a copy.
+    // The relay may have been restored from a backup, or be about to be while there is no connection. Then the page
+    // begins with the last known message, to see whether the relay still has it.
     const isDoubtful = isInDoubt(engine, stream) || engine.storage.getState().socketStatus !== 'connected';
     for (let after = isDoubtful && lastSeq > 0 ? lastSeq - 1 : lastSeq; ; ) {
         const page = await requestPage(engine, sessionId, { after, failure: `Failed to forward-sync ${sessionId}` });
@@ -99,7 +103,7 @@ async function fetchForward(
         if (!engine.streams.isCurrent(stream)) return;
         const newest = page.messages.at(-1);
         const highest = Math.max(after, newest?.seq ?? 0);
-        // The socket may have brought newer ones meanwhile.
+        // The socket may have brought newer messages meanwhile.
         if (newest && newest.seq > (stream.lastSeq ?? 0)) {
             stream.lastSeq = newest.seq;
             stream.lastId = newest.id;

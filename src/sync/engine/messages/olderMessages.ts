@@ -7,12 +7,15 @@ import type { SessionStream } from './sessionStreams';
 const UNASKED_PAGES = 5;
 const BETWEEN_PAGES_MS = 250;
 
-/** Loads the page before the oldest message. Answers whether older messages came; fails when the request does. */
+/**
+ * Loads the page before the oldest message. Resolves to whether older messages came, and rejects when the request
+ * fails.
+ */
 export async function loadOlderMessages(engine: EngineContext, sessionId: string): Promise<boolean> {
     const stream = engine.streams.of(sessionId);
     const entry = ownEntry(engine.storage.getState().sessionMessages, sessionId);
     if (!hasOlder(stream) || !entry?.hasMoreOlder || entry.isLoadingOlder) return false;
-    // Before the wait for the lock: the transcript shows that it loads, and nobody asks twice.
+    // Set before the wait for the lock, so that the transcript shows the loading and no second call begins.
     engine.storage.getState().applyOlderMessagesLoading(sessionId, true);
     try {
         return await stream.lock.inLock(() => loadPageBefore(engine, stream));
@@ -45,7 +48,7 @@ async function loadPageBefore(engine: EngineContext, stream: SessionStream): Pro
     return progressed;
 }
 
-/** So that the first scroll up finds something. Only a few pages of the sessions that the user opens. */
+/** Loads a few older pages of an opened session in advance, so that the first scroll up finds them. */
 export async function prefetchOlderMessages(engine: EngineContext, stream: SessionStream): Promise<void> {
     if (!stream.wasOpened || stream.isPrefetching) return;
     stream.isPrefetching = true;
@@ -55,7 +58,7 @@ export async function prefetchOlderMessages(engine: EngineContext, stream: Sessi
             if (!hasMore || !engine.account?.encryption.getSessionEncryption(stream.sessionId)) return;
             stream.prefetchedPages++;
             await loadOlderMessages(engine, stream.sessionId);
-            // Whoever waits for the lock comes in between.
+            // The pause lets others take the stream's lock between two pages.
             await engine.timers.pause(BETWEEN_PAGES_MS);
         }
     } catch (error) {

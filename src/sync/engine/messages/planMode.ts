@@ -5,7 +5,7 @@ import { isOnScreen } from '../lifecycle/sessionRefresh';
 import type { PlanModeSource } from './planModeWatch';
 import type { SessionStream } from './sessionStreams';
 
-/** The session takes the mode of an agent that has gone into plan mode, asks to leave it or was allowed to. */
+/** Lets the session's mode follow an agent that has gone into plan mode, asks to leave it or was allowed to. */
 export function followPlanMode(
     engine: EngineContext,
     { sessionId, planMode }: SessionStream,
@@ -22,7 +22,10 @@ export function followPlanMode(
     }
 }
 
-/** Only both its transcript and its record tell of a request whether somebody has decided it since, or written in another mode. */
+/**
+ * Follows the agent's plan mode after the transcript was loaded. It waits for the session list first, because only the
+ * transcript and the session's record together tell whether a request was decided since, or another mode chosen.
+ */
 export async function activatePreloadedPlanMode(engine: EngineContext, stream: SessionStream): Promise<void> {
     await engine.loops.sessions.awaitQueue();
     followPlanMode(engine, stream);

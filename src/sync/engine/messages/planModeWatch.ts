@@ -4,38 +4,54 @@ import type { Session } from '../../records';
 import { latestWishToLeave, messagePlanMode, type PlanMode } from '../../sessions/messagePlanMode';
 import type { NormalizedMessage } from '../../transcript/messageTypes';
 
-/** How something came to be known: by the news of the agent state itself, with what else was pushed, or in any other way. */
+/**
+ * How the app learned of something: `state` is a pushed agent state that was not known yet, `push` anything else that
+ * was pushed, `page` a fetched page or list.
+ */
 export type PlanModeSource = 'state' | 'push' | 'page';
 
-/** What this device knows of an agent's plan mode, what the session's mode has followed, and since when somebody looks. */
+/** Knows the latest step of an agent's plan mode, and decides whether the session's mode follows it. */
 export class PlanModeWatch {
     private plan: PlanMode = { step: 'unknown' };
-    /** Whether this device has heard of that step as it happened. */
+    /** Whether this device has heard of the step in `plan` as it happened. */
     private isLive = false;
     private isFollowed = false;
-    /** The agent state that was looked at last. */
+    /** The version of the agent state that was looked at last. */
     private stateVersion?: number;
     /**
-     * The agent's latest wish to leave that its state tells of, answered or not, with what the session's record said and how
-     * often a mode had been chosen here when that was heard. The transcript may tell of the same wish later.
+     * The agent's latest request to leave plan mode in its agent state, answered or not. `recorded` and `choices` are
+     * the recorded mode and the number of modes chosen here when the request came. The transcript may bring the same
+     * request later.
      */
     private wish?: { callId?: string; recorded: string | null; choices?: number };
-    /** While a visit has yet to fetch what was missed: how often a mode had been chosen here when it began. */
+    /**
+     * Set while an opened session still fetches what it has missed: how many modes had been chosen here when it was
+     * opened.
+     */
     private opening?: { choices?: number };
-    /** The first message that this connection has pushed while somebody looked: nothing was missed since. */
+    /**
+     * The number of the first message that this connection has pushed while the user was looking. Nothing was missed
+     * since.
+     */
     private liveFrom?: number;
 
-    /** Of the newest message that bore one. */
+    /** The mode of the newest message that was sent with one. */
     get sentMode(): string | undefined {
         return this.plan.sentMode;
     }
 
-    /** Somebody looks at the session: what they choose from now on is newer than all that was missed. */
+    /**
+     * Call it when the user opens the session: a mode that they choose from now on is newer than everything that was
+     * missed.
+     */
     beginVisit(session: Session | undefined): void {
         this.opening = { choices: session?.modeChoices };
     }
 
-    /** What was missed is here. Whatever a list or a page still brings has happened while somebody looked. */
+    /**
+     * Call it once the missed messages are here: what later lists and pages bring has happened while the user was
+     * looking.
+     */
     endOpening(): void {
         this.opening = undefined;
     }
@@ -48,10 +64,10 @@ export class PlanModeWatch {
         this.liveFrom = undefined;
     }
 
-    /** Keeps in mind what further messages and the requests of this moment tell. */
+    /** Takes in what new messages and the present agent state say about plan mode. */
     note(session: Session | undefined, messages: readonly NormalizedMessage[], source: PlanModeSource): void {
         const { plan: before, stateVersion = Number.NaN } = this;
-        // What this device shows of its own has no number, and no place among the agent's records yet.
+        // Messages of this device have no number yet, and so no place among the agent's records.
         const numbered = messages.filter(({ seq }) => seq !== undefined);
         const plan = messagePlanMode(numbered, session?.agentState ?? {}, before);
         this.plan = plan;
@@ -64,7 +80,8 @@ export class PlanModeWatch {
         } else if (plan.seq !== undefined) {
             this.isLive = source === 'push';
         } else {
-            // A decision stays in the agent state. After a gap nobody knows how old it is, and what was chosen since.
+            // A decision stays in the agent state. If a version was missed, the decision may be old, and another mode
+            // may have been chosen since.
             this.isLive = source === 'state' && this.stateVersion === stateVersion + 1;
         }
     }
@@ -72,14 +89,16 @@ export class PlanModeWatch {
     private noteWish({ agentState, metadata, modeChoices }: Session): void {
         const callId = agentState ? latestWishToLeave(agentState) : undefined;
         if (callId === this.wish?.callId) return;
-        // The record comes together with the state, so that a mode which it has later was chosen later.
+        // The session's record comes together with its agent state. So if the record names another mode later, that
+        // mode was chosen after the request.
         this.wish = { callId, recorded: metadata?.permissionMode ?? null, choices: modeChoices };
     }
 
     /**
-     * The mode that the session takes, where it takes one. Each step counts once: what somebody chooses afterwards stays.
-     * What was missed waits for a visit. Nobody knows whether the session's mode is newer than that, and in doubt it has
-     * fewer rights.
+     * Returns the mode that the session should change to, if any. Each step counts once, so a mode that the user
+     * chooses afterwards stays. A step that was missed waits until the user opens the session. Whether the session's
+     * mode was chosen before or after such a step is not always known; in doubt the session gets the mode with fewer
+     * rights.
      */
     follow(session: Session, isSeen: boolean, hasWholeTranscript: boolean): string | undefined {
         const { isLive, wish, opening } = this;
@@ -95,7 +114,8 @@ export class PlanModeWatch {
         const isNewer = recorded !== null && (sentMode === undefined ? hasWholeTranscript : recorded !== sentMode);
         if (step === 'asking' || (step === 'entered' && (isLive || !isNewer))) return 'plan';
         if (step !== 'left' || !isLive) return undefined;
-        // Whoever has answered here knows what was chosen since the press.
+        // If the request was answered on this device, `ops/permissionAnswer` sets the mode: it knows what was chosen
+        // since.
         sentAnswers.hearLive(session.id, requestId);
         const isPlanning = session.permissionMode === 'plan' && !sentAnswers.of(session.id, requestId);
         return isPlanning ? nextMode : undefined;

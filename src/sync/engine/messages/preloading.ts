@@ -8,7 +8,10 @@ interface Preload {
     promise: Promise<boolean>;
 }
 
-/** Loads ahead what a finger on a session's row announces: one session at a time. */
+/**
+ * Loads a session's newest messages when a finger touches its row, before the session opens. Only one session is loaded
+ * at a time.
+ */
 export class SessionMessagePreloader {
     private pending: Preload | null = null;
 
@@ -26,7 +29,10 @@ export class SessionMessagePreloader {
         });
     }
 
-    /** Hands the running load over. It answers whether the newest messages are there. */
+    /**
+     * Hands over the running load, which nothing cancels from then on. It resolves to whether it has loaded the newest
+     * messages.
+     */
     take(sessionId: string): Promise<boolean> | undefined {
         if (this.pending?.sessionId !== sessionId) return undefined;
         const { promise } = this.pending;
@@ -34,7 +40,7 @@ export class SessionMessagePreloader {
         return promise;
     }
 
-    /** Without an id, whatever is loading. */
+    /** Cancels the loading of this session, or without an id of whichever session is loading. */
     cancel(sessionId?: string): void {
         if (!this.pending || (sessionId !== undefined && this.pending.sessionId !== sessionId)) return;
         this.pending.controller.abort();
@@ -42,7 +48,10 @@ export class SessionMessagePreloader {
     }
 }
 
-/** Loads the newest page of a session before it is opened. Answers whether it is there now. */
+/**
+ * Loads the newest page of a session before it is opened. Resolves to false if it has not, as when the page was already
+ * there.
+ */
 export function preloadLatestPage(engine: EngineContext, sessionId: string, signal: AbortSignal): Promise<boolean> {
     const stream = engine.streams.of(sessionId);
     return stream.lock.inLock(async () => {

@@ -9,47 +9,53 @@ export interface SessionStream {
     readonly sessionId: string;
     /** Fetches what is missing. Invalidate it whenever there may be something new. */
     readonly loop: InvalidateSync;
-    /** Held by whoever applies messages to the store, so that the reducer is never entered twice at once. */
+    /** Held while messages from the relay are fetched, decrypted and applied, so that they reach the store in order. */
     readonly lock: AsyncLock;
-    /** Messages from the socket and from this device, on their way to the store. */
+    /** Pushed messages that wait to be put into the store. */
     queue: NormalizedMessage[];
     isDraining: boolean;
     /** Every message up to this number is in the store or in the queue. Absent until the newest page has come. */
     lastSeq?: number;
-    /** The message of that number. A relay that was restored from a copy gives the number to another one. */
+    /**
+     * The id of the message with the number `lastSeq`. A relay that was restored from a backup gives that number to
+     * another message.
+     */
     lastId?: string;
-    /** The `connectionCount` at which the relay was last known to hold that message. */
+    /** The `connectionCount` at which the relay was last known to have the message `lastId`. */
     checkedAt?: number;
-    /** The relay does not hold it any more: its next list takes the session anew. */
+    /** The relay no longer has the message `lastId`. After the next session list this session is loaded anew. */
     hasLostMessages: boolean;
-    /** The oldest message that was loaded. */
+    /** The number of the oldest message that was loaded. */
     oldestSeq?: number;
-    /** The user has looked at the session in this run. Only then is older history fetched unasked. */
+    /** The user has opened the session since the app's start. Only then are older pages loaded in advance. */
     wasOpened: boolean;
     isPrefetching: boolean;
     prefetchedPages: number;
     readonly planMode: PlanModeWatch;
     /** Resolves when the pushed messages so far were received. */
     arrivals: Promise<void>;
-    /** Of the latest pushed message, until its session shows it. */
+    /** The number and time of the latest pushed message, until they are written to the session. */
     latestUpdate?: UpdateStamp;
-    /** The newest message that began or ended a turn. */
+    /** The number of the newest message that began or ended a turn. */
     lastTurnSeq: number;
-    /** The relay has no messages of such a session. If its next list lacks the session too, that was deleted. */
+    /**
+     * The relay has answered that it does not know the session. If the next list lacks the session too, it was deleted.
+     */
     isMissing: boolean;
-    /** The last fetch has failed. Nobody tries again while the app is away: the return does. */
+    /** The last fetch has failed. In the background it is not tried again until the app returns. */
     hasFailed: boolean;
-    /** The lists are about to learn of the latest messages. */
+    /** A check by `refreshSessionDataSoon` is due: the session lists do not show the latest messages yet. */
     isCheckDue: boolean;
-    /** When its session was refreshed last. */
+    /** When the session was refreshed last. */
     refreshedAt?: number;
-    /** Calls off a refresh that waits for its time, or for the return to the app. */
+    /** Cancels a refresh that waits for its time, or for the return to the app. */
     cancelRefresh?: () => void;
 }
 
 /**
- * Since the last known message came, the connection was lost for good: the relay may have been restored from a copy that
- * lacks it. Nothing may be added to the transcript before a fetch has found it there.
+ * Whether a new connection has been made since the relay was last known to have the newest message. The relay may have
+ * been restored from a backup without that message, so nothing may be added to the transcript until a fetch has found
+ * it.
  */
 export function isInDoubt(engine: { connectionCount: number }, { lastId, checkedAt }: SessionStream): boolean {
     return lastId !== undefined && checkedAt !== engine.connectionCount;

@@ -62,7 +62,7 @@ export class PlayedEngine {
             clearForSession: vi.fn(),
         },
     };
-    /** The connection changes. */
+    /** Plays a change of the connection's status. */
     setSocketStatus: (status: SocketStatus) => void = () => {};
     savedSettings: Partial<Settings> = {};
     readonly engine: EngineContext;
@@ -74,7 +74,7 @@ export class PlayedEngine {
 
     constructor(
         pendingSettings: Partial<Settings> = {},
-        /** As the phone holds them now. Pass on those of an earlier engine to play a new start. */
+        /** The unsent messages that the phone stores. Pass those of an earlier engine to play a restart. */
         public unsentMessages: readonly UnsentMessage[] = [],
     ) {
         vi.stubGlobal('fetch', (url: string, init: RequestInit) => this.answer(url, init));
@@ -184,7 +184,7 @@ export class PlayedEngine {
         this.state.applySessions(sessions);
     }
 
-    /** Whatever the socket brings, by the name of its event. */
+    /** Plays an event of the socket. */
     receive(event: 'update' | 'ephemeral', payload: unknown): void {
         this.handlers.get(event)?.(payload);
     }
