@@ -3,7 +3,7 @@ import type { Artifact } from '../../records';
 import type { ArtifactRecord } from '../../relay/resources/apiArtifacts';
 import type { EngineContext } from '../engineContext';
 
-/** What the user's documents say once they are opened. */
+/** Decrypts the user's documents. */
 
 type OpenedHeader = Pick<Artifact, 'title' | 'sessions' | 'draft' | 'isDecrypted'>;
 
@@ -17,14 +17,17 @@ export async function openHeader(keys: ArtifactEncryption, sealed: string): Prom
     };
 }
 
-/** Null for an empty body. One that does not open stays unloaded, so that nobody takes it for empty and writes over it. */
+/**
+ * Null for an empty body. Undefined, as for a body that is not loaded, if it cannot be decrypted: shown as empty, it
+ * might be overwritten.
+ */
 export async function openBody(keys: ArtifactEncryption, sealed: string | undefined): Promise<Artifact['body']> {
     if (!sealed) return null;
     const opened = await keys.decryptBody(sealed);
     return opened ? opened.body || null : undefined;
 }
 
-/** Opens the artifact's data key and keeps it. Null when it was not wrapped for this account. */
+/** Decrypts the artifact's data key and keeps it in memory. Null when it was not encrypted for this account. */
 export async function openDataKey(
     engine: EngineContext,
     { id, dataEncryptionKey }: Pick<ArtifactRecord, 'id' | 'dataEncryptionKey'>,

@@ -20,7 +20,7 @@ afterEach(() => {
     vi.restoreAllMocks();
 });
 
-/** As the relay holds it; the list leaves the body out. */
+/** An artifact as the relay lists it, without a body. */
 async function record(fields: Partial<ArtifactRecord> = {}): Promise<ArtifactRecord> {
     return {
         id: 'a',

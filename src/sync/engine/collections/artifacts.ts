@@ -18,9 +18,11 @@ import { openBody, openDataKey, openHeader } from './artifactRecords';
 import { hasLowerVersion } from './restoredRelay';
 import { watchDeletions } from './whileListing';
 
-/** The user's documents. Each is sealed with a key of its own; header and body have their own versions. */
+/** The user's documents. Each is encrypted with a key of its own; header and body have their own versions. */
 
-/** The command of the artifacts' loop. Brings headers; a body is loaded when somebody opens its artifact. */
+/**
+ * The command of the artifacts' loop. It fetches only the headers: a body is loaded when somebody opens its artifact.
+ */
 export async function fetchArtifactsList(engine: EngineContext): Promise<void> {
     log.log('📦 fetchArtifactsList: Starting artifact sync');
     if (!engine.account) {
@@ -57,13 +59,16 @@ export async function fetchArtifactsList(engine: EngineContext): Promise<void> {
     }
 }
 
-/** Whatever the relay says of it from now on is news. */
+/**
+ * Resets the artifact's versions after the relay was restored from a backup, so that whatever it sends next counts as
+ * newer.
+ */
 function restartArtifact({ artifactDataKeys, storage }: EngineContext, held: Artifact): void {
     artifactDataKeys.delete(held.id);
     storage.getState().updateArtifact({ ...held, seq: 0, headerVersion: 0, bodyVersion: 0 });
 }
 
-/** Null for an artifact whose key does not open. A header that is held is not opened again. */
+/** Null for an artifact whose key cannot be decrypted. A header that is held already is not decrypted again. */
 async function openListed(engine: EngineContext, entry: ArtifactRecord): Promise<Artifact | null> {
     const { id, headerVersion, bodyVersion, seq, createdAt, updatedAt } = entry;
     const stamps = { headerVersion, bodyVersion, seq, createdAt, updatedAt };
@@ -81,7 +86,10 @@ async function openListed(engine: EngineContext, entry: ArtifactRecord): Promise
     }
 }
 
-/** The list may be older than what the socket has brought meanwhile. A body stays while its version is the listed one. */
+/**
+ * Keeps what the socket has brought since the list was requested, and the loaded body unless the list names a newer
+ * version.
+ */
 function mergeListed(listed: Artifact, held: Artifact | undefined): Artifact {
     if (!held) return listed;
     const { title, sessions, draft, headerVersion, isDecrypted, body, bodyVersion = 0, seq, updatedAt } = held;
@@ -118,7 +126,10 @@ export async function fetchArtifactWithBody(engine: EngineContext, artifactId: s
     }
 }
 
-/** Whoever may try again gives the same id each time: an attempt whose answer was lost then makes no second document. */
+/**
+ * A caller that may try again has to pass the same `givenId` each time. Then an attempt whose answer was lost does not
+ * lead to a second document.
+ */
 export async function createArtifact(
     engine: EngineContext,
     title: string | null,
@@ -166,7 +177,10 @@ export async function createArtifact(
     }
 }
 
-/** Sends only what changed, with the version that it was based on: somebody else's change is never overwritten. */
+/**
+ * Sends only the changed parts, each with the version that it was based on, so that a change from elsewhere is never
+ * overwritten.
+ */
 export async function updateArtifact(
     engine: EngineContext,
     artifactId: string,
@@ -222,7 +236,10 @@ export async function updateArtifact(
     }
 }
 
-/** The list brings no body, and may not name its version. */
+/**
+ * Finds the data key and the versions that an update needs. It fetches the artifact if the key is missing, or the
+ * body's version, which the list may leave out.
+ */
 async function prepareUpdate(
     engine: EngineContext,
     credentials: SignedInAccount['credentials'],
@@ -243,8 +260,8 @@ async function prepareUpdate(
 }
 
 /**
- * What stands in the way of a write may be the write itself: its first attempt arrived, and only the answer was lost.
- * The seals tell, for no two are alike.
+ * Finds out whether a write was refused because its first attempt has arrived and only the answer was lost. The stored
+ * ciphertext tells, because no two encryptions are alike.
  */
 async function findOwnWrite(
     credentials: SignedInAccount['credentials'],

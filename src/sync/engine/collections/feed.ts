@@ -9,7 +9,7 @@ import { assumeUsers } from './users';
 const PAGE_SIZE = 100;
 const MAX_ITEMS = 500;
 
-/** Brings the notices that are newer than the held ones. */
+/** Fetches the notices that are newer than those of the last fetch. */
 export async function fetchFeed(engine: EngineContext): Promise<void> {
     if (!engine.account) return;
     try {
@@ -29,7 +29,10 @@ export async function fetchFeed(engine: EngineContext): Promise<void> {
     }
 }
 
-/** A notice that is held already was pushed: others may lie behind it. */
+/**
+ * Fetches page after page, also past a notice that is held already: that one was pushed, and later ones may have been
+ * missed.
+ */
 async function collectNews({ feedCursor }: EngineContext, account: RelayAccount) {
     const collected: FeedItem[] = [];
     for (let after = feedCursor; ; ) {
@@ -44,13 +47,13 @@ function aboutUser(body: FeedBody): string | null {
     return body.kind === 'text' ? null : body.uid;
 }
 
-/** A notice about somebody who cannot be shown says nothing. */
+/** A notice about a user who cannot be looked up is not shown. */
 function isShowable(engine: EngineContext, { body }: Pick<FeedItem, 'body'>): boolean {
     const userId = aboutUser(body);
     return userId === null || !!ownEntry(engine.storage.getState().users, userId);
 }
 
-/** A notice that was pushed. */
+/** Adds a notice that the relay has pushed. */
 export async function addFeedItem(engine: EngineContext, item: FeedItem): Promise<void> {
     const userId = aboutUser(item.body);
     if (userId !== null) await assumeUsers(engine, [userId]);

@@ -2,7 +2,7 @@ import { log } from '@/log';
 import { getFriendsList } from '../../relay/resources/apiFriends';
 import type { EngineContext } from '../engineContext';
 
-/** Brings everybody in a relation with the account: open requests are among them. */
+/** Fetches everybody who has a relationship with the account. Open friend requests are among them. */
 export async function fetchFriends(engine: EngineContext): Promise<void> {
     if (!engine.account) return;
     try {
@@ -10,7 +10,7 @@ export async function fetchFriends(engine: EngineContext): Promise<void> {
         const { friends: before } = engine.storage.getState();
         const listed = await getFriendsList(engine.account.credentials);
         const { friends: held, applyFriends } = engine.storage.getState();
-        // Whoever has gone meanwhile stays away.
+        // Somebody who was removed during the request does not return with its answer.
         const friends = listed.filter(({ id }) => held[id] || !before[id]);
         applyFriends(friends);
         log.log(`👥 fetchFriends completed - processed ${friends.length} friends`);

@@ -1,12 +1,15 @@
 import { z } from 'zod';
 import { flag, nullishText, number, text } from '@/wire/fields';
 
-/** How the relay lists sessions and computers. What may be missing is filled in; a wrong value spoils its entry. */
+/**
+ * How the relay lists sessions and computers. Fields that may be missing get a default; a field of the wrong type makes
+ * its entry unreadable.
+ */
 
 const count = number.nullish().transform((value) => value ?? 0);
 
 const listed = z.object({
-    // The store keeps its records by id, and the name of something that every object has cannot be one.
+    // The store keeps records in plain objects by id, so the name of something that every object has cannot be an id.
     id: text.min(1).refine((id) => !(id in Object.prototype)),
     seq: count,
     createdAt: number,

@@ -2,15 +2,21 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import type { Machine } from '../../records';
 import type { EngineContext } from '../engineContext';
 
-/** A computer that is paired anew keeps its id and makes another data key: the one before opens nothing any more. */
+/**
+ * A computer that is paired again keeps its id but makes a new data key. The old key cannot decrypt anything that the
+ * computer writes from then on.
+ */
 
-/** Null stands for no key of its own. Who leaves the key out says nothing of it. */
+/**
+ * Whether `sealedKey` is another key than the one held for the computer. Null means that the computer has no data key
+ * of its own; undefined says nothing about the key.
+ */
 export function hasOtherKey({ account, machineKeys }: EngineContext, id: string, sealedKey?: string | null): boolean {
     if (sealedKey === undefined || !account?.encryption.getMachineEncryption(id)) return false;
     return machineKeys.get(id) !== sealedKey;
 }
 
-/** False if the key does not open. Then nobody can read what the computer says, but it is there all the same. */
+/** False if the data key cannot be decrypted. The computer is still shown, but nothing that it writes can be read. */
 export async function registerMachineKeys(
     { account, machineKeys }: EngineContext,
     id: string,
@@ -24,7 +30,10 @@ export async function registerMachineKeys(
     return !sealedKey || dataKey !== null;
 }
 
-/** Forgets the keys, and lets whatever the relay says from now on count as news. Gives what is then held. */
+/**
+ * Forgets the computer's keys and resets its versions, so that whatever the relay sends next counts as newer. Returns
+ * the computer as it is held then.
+ */
 export function restartMachine({ account, storage }: EngineContext, id: string): Machine | undefined {
     account?.encryption.removeMachineEncryption(id);
     const { machines, applyMachines } = storage.getState();

@@ -74,7 +74,7 @@ it('believes a list, though news is dated later than its record, and no news fro
     expect(await isOnline(true, 1_990)).toBe(true);
     expect(await push(true, 2_000)).toBe(true);
     expect(await isOnline(false, 3_000)).toBe(false);
-    // A connection that recovers brings it only now.
+    // A recovered connection delivers this older update only now.
     expect(await push(true, 2_500)).toBe(false);
     expect(await push(true, 3_500)).toBe(true);
 });
@@ -107,7 +107,7 @@ describe('a computer that is paired anew makes another key', () => {
         expect(name()).toBe('Second');
         await register(await sealedAnew('Third'), 4_000);
         expect(name()).toBe('Third');
-        // A connection that recovers brings the one before.
+        // A recovered connection delivers the earlier registration late.
         await register(second, 3_000);
         expect(name()).toBe('Third');
     });

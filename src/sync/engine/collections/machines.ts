@@ -11,7 +11,7 @@ import { hasOtherKey, registerMachineKeys, restartMachine } from './machineKeys'
 import { hasLowerVersion } from './restoredRelay';
 import { keepLiveFields, watchDeletions } from './whileListing';
 
-/** So long after an empty list another one is no accident of the relay. */
+/** An empty list may be a fault of the relay. It counts if another empty one comes at least this much later. */
 const DOUBT_MS = 60_000;
 
 /** What was known when a list was asked for. */
@@ -24,7 +24,8 @@ interface KnownMachines {
 export async function fetchMachines(engine: EngineContext): Promise<void> {
     const { account, machineNews } = engine;
     if (!account) return;
-    // News that still waits to be written is older than the list. Written later, it would pass for newer.
+    // Updates that still wait to be written are older than the list. Written after this point, they would pass for
+    // newer.
     const before = await machineNews.inLock(
         (): KnownMachines => ({
             machines: { ...engine.storage.getState().machines },
@@ -39,7 +40,10 @@ export async function fetchMachines(engine: EngineContext): Promise<void> {
     await machineNews.inLock(() => applyList(engine, account.encryption, entries, before));
 }
 
-/** The list counts as a whole, but while computers are known an empty one is believed only when it comes again. */
+/**
+ * Replaces the known computers by the listed ones. While computers are known, an empty list counts only if it comes
+ * again.
+ */
 async function applyList(
     engine: EngineContext,
     encryption: Encryption,
@@ -51,7 +55,8 @@ async function applyList(
         const { id, dataEncryptionKey, updatedAt, activeAt } = entry;
         const isPairedAnew = hasOtherKey(engine, id, dataEncryptionKey);
         if (isPairedAnew && engine.machineKeys.get(id) !== keys.get(id)) {
-            // It was paired anew since the list was asked for: what is held counts, until the next list tells.
+            // The computer was paired again since the list was requested. What is held is newer, until the next list
+            // comes.
             before[id] = undefined;
             engine.loops.machines.invalidate();
             continue;
@@ -59,7 +64,8 @@ async function applyList(
         if (isPairedAnew || hasLowerVersion(entry, before[id], ['metadataVersion', 'daemonStateVersion'])) {
             const known = before[id];
             const restarted = restartMachine(engine, id);
-            // A sign of life that has come since the list was asked for is still newer.
+            // Keeps the earlier sign of life for comparison, so that one which came since the list was requested still
+            // counts as newer.
             before[id] = restarted && known && { ...restarted, active: known.active, activeAt: known.activeAt };
         }
         if (!(await registerMachineKeys(engine, id, dataEncryptionKey))) {
@@ -72,7 +78,7 @@ async function applyList(
 
     const { machines: held, applyMachines, applyMachinesLoaded } = engine.storage.getState();
     const machines = opened
-        // One that was deleted may have registered anew.
+        // A computer that was deleted meanwhile may have registered again, and then is held.
         .filter(({ id }) => !isDeleted(id) || held[id])
         .map((machine) => mergeMachine(machine, held[machine.id], before[machine.id]));
     const heldCount = Object.keys(held).length;
@@ -98,7 +104,7 @@ function isBelieved(engine: EngineContext): boolean {
     return now - engine.noMachinesSince >= DOUBT_MS;
 }
 
-/** Null for a refusal that trying again cannot heal: the next refresh asks again. */
+/** Null for a refusal that trying again would not change. The next refresh asks again. */
 async function requestMachines(account: RelayAccount): Promise<MachineEntry[] | null> {
     const failure = 'Failed to fetch machines';
     try {
@@ -133,8 +139,8 @@ async function openMachine(encryption: Encryption, entry: MachineEntry): Promise
 }
 
 /**
- * Lays a computer as it was told of over the one that is held. What changed since `before` is newer, whatever the times
- * say: the relay dates its records and its news differently.
+ * Merges a computer from a list or an update with the one that is held. What has changed here since `before` is newer,
+ * whatever the times say: the relay dates its records and its updates differently.
  */
 export function mergeMachine(told: Machine, held: Machine | undefined, before: Machine | undefined): Machine {
     if (!held) return told;

@@ -5,7 +5,7 @@ import { sendToRelay } from '../../relay/relayCall';
 import { getServerUrl } from '../../relay/serverConfig';
 import type { EngineContext } from '../engineContext';
 
-/** Asks whether there is a newer app. Needs no account, and tells of none. */
+/** Asks whether there is a newer version of the app. The request does not tell which account asks. */
 export async function fetchNativeUpdate(engine: EngineContext): Promise<void> {
     const { version, applicationId } = appIdentity;
     if (!version || !applicationId) return;
@@ -32,7 +32,10 @@ export async function fetchNativeUpdate(engine: EngineContext): Promise<void> {
     }
 }
 
-/** One tap opens it: a relay must not lead from there to a foreign app, or to a link that pairs its own computer. */
+/**
+ * Accepts only addresses of the store and of our own websites. One tap opens the address, and a relay must not be able
+ * to lead to a foreign app, or to a link that pairs its own computer.
+ */
 function trustedUpdateUrl(offered: unknown): string {
     try {
         const { protocol, origin, href } = new URL(offered as string);

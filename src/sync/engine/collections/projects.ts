@@ -5,7 +5,7 @@ import {
 } from '../../relay/resources/apiProjects';
 import type { EngineContext } from '../engineContext';
 
-/** Brings the projects that sessions belong to. */
+/** Fetches the projects that sessions belong to. */
 export async function fetchProjects(engine: EngineContext): Promise<void> {
     const { account } = engine;
     if (!account) return;

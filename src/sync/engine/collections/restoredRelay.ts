@@ -4,11 +4,14 @@ import type { EngineContext } from '../engineContext';
 import { refreshSessionData } from '../lifecycle/sessionRefresh';
 
 /**
- * A relay that was restored from a copy counts on from there. To who has seen more, its news look old: the app would be
- * deaf to them until it starts again.
+ * A relay that was restored from a backup goes on with the backup's numbers and versions. To a device that has seen
+ * higher ones its updates look old, and would be ignored until the app starts again.
  */
 
-/** Versions only rise, so one below what was held before the list was asked for tells of such a relay. */
+/**
+ * Whether a listed version is lower than the one that was held before the list was requested. Versions only rise, so
+ * the relay must have been restored from a backup.
+ */
 export function hasLowerVersion<Key extends string>(
     listed: { readonly [Version in Key]?: number },
     before: { readonly [Version in Key]?: number } | undefined,
@@ -18,8 +21,8 @@ export function hasLowerVersion<Key extends string>(
 }
 
 /**
- * From here on the relay's word counts for these sessions, whatever its number; until it comes they show as they were.
- * Drafts and what waits to be sent are this device's own, and stay.
+ * Forgets the versions and transcripts of these sessions, so that whatever the relay sends next counts. Until then the
+ * sessions show as they were. Drafts and unsent messages exist only on this device, and stay.
  */
 export function restartSessions(engine: EngineContext, ids: readonly string[]): void {
     if (ids.length === 0) return;
@@ -38,8 +41,8 @@ export function restartSessions(engine: EngineContext, ids: readonly string[]): 
 }
 
 /**
- * Brings the transcripts that somebody has opened, once the sessions are there again. That of an agent at work tells
- * whether it has finished.
+ * Loads transcripts again once their sessions are back: those that the user has opened, and those of working agents,
+ * which tell whether the agent has finished.
  */
 export function reloadTranscripts(engine: EngineContext, ids: readonly string[]): void {
     const { sessions } = engine.storage.getState();

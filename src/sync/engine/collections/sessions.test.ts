@@ -69,7 +69,7 @@ it('what changed while the list was under way is newer than the list', async () 
         projectUpdatedAt: 9_000,
         active: false,
         activeAt: 9_000,
-        // No rule knows this one.
+        // A field for which `mergeListed` has no rule.
         dataEncryptionKey: 'newer',
     };
     meanwhile = async () => {
@@ -179,7 +179,7 @@ it('takes the word of a relay that was restored from a copy, and keeps what only
     played.answers['POST /v3/sessions/s1/messages'] = () => new Response('', { status: 503 });
     await sendMessage(played.engine, 's1', 'On its way');
 
-    // What is pushed while the list is opened counts from further down too.
+    // From here on the relay's versions are lower, in its list as well as in its updates.
     const metadata = sampleMetadata({ host: 'restored' });
     const entry = await played.listed({ metadata, metadataVersion: 2, agentStateVersion: 0 });
     serve([await say(1, 'Kept')]);

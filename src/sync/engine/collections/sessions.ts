@@ -39,12 +39,15 @@ type ListedSession = Complete<Omit<Session, DeviceField>>;
 const OPENED_TOGETHER = 32;
 const COMPUTERS_WAIT_MS = 3_000;
 
-/** A session that is not listed stays, unless the relay has said before that it has no messages of it. */
+/**
+ * The command of the sessions' loop. A known session that is not listed stays, unless the relay has also answered that
+ * it has no messages of it.
+ */
 export async function fetchSessions(engine: EngineContext): Promise<void> {
     const { account } = engine;
     if (!account) return;
     const { encryption } = account;
-    // A heartbeat that waits is older than the list. Written later, it would pass for newer.
+    // Heartbeats that still wait to be written are older than the list. Written after it, they would pass for newer.
     engine.activity.flush();
     const toldBefore = engine.activity.allTold();
     const isDeleted = watchDeletions(engine);
@@ -59,7 +62,7 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
         read: async (response) => expectList(fieldsOf(await response.json()).sessions, failure),
     });
     const entries = readEntries(SessionEntrySchema, list);
-    // A session whose entry cannot be read is there all the same.
+    // A session still exists if its entry cannot be read.
     const listed = new Set(list.map((entry) => fieldsOf(entry).id));
     for (const id of Object.keys(heldBefore)) {
         if (!listed.has(id) && engine.streams.get(id)?.isMissing) handleDeleteSession(engine, id);
@@ -73,10 +76,11 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     );
     const fallen = fallenEntries.map(({ id }) => id);
     const heldNow = engine.storage.getState().sessions;
-    // What was pushed since the list was asked for goes with the rest: the next one brings it.
+    // Restarting a session also loses what was pushed since the list was requested. Another list brings that back.
     if (fallen.some((id) => heldNow[id] !== heldBefore[id])) engine.loops.sessions.invalidate();
     restartSessions(engine, fallen);
-    // Calls to their agents need the keys, and there may be many other sessions to open first.
+    // These sessions get their keys first: calls to their agents need them, and decrypting all other sessions may take
+    // long.
     for (const entry of fallenEntries) await registerKeys(encryption, entry);
     const restarted = engine.storage.getState().sessions;
     const before = { ...heldBefore, ...Object.fromEntries(fallen.map((id) => [id, restarted[id]])) };
@@ -113,7 +117,10 @@ export async function fetchSessions(engine: EngineContext): Promise<void> {
     console.log(`[perf] recent-sessions ${latestIds(sessions)}`);
 }
 
-/** What the device keeps for sessions that were deleted while the app did not run. An empty list is not believed. */
+/**
+ * Deletes what the device stores for sessions that were deleted while the app was not running. Not called after an
+ * empty list, which may be a fault of the relay.
+ */
 function forgetUnlisted({ storage, unsentMessages }: EngineContext, listed: ReadonlySet<unknown>): void {
     const { sessions, forgetStoredSessions } = storage.getState();
     const isGone = (id: string) => !listed.has(id) && !Object.hasOwn(sessions, id);
@@ -121,7 +128,10 @@ function forgetUnlisted({ storage, unsentMessages }: EngineContext, listed: Read
     unsentMessages.forgetSessions(isGone);
 }
 
-/** The home shows sessions by their computers, but a relay that does not list those must not hold up the sessions. */
+/**
+ * Lets the home screen show its data. It shows sessions by computer and therefore waits for the computers, but not for
+ * long: a relay that cannot list them must not hold up the sessions.
+ */
 async function announceReady({ storage, loops, timers }: EngineContext): Promise<void> {
     const { isDataReady, applyReady } = storage.getState();
     if (isDataReady) return;
@@ -130,7 +140,7 @@ async function announceReady({ storage, loops, timers }: EngineContext): Promise
     applyReady();
 }
 
-/** Keys that are known stay, so a later refresh opens none. */
+/** Decrypts a session's data key and keeps it, so that later refreshes do not decrypt it again. */
 async function registerKeys(encryption: Encryption, { id, dataEncryptionKey }: SessionEntry): Promise<void> {
     if (encryption.getSessionEncryption(id)) return;
     const dataKey = dataEncryptionKey ? await encryption.decryptEncryptionKey(dataEncryptionKey) : null;
@@ -183,8 +193,9 @@ async function openSession(
 }
 
 /**
- * What was told of a session before it was known. Only that tells whether its agent works, and it is not told again for a
- * while. Whether the session is online, the list tells as well: what was told since it was asked for is newer.
+ * Applies a sign of life that came before the session was known here. Only signs of life tell whether the agent is
+ * working, and the next one may take a while. Whether the session is online is in the list as well, so for that the
+ * sign counts only if it came after the list was requested.
  */
 function asHeard(
     listed: Session,
@@ -196,7 +207,9 @@ function asHeard(
     return { ...listed, thinking, thinkingAt, ...(told !== toldBefore && { active, activeAt }) };
 }
 
-/** Fields that live news change together, or that tell by themselves which is newer. */
+/**
+ * Fields with a merge rule of their own: updates change them together, or a version or time tells which value is newer.
+ */
 const WITH_OWN_RULE: ReadonlySet<PropertyKey> = new Set<keyof Session>([
     ...(['avatarDescriptor', 'avatarRevision', 'seq', 'updatedAt', 'active', 'activeAt', 'presence'] as const),
     ...(['projectId', 'projectUpdatedAt', 'metadata', 'metadataVersion', 'agentState', 'agentStateVersion'] as const),
@@ -224,7 +237,7 @@ function mergeListed(listed: Session, held: Session | undefined, before: Session
         merged.agentState = held.agentState;
         merged.agentStateVersion = held.agentStateVersion;
     }
-    // Only live updates tell whether the agent works; one that has ended does not.
+    // Only live updates tell whether the agent is working. An agent that has ended is not.
     if (merged.active) {
         merged.thinking = held.thinking;
         merged.thinkingAt = held.thinkingAt;

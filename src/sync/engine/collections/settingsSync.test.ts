@@ -11,7 +11,7 @@ let beforeWrite: () => unknown;
 
 async function play(pending?: Partial<Settings>): Promise<void> {
     played = await PlayedEngine.signedIn(pending);
-    // Runs are started by hand.
+    // The tests call `syncSettings` themselves.
     vi.spyOn(played.engine.loops.settings, 'invalidate').mockImplementation(() => {});
     stored = { settings: null, settingsVersion: 0 };
     beforeWrite = () => {};
@@ -103,7 +103,7 @@ it('what this phone cannot read holds up nothing beside it, and stays as it is f
     await syncSettings(played.engine);
     expect(played.state.settings.agentDefaultOverrides).toEqual({ claude: { permissionMode: 'plan' } });
 
-    // The phone was started anew, and holds only what it reads.
+    // As after a restart, the phone holds only the settings that it can read.
     changeSettings(played.engine, { avatarStyle: 'pixel' });
     await syncSettings(played.engine);
     expect(await atRelay()).toEqual({ ...odd, avatarStyle: 'pixel' });

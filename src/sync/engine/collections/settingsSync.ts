@@ -15,25 +15,25 @@ import { tracking } from '../../track';
 import type { EngineContext, SignedInAccount } from '../engineContext';
 
 /**
- * The settings are one sealed record for all devices of the account. A change holds here at once and stays pending
- * until the relay has taken it. What is written is the record that stands there, with nothing but the changed keys
- * replaced: other clients put in what this one cannot read.
+ * All devices of the account share one encrypted settings record. A change applies here at once and stays pending until
+ * the relay has accepted it. Writing replaces only the changed keys of the relay's record, because newer clients may
+ * have stored settings there that this one cannot read.
  */
 
 const PATH = '/v1/account/settings';
 const ATTEMPTS = 3;
 
-/** As it stands at the relay. It is never kept, since it holds a secret. */
+/** The settings record as the relay holds it. It contains a secret, so it is never stored on the device. */
 interface AccountRecord {
     version: number;
-    /** Null where there is none that opens. */
+    /** Null if there is no record, or none that can be decrypted. */
     content: Readonly<Record<string, unknown>> | null;
 }
 
 interface WriteAnswer {
     success: boolean;
     error?: string;
-    /** Of the relay's record, when that was not the one that the write is based on. */
+    /** The version of the relay's record, if the write was based on another one. */
     currentVersion: number;
     currentSettings: string | null;
 }
@@ -53,7 +53,7 @@ export function changeSettings(engine: EngineContext, changes: Partial<Settings>
     engine.loops.settings.invalidate();
 }
 
-/** The account begins on this device: what is there of its settings does not count. */
+/** For a new sign-in: what the device still holds of earlier settings does not count. */
 export function forgetEarlierSettings(engine: EngineContext): void {
     setPending(engine, {});
     engine.storage.getState().forgetSettingsVersion();
@@ -125,7 +125,7 @@ async function writePending(
             expectedVersion: base.version,
         });
         if (answer.success) {
-            // What was changed again meanwhile still has to go.
+            // A setting that was changed again during the request stays pending.
             const left = Object.entries(engine.changedSettings).filter(
                 ([key, value]) => !(key in written && deepEqual(value, written[key as keyof Settings])),
             );
@@ -156,19 +156,19 @@ function withChanges(engine: EngineContext, { content }: AccountRecord): Record<
     const { agentDefaultOverrides } = engine.changedSettings;
     if (agentDefaultOverrides) {
         const overrides = changeOverrides(content.agentDefaultOverrides, agentDefaultOverrides);
-        // Without any there is no trace of them: JSON knows no undefined.
+        // If no overrides are left, the key disappears from the record: `JSON.stringify` leaves out undefined values.
         changed.agentDefaultOverrides = Object.keys(overrides).length > 0 ? overrides : undefined;
     }
     return changed;
 }
 
 /**
- * A relay that was restored from a copy counts from further down than what was held when it was asked, and takes no write
- * that is based on more.
+ * Whether the relay's version is lower than the one that was held when it was asked, because the relay was restored
+ * from a backup. It accepts no write that is based on a higher version than its own.
  */
 const isLower = (version: number, heldVersion: number | null) => version < (heldVersion ?? 0);
 
-/** A refusal says as much as an acceptance, whatever the status of the answer. */
+/** Reads the answer whatever its HTTP status, because a refusal carries the relay's present record. */
 async function postSettings(account: RelayAccount, body: unknown): Promise<WriteAnswer> {
     const response = await sendToRelay(getServerUrl() + PATH, {
         method: 'POST',
@@ -180,8 +180,8 @@ async function postSettings(account: RelayAccount, body: unknown): Promise<Write
 }
 
 /**
- * Settings that do not open say nothing. Taken for defaults they would replace what this device can read, and with the
- * next change what every device has.
+ * Decrypts a settings record. If that fails, the held settings stay. Defaults in their place would replace them on this
+ * device, and with the next change on all others.
  */
 export async function openRecord(
     engine: EngineContext,

@@ -2,13 +2,16 @@ import type { EngineContext } from '../engineContext';
 
 /** A list tells how things were when the relay wrote it. What changed here since it was asked for is newer. */
 
-/** From now on tells whether an id was deleted since this call. */
+/** Returns a function that tells whether an id has been deleted since this call. */
 export function watchDeletions({ deletedIds }: EngineContext): (id: string) => boolean {
     const from = deletedIds.length;
     return (id) => deletedIds.indexOf(id, from) !== -1;
 }
 
-/** The fields as listed, or all of them as held if one has changed since `before`: they tell of one thing together. */
+/**
+ * Returns these fields as listed, or all of them as held if one of them has changed since `before`. They belong
+ * together and must not be mixed.
+ */
 export function keepLiveFields<Item, Key extends keyof Item>(
     listed: Item,
     held: Item | undefined,
@@ -21,7 +24,10 @@ export function keepLiveFields<Item, Key extends keyof Item>(
     return fields;
 }
 
-/** Of each further field by itself the newer one: so news of a field that nobody thought of here is kept too. */
+/**
+ * Returns the held value of every other field that has changed since `before`. So an update to a field without a rule
+ * of its own is kept, too.
+ */
 export function keepChangedFields<Item extends object>(
     listed: Item,
     held: Item | undefined,

@@ -14,7 +14,7 @@ const previewSchema = z.object({
 
 const downloadSchema = z.object({ ref: z.string(), downloadUrl: z.url() });
 
-/** Null for a picture that is not what its descriptor says, too large, or not to be had. */
+/** Null for a picture that does not match its descriptor, is too large or cannot be fetched. */
 export async function loadSessionAvatar(
     account: RelayAccount,
     encryption: Pick<Encryption, 'getSessionEncryption' | 'getSessionBlobKey'>,

@@ -28,7 +28,7 @@ it('loads each picture once, and drops one that was overtaken', async () => {
     await settle();
     expect(published).toEqual(['p10:1', 'p1:2']);
 
-    // Another key may open another picture.
+    // The same file may hold another picture when it is decrypted with another key.
     pictures.replace([project('p1', 2, 5), project('p10', 1)]);
     expect(Object.keys(answers)).toHaveLength(4);
     expect([pictures.get('p1'), pictures.get('p10')]).toEqual([null, { ref: 'r', version: 1 }]);

@@ -14,13 +14,13 @@ interface Environment {
     publish(projectId: string, avatar: LoadedAvatar): void;
 }
 
-/** The pictures that projects name now. Each is loaded once, and again when its version or its key changes. */
+/** The pictures of the current projects. Each is loaded once, and again when its version or its key changes. */
 export class ProjectPictures {
     private held = new Map<string, HeldPicture>();
 
     constructor(private readonly environment: Environment) {}
 
-    /** Takes over what the projects name, and forgets all others. Those that are not loaded are loaded from now on. */
+    /** Keeps only the pictures of these projects, and starts to load those that are missing. */
     replace(records: readonly DecryptedProject[]): void {
         const held = new Map<string, HeldPicture>();
         for (const { project, avatar: descriptor, dataKey } of records) {

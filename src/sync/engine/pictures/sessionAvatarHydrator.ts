@@ -11,21 +11,24 @@ interface AvatarLoad {
 
 interface Environment {
     read(sessionId: string): Session | undefined;
-    /** Null when the picture cannot be had. */
+    /** Null when the picture cannot be fetched. */
     load(sessionId: string, descriptor: SessionAvatarDescriptor, signal: AbortSignal): Promise<LoadedAvatar | null>;
     publish(sessionId: string, avatar: LoadedAvatar): void;
     timers: Pick<EngineTimers, 'after'>;
 }
 
-/** Loads the pictures that sessions name, in the background, one per session. */
+/** Loads the sessions' pictures in the background, one per session. */
 export class SessionAvatarHydrator {
     private readonly pending = new Map<string, AvatarLoad>();
-    /** Sessions are written all the time. A picture that could not be had is not asked for again each time. */
+    /**
+     * Pictures that could not be loaded. Sessions are written all the time, and without this each write would ask for
+     * them again.
+     */
     private readonly failed = new Map<string, SessionAvatarDescriptor>();
 
     constructor(private readonly environment: Environment) {}
 
-    /** The session was written: its picture may be another one now. */
+    /** Call it whenever the session was written: loads its picture if that has changed. */
     refresh(sessionId: string): void {
         const session = this.environment.read(sessionId);
         const descriptor = session?.avatarDescriptor ?? null;
@@ -39,7 +42,7 @@ export class SessionAvatarHydrator {
         void this.load(sessionId, { descriptor, controller: new AbortController() });
     }
 
-    /** From now on pictures that could not be had are tried once more. */
+    /** Lets pictures that could not be loaded be tried once more. */
     retryFailed(): void {
         this.failed.clear();
     }

@@ -9,7 +9,7 @@ import type { Session } from '../../records';
 export type AvatarFields = Pick<Session, 'avatarDescriptor' | 'avatarRevision' | 'avatarUpdateSeq' | 'avatar'>;
 
 export interface AvatarUpdate {
-    /** Undefined when the update says nothing of a picture. */
+    /** Undefined when the update says nothing about the picture. */
     avatar?: SessionAvatarDescriptor | null;
     avatarVersion?: number;
     seq: number;

@@ -3,17 +3,17 @@ import type { ApiEphemeralActivityUpdate } from './apiTypes';
 
 export type SignOfLife = Pick<ApiEphemeralActivityUpdate, 'active' | 'thinking' | 'activeAt'>;
 
-/** A sign of life this much later than the last one told is news of its own. */
+/** A sign of life that comes this much later than the last one passed on counts as a change. */
 const STALE_AFTER_MS = 60_000;
 
-/** Sessions report that they are alive all the time. Only changes pass at once; the rest is gathered. */
+/** Sessions send signs of life all the time. Changes are passed on at once, all others together after a delay. */
 export class ActivityUpdateAccumulator {
     private readonly pending = new Map<string, ApiEphemeralActivityUpdate>();
     private readonly emitted = new Map<string, SignOfLife>();
     private cancelTimer: (() => void) | null = null;
 
     constructor(
-        /** All but `newest` have waited. */
+        /** `newest` has just come. The other updates have waited, and the session may have changed since. */
         private readonly flushHandler: (
             updates: ReadonlyMap<string, ApiEphemeralActivityUpdate>,
             newest: ApiEphemeralActivityUpdate | undefined,
@@ -22,10 +22,13 @@ export class ActivityUpdateAccumulator {
         private readonly debounceDelay = 500,
     ) {}
 
-    /** `isNews` if a list, say, has told otherwise since the last sign of life. */
+    /**
+     * `isNews` says that the store holds the opposite, for example because a list has come since the last sign of life.
+     */
     addUpdate(update: ApiEphemeralActivityUpdate, isNews = false): void {
         const waiting = this.pending.get(update.id);
-        // This one was overtaken on its way. The end of a session may come from the relay, whose clock is another one.
+        // An older sign of life has come late. This does not apply to the end of a session: the relay may report it, by
+        // its own clock.
         if (waiting && update.active && update.activeAt < waiting.activeAt) return;
         this.pending.set(update.id, update);
         if (isNews || this.isSignificant(update)) this.flush(update);
@@ -33,7 +36,7 @@ export class ActivityUpdateAccumulator {
         else this.cancelTimer ??= this.timers.after(this.debounceDelay, () => this.flush());
     }
 
-    /** Tells everything that waits. */
+    /** Passes on everything that waits. */
     flush(newest?: ApiEphemeralActivityUpdate): void {
         this.stopTimer();
         if (this.pending.size === 0) return;
@@ -43,7 +46,10 @@ export class ActivityUpdateAccumulator {
         this.flushHandler(batch, newest);
     }
 
-    /** What was told last of each session, known or not. An entry is replaced with each sign of life. */
+    /**
+     * The last sign of life that was passed on for each session, known or not. Each is a new object, so compare them by
+     * identity to see whether another one has come.
+     */
     allTold(): ReadonlyMap<string, SignOfLife> {
         return new Map(this.emitted);
     }

@@ -32,7 +32,7 @@ export const ApiUpdateNewSessionSchema = z.object({
 
 export const ApiDeleteSessionSchema = z.object({ t: z.literal('delete-session'), sid: text });
 
-/** Null takes the session out of its project or its picture away; an absent key leaves them. */
+/** Null removes the session's project or picture. An absent key changes nothing. */
 export const ApiUpdateSessionStateSchema = SessionStateSchema.extend({ ...avatarFields, projectId: nullishText });
 
 export const ApiUpdateAccountSchema = z.object({
@@ -121,7 +121,7 @@ export const ApiUpdateSchema = z.discriminatedUnion('t', [
     ApiKvBatchUpdateSchema,
 ]);
 export type ApiUpdate = z.infer<typeof ApiUpdateSchema>;
-/** The body of one kind. */
+/** The body of an update of this kind. */
 export type ApiUpdateOf<Kind extends ApiUpdate['t']> = Extract<ApiUpdate, { t: Kind }>;
 
 /** One change of what the relay keeps for the account. `seq` is its place in the account's stream of changes. */
@@ -163,7 +163,7 @@ export const ApiEphemeralSessionEventUpdateSchema = z.object({
     timestamp: number,
 });
 
-/** What the relay tells those who are there and does not keep. */
+/** What the relay sends only to connected clients, and does not store. */
 export const ApiEphemeralUpdateSchema = z.discriminatedUnion('type', [
     ApiEphemeralActivityUpdateSchema,
     ApiEphemeralUsageUpdateSchema,

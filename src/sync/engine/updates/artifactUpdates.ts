@@ -29,7 +29,10 @@ export async function handleNewArtifact(engine: EngineContext, update: ApiUpdate
     }
 }
 
-/** A change of something unknown brings the list, which knows it whole. */
+/**
+ * Applies a change to a known artifact. For an unknown one the list is fetched, because a change tells only a part of
+ * it.
+ */
 export async function handleUpdateArtifact(
     engine: EngineContext,
     update: ApiUpdateOf<'update-artifact'>,

@@ -28,25 +28,29 @@ export function handleEphemeralUpdate(engine: EngineContext, payload: unknown): 
             return;
         case 'usage':
         case 'session-event':
-            // Usage comes with the transcript, and notifications with the system's push.
+            // Not needed here: the transcript contains the usage, and the system's push notifications tell of events.
             return;
         default:
             update satisfies never;
     }
 }
 
-/** Further from ours, a computer's clock is plainly wrong. */
+/** A computer's clock that is further off than this is plainly wrong. */
 const CLOCK_TOLERANCE_MS = 60_000;
 
 /**
- * A sign of life is told as it happens. By a clock that is hours off, as after a virtual machine has slept, the last one
- * of a session would be far from that of its computer, and the session would seem to have ended before the lid was closed.
+ * The time of a sign of life, which is sent as it happens. A time that is far off comes from a wrong clock, as after a
+ * virtual machine has slept, and is replaced by the present. Otherwise the last signs of a session and of its computer
+ * would lie far apart, and the session would seem to have ended before the computer went to sleep.
  */
 function timeOfSign(told: number, now: number): number {
     return Math.abs(now - told) > CLOCK_TOLERANCE_MS ? now : told;
 }
 
-/** Once for each: if the list does not bring it, every further sign of life would ask in vain. */
+/**
+ * Fetches the list once for each unknown computer: if that does not bring it, every further sign of life would ask in
+ * vain.
+ */
 function requestUnknownMachine({ requestedIds, loops }: EngineContext, machineId: string): void {
     if (requestedIds.has(machineId)) return;
     requestedIds.add(machineId);
@@ -54,8 +58,9 @@ function requestUnknownMachine({ requestedIds, loops }: EngineContext, machineId
 }
 
 /**
- * The clocks of relay and computers differ, so whether a session is online goes by the order in which it is told here.
- * What waited agreed with the session when it came: if it does not now, something newer was told since.
+ * Writes signs of life to their sessions. The clocks of relay and computers differ, so the order of arrival decides
+ * whether a session is online. An update that has waited agreed with its session when it came. If it no longer does,
+ * something newer has changed the session, and the update is skipped.
  */
 export function flushActivityUpdates(
     engine: EngineContext,
@@ -75,7 +80,7 @@ export function flushActivityUpdates(
         changed.push({ ...session, active, activeAt: heardAt, thinking, thinkingAt: activeAt });
     }
     if (changed.length > 0) applySessions(engine, changed);
-    // While its computer was away, nobody could tell the state of its working copy.
+    // While the computer was offline, the state of the working copy could not be read.
     if (isViewedBack && currentViewingSessionId && engine.appState === 'active') {
         engine.operations.gitStatus.getSync(currentViewingSessionId).invalidate();
     }

@@ -9,7 +9,7 @@ import { handleDeleteMachine, handleNewMachine, handleUpdateMachine } from './ma
 import { handleNewMessage } from './messageUpdates';
 import { handleDeleteSession, handleUpdateSession } from './sessionUpdates';
 
-/** Brings a change of what the relay keeps into the store. A failure costs this one update, and never the app. */
+/** Puts an update from the relay into the store. A failure costs only this one update, and never the app. */
 export async function handleUpdate(engine: EngineContext, payload: unknown): Promise<void> {
     const parsed = ApiUpdateContainerSchema.safeParse(payload);
     if (!parsed.success) {
@@ -42,7 +42,7 @@ async function applyUpdate(engine: EngineContext, update: ApiUpdateContainer): P
         case 'delete-project':
             log.log(`📁 ${body.t} update received`);
             loops.projects.invalidate();
-            // Its sessions belong to no project now.
+            // The deleted project's sessions belong to no project now.
             if (body.t === 'delete-project') loops.sessions.invalidate();
             return;
         case 'update-account':
@@ -72,7 +72,7 @@ async function applyUpdate(engine: EngineContext, update: ApiUpdateContainer): P
         case 'kv-batch-update':
             return;
         default:
-            // A kind that the schema accepts and nobody handles does not compile.
+            // This does not compile if a kind that the schema accepts has no case above.
             body satisfies never;
     }
 }

@@ -6,7 +6,7 @@ import { mergeMachine } from '../collections/machines';
 import type { EngineContext } from '../engineContext';
 import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
 
-/** Computers change only under the lock `machineNews`, which whoever calls these holds. */
+/** Callers of these functions have to hold the lock `machineNews`: computers are changed only under it. */
 
 export async function handleNewMachine(
     engine: EngineContext,
@@ -17,7 +17,7 @@ export async function handleNewMachine(
     const { encryption } = engine.account;
     const { machineId: id, seq, createdAt, updatedAt, active, activeAt, metadataVersion, daemonStateVersion } = body;
     if (hasOtherKey(engine, id, body.dataEncryptionKey)) {
-        // It was paired anew, or this tells of an earlier pairing.
+        // Either the computer was paired again, or this is a late update about an earlier pairing.
         if (isOvertaken(engine, id, pushedAt)) return;
         restartMachine(engine, id);
     }
@@ -40,7 +40,7 @@ export async function handleUpdateMachine(
     const keys = engine.account?.encryption.getMachineEncryption(id);
     if (!keys) {
         console.error(`Machine encryption not found for ${id} - cannot decrypt updates`);
-        // The list on its way may be older than this.
+        // A list that is already on its way may be older than this update, so another one is requested.
         engine.loops.machines.invalidate();
         return;
     }
@@ -65,7 +65,9 @@ function applyMachine(engine: EngineContext, machine: Machine, pushedAt: number)
     applyMachines([{ ...merged, createdAt: held?.createdAt ?? machine.createdAt }]);
 }
 
-/** A connection that recovers brings old news: other news, or a list, may have told of later things. */
+/**
+ * Whether a list or another update has already told of a later state. A recovered connection delivers old updates late.
+ */
 function isOvertaken({ storage, machinesListedAt }: EngineContext, id: string, pushedAt: number): boolean {
     const held = ownEntry(storage.getState().machines, id);
     return held !== undefined && pushedAt < Math.max(held.updatedAt, machinesListedAt.get(id) ?? 0);
@@ -74,7 +76,7 @@ function isOvertaken({ storage, machinesListedAt }: EngineContext, id: string, p
 export function handleDeleteMachine(engine: EngineContext, machineId: string): void {
     log.log(`🗑️ Delete machine update received for ${machineId}`);
     engine.deletedIds.push(machineId);
-    // It may register anew.
+    // The computer may register again later.
     engine.requestedIds.delete(machineId);
     const { machines, deleteMachine } = engine.storage.getState();
     if (!ownEntry(machines, machineId)) {

@@ -12,8 +12,9 @@ import type { ApiUpdateOf, UpdateStamp } from './apiTypes';
 import { turnBoundary } from './turnBoundary';
 
 /**
- * A message that continues what is held goes straight into the transcript. Any other one tells that something is
- * missing, which the stream's loop fetches together with it; for a session that nobody sees, the next refresh does.
+ * A message that directly follows the last known one goes straight into the transcript. Any other one shows that
+ * messages are missing. The stream's loop then fetches them all, or for a session that is not on the screen the next
+ * refresh does.
  */
 export async function handleNewMessage(
     engine: EngineContext,
@@ -27,12 +28,12 @@ export async function handleNewMessage(
     }
     const stream = engine.streams.of(sessionId);
     const opening = encryption.decryptMessage(message);
-    // Opening takes longer for one than for another, but they go on in the order in which they came.
+    // Some messages take longer to decrypt than others, but all are received in the order in which they came.
     const received = stream.arrivals.then(async () => {
         const opened = await opening;
         if (opened && engine.streams.isCurrent(stream)) receive(engine, stream, opened, update);
     });
-    // One that fails costs none of the next.
+    // A message that fails must not hold up the next ones.
     stream.arrivals = received.catch(() => {});
     await received;
 }
@@ -43,7 +44,7 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
     if (!ownEntry(engine.storage.getState().sessions, sessionId)) requestUnknownSession(engine, sessionId);
     if (!stream.latestUpdate || update.seq > stream.latestUpdate.seq) stream.latestUpdate = update;
     const boundary = turnBoundary(content);
-    // An old record that comes late must not wake an agent that has finished since.
+    // A late record must not show an agent as working that has finished since.
     if (boundary && seq > stream.lastTurnSeq) {
         stream.lastTurnSeq = seq;
         touchSession(engine, stream, { thinking: boundary === 'start' });
@@ -55,7 +56,7 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
         stream.lastSeq = seq;
         stream.lastId = id;
         stream.checkedAt = engine.connectionCount;
-        // Some records have nothing to show. They are as well received as the others.
+        // Some records have nothing to show, but they count as received like all others.
         const normalized = normalizeRawMessage(id, localId, createdAt, content, seq);
         if (normalized) {
             enqueueMessages(engine, sessionId, [normalized]);
@@ -66,15 +67,15 @@ function receive(engine: EngineContext, stream: SessionStream, message: Decrypte
     } else if (
         stream.lastSeq === undefined ? isSeen || stream.refreshedAt !== undefined : isSeen && seq > stream.lastSeq
     ) {
-        // The first page may be on its way already, without this message.
+        // The first page may be on its way already, without this message, so the loop has to run once more.
         stream.loop.invalidate();
-        // Nor is it known whether a tool has come to its end.
+        // A tool's result may be among the missing messages.
         if (isSeen) engine.operations.gitStatus.followTool(sessionId);
     }
     refreshSessionDataSoon(engine, sessionId);
 }
 
-/** Waits for a list that may be on its way, but asks for none. */
+/** Waits for a session list that may be on its way, but does not request one. */
 async function keysOf(engine: EngineContext, sessionId: string): Promise<SessionEncryption | null> {
     const find = () => engine.account?.encryption.getSessionEncryption(sessionId) ?? null;
     const known = find();
@@ -83,7 +84,7 @@ async function keysOf(engine: EngineContext, sessionId: string): Promise<Session
     return find();
 }
 
-/** Results tell that a tool has done its work. */
+/** Whether the message is the result of a tool that may have changed files. */
 function mayChangeFiles(engine: EngineContext, sessionId: string, message: NormalizedMessage): boolean {
     const block = message.role === 'agent' ? message.content[0] : undefined;
     if (block?.type !== 'tool-result') return false;

@@ -35,10 +35,10 @@ export async function handleUpdateSession(
         metadataVersion: body.metadata.version,
     };
 
-    // Other updates were applied during the waits: what this one does not carry comes from them.
+    // Read again, because other updates may have been applied during the waits.
     const current = held();
     if (!current) return;
-    // No version tells which project is the latest, and a list may have overtaken this.
+    // The project has no version, and a list may have brought a newer one before this update.
     const projectId = (current.projectUpdatedAt ?? 0) > update.createdAt ? undefined : body.projectId;
     const avatar = avatarAfterUpdate(current, { ...body, seq: update.seq });
     const isAvatarOnly = body.avatar !== undefined && !agentState && !metadata && projectId === undefined;
@@ -57,14 +57,17 @@ export async function handleUpdateSession(
 
     if (changed.projectId !== current.projectId) engine.loops.projects.invalidate();
     if (!agentState) return;
-    // A list may have brought it long before, as after a line that was lost.
+    // After a lost connection, a list may have brought this agent state long before its update.
     const isNews = changed.agentStateVersion > current.agentStateVersion;
     followPlanMode(engine, engine.streams.of(id), isNews ? 'state' : 'push');
     if (isOnScreen(engine, id)) engine.operations.gitStatus.invalidate(id);
     if (usesControlledSessionUi(changed.metadata)) noticeHandoff(engine, current, changed);
 }
 
-/** Whoever had control wrote records that the other side may not have been told of. */
+/**
+ * Refreshes the session when control passes between the desktop and this app: the other side may have written records
+ * that were not pushed.
+ */
 function noticeHandoff(engine: EngineContext, before: Session, after: Session): void {
     const direction = resolveControlHandoffDirection(
         before.agentState?.controlledByUser,
@@ -76,7 +79,7 @@ function noticeHandoff(engine: EngineContext, before: Session, after: Session): 
     refreshAfterNews(engine, engine.streams.of(after.id));
 }
 
-/** Leaves nothing of the session. Whatever still runs for it finds it gone. */
+/** Removes everything that belongs to a deleted session. Whatever still runs for the session finds it gone. */
 export function handleDeleteSession(engine: EngineContext, sessionId: string): void {
     log.log('🗑️ Delete session update received');
     engine.deletedIds.push(sessionId);

@@ -28,7 +28,7 @@ function eventOf(record: unknown): { type: unknown; data: Fields } {
     return isBare ? { type: 'session', data: content } : { type: content.type, data: fieldsOf(content.data) };
 }
 
-/** By the kind of a record, which nobody has checked yet: it may be any value. */
+/** By the kind of a record. The key is `unknown`, because the kind has not been checked and may be any value. */
 type Boundaries = ReadonlyMap<unknown, 'start' | 'end'>;
 
 const SESSION_EVENTS: Boundaries = new Map([

@@ -22,7 +22,7 @@ const session = () => played.state.sessions.s1!;
 const seal = (value: unknown) => played.encryption.encryptRaw(value);
 const request = { r1: { tool: 'Bash', arguments: {}, createdAt: 1 } };
 
-/** Opening takes the longer the earlier it was asked for. */
+/** Makes each value take longer to decrypt than the next one. */
 function openSlowly(): void {
     const { legacyEncryption } = played.encryption;
     const decrypt = legacyEncryption.decrypt.bind(legacyEncryption);
@@ -74,7 +74,7 @@ describe('a pushed message', () => {
         expect(texts()).toEqual(['One', 'Two']);
         expect(session().thinking).toBe(true);
         expect(played.requests).toEqual([]);
-        // One look afterwards finds whatever was not pushed.
+        // One refresh afterwards finds whatever was not pushed.
         await vi.advanceTimersByTimeAsync(60_000);
         expect(session()).toMatchObject({ updatedAt: 5_000, seq: 103 });
         expect(played.asked).toEqual(['GET /v3/sessions/s1/messages?after_seq=3&limit=100']);
@@ -157,7 +157,7 @@ describe('a pushed message', () => {
         await push(claude('user', [result('edit')]));
         expect(played.operations.gitStatus.followTool).toHaveBeenCalledExactlyOnceWith('s1');
 
-        // Whoever reviews the changes need not have opened the transcript.
+        // The review of the changes may be open without the transcript.
         played.state.setCurrentViewingSession(null);
         const closeReview = openReview(played.engine, 's1');
         await push(claude('user', [result('edit')]));
@@ -280,7 +280,7 @@ describe('a computer', () => {
         await Promise.all(news);
         const latest = { metadata: { displayName: 'Desk' }, daemonState: { status: 'shutting-down' }, active: false };
         expect(machine()).toMatchObject(latest);
-        // A connection that recovers brings what a list has overtaken.
+        // A recovered connection delivers an update that is older than the list.
         const old = { t: 'update-machine', machineId: 'm1', active: true, activeAt: 3_000 } as const;
         await played.push(old, { createdAt: 3_000 });
         expect(machine()).toMatchObject(latest);
