@@ -21,8 +21,8 @@ import { ResultVoiceStateSchema } from './resultVoice';
 import { TaskStatusSchema } from './taskStatus';
 
 /**
- * What an agent asks for and is working towards, after decryption. `readAgentState` leaves out what does not fit, so that
- * one odd word never hides a request on which the agent waits.
+ * An agent's open requests and its goal, after decryption. `readAgentState` leaves out only what does not fit, so that
+ * one malformed field never hides a request on which the agent waits.
  */
 
 export const AgentQuestionOptionSchema = z.looseObject({ label: text, description: nullishText });
@@ -55,17 +55,20 @@ export const AgentCommunicationSchema = z.looseObject({
     /** "form" carries questions; the app cannot show any other kind. */
     kind: optionalText,
     createdAt: nullishNumber,
-    /** Where it is absent, the communication's id stands for it. */
+    /** If absent, use the communication's id. */
     toolUseId: nullishText,
     title: nullishText,
-    /** Whole or not at all: with a question or an option less, one would be asked something else. */
+    /**
+     * Dropped as a whole if any part is malformed. With a question or an option missing, the user would be asked
+     * something else.
+     */
     form: AgentFormSchema.nullish().catch(null),
 });
 export type AgentCommunication = z.infer<typeof AgentCommunicationSchema>;
 
 export const CompletedAgentCommunicationSchema = AgentCommunicationSchema.extend({
     completedAt: nullishNumber,
-    /** Absent where it cannot be read: the communication is completed all the same. */
+    /** Absent if it cannot be read: the communication is completed all the same. */
     status: z.enum(['answered', 'cancelled']).optional(),
     answers: z.record(text, AgentQuestionAnswerSchema).nullish(),
 });
@@ -140,20 +143,20 @@ const permissionRequestSchema = z.object({
     tool: optionalText,
     arguments: z.unknown().optional(),
     createdAt: nullishNumber,
-    /** Where it is absent or empty, the request's id stands for it. */
+    /** If absent or empty, use the request's id. */
     toolUseId: nullishText,
 });
 export type AgentPermissionRequest = z.infer<typeof permissionRequestSchema>;
 
 const completedPermissionRequestSchema = permissionRequestSchema.extend({
     completedAt: nullishNumber,
-    /** Absent where it cannot be read: the request is decided all the same. */
+    /** Absent if it cannot be read: the request is decided all the same. */
     status: z.enum(['canceled', 'denied', 'approved']).optional(),
     reason: nullishText,
     /** The permission mode chosen with the answer. */
     mode: nullishText,
     allowedTools: nullishTexts,
-    /** The same list under the key of other writers; read it where `allowedTools` is absent. */
+    /** The same list, under the key that other writers use. Read this where `allowedTools` is absent. */
     allowTools: nullishTexts,
     decision: z.enum(['approved', 'approved_for_session', 'denied', 'abort']).nullish(),
 });
@@ -175,7 +178,7 @@ export const AgentStateSchema = z
     .overwrite(dropRefusedFields);
 export type AgentState = z.infer<typeof AgentStateSchema>;
 
-/** Whatever stands under the id of a request, the request is decided. */
+/** A request whose id is listed as completed is decided, even if its entry cannot be read. */
 function closeAll(completed: unknown): unknown {
     if (!isFields(completed)) return completed;
     return Object.fromEntries(Object.entries(completed).map(([id, entry]) => [id, isFields(entry) ? entry : {}]));

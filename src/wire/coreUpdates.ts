@@ -8,7 +8,7 @@ export const VersionedEncryptedValueSchema = z.object({ version: number, value: 
 
 export const VersionedMachineEncryptedValueSchema = VersionedEncryptedValueSchema;
 
-/** Null stands for no agent state, which is not the same as an update without one. */
+/** Null means that there is no agent state. An update without this member says nothing about it. */
 export const VersionedNullableEncryptedValueSchema = z.object({ version: number, value: nullableText });
 
 export const UpdateNewMessageBodySchema = z.object({
@@ -46,10 +46,10 @@ export const CoreUpdateContainerSchema = z.object({
     createdAt: number,
 });
 
-// The names under which the relay's interface speaks of the same records.
+// The same schemas, under the names that the relay's interface uses.
 export const ApiUpdateNewMessageSchema = UpdateNewMessageBodySchema;
 export const ApiUpdateSessionStateSchema = UpdateSessionBodySchema;
 export const ApiUpdateMachineStateSchema = UpdateMachineBodySchema;
-/** The new-message body alone, not the union. */
+/** Only the body of a new message, not the union of all updates. */
 export const UpdateBodySchema = UpdateNewMessageBodySchema;
 export const UpdateSchema = CoreUpdateContainerSchema;

@@ -3,7 +3,7 @@ import { type SessionEnvelope, type SessionEvent, type SessionRole, sessionEnvel
 
 type EnvelopeOptions = Partial<Omit<SessionEnvelope, 'role' | 'ev'>>;
 
-/** Builds an envelope with a fresh id and the present time unless told otherwise; empty options are left out. */
+/** Builds an envelope, by default with a fresh id and the present time. Empty options are left out. */
 export function createEnvelope(role: SessionRole, ev: SessionEvent, options: EnvelopeOptions = {}): SessionEnvelope {
     const { turn, subagent, claudeUuid, codexItemId, usage } = options;
     return sessionEnvelopeSchema.parse({

@@ -12,14 +12,14 @@ export type FeedBody = z.infer<typeof FeedBodySchema>;
 export const FeedEntrySchema = z.object({
     id: text,
     body: FeedBodySchema,
-    /** Of the notices with the same key only the latest stands. */
+    /** Of all notices with the same key only the latest is shown. */
     repeatKey: nullableText,
     cursor: text,
     createdAt: number,
 });
 
 export type FeedItem = z.infer<typeof FeedEntrySchema> & {
-    /** The higher one is the newer. */
+    /** The notice with the higher counter is the newer one. */
     counter: number;
 };
 

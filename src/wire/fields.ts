@@ -13,7 +13,10 @@ export const nullishText = text.nullish();
 export const nullableText = text.nullable();
 export const filledText = text.min(1);
 
-/** What people say of themselves: more than any row shows, and little enough to lay out at once. */
+/**
+ * Texts that people write about themselves. They are cut to a length that no row shows in full and that is quick to lay
+ * out.
+ */
 export const words = text.transform((written) => written.slice(0, 1_000));
 
 export const texts = z.array(text);
@@ -31,14 +34,16 @@ export const positiveInteger = z.int().positive();
 export const flag = z.boolean();
 export const optionalFlag = flag.optional();
 export const nullishFlag = flag.nullish();
-/** What a record that does not tell has not, or has. */
+/** `off` and `on` say what counts where a record does not tell. */
 export const off = flag.default(false);
 export const on = flag.default(true);
 
-/** A field that counts as absent when its value is malformed. Needs `dropRefusedFields` on the record. */
+/** A field that counts as absent if its value is malformed. The record needs `dropRefusedFields` as well. */
 export const lenient = <Schema extends z.ZodType>(schema: Schema) => schema.optional().catch(undefined);
 
-/** JSON knows no undefined: a key that holds it now is a lenient field whose value was refused. */
+/**
+ * Removes the keys of malformed `lenient` fields. Only they can hold undefined here, because JSON has no such value.
+ */
 export function dropRefusedFields<Fields extends object>(fields: Fields): Fields {
     for (const key in fields) {
         if (fields[key] === undefined) delete fields[key];

@@ -9,7 +9,7 @@ export const GitRevisionSchema = z.string().regex(/^(?:[0-9a-f]{40}|[0-9a-f]{64}
 export const JorviAgentGitFileSchema = z.looseObject({
     path,
     previousPath: path.optional(),
-    /** A newer harness may tell apart more. */
+    /** A newer harness may know more kinds of change. */
     status: z
         .enum([
             'added',
@@ -42,7 +42,7 @@ export const JorviAgentGitStateSchema = z
         }),
         comparison: z.enum(['ready', 'unavailable']),
         base: GitRevisionSchema.nullable(),
-        /** Listed or not. */
+        /** The number of all changed files, also of those that `files` leaves out. */
         changedFiles: count,
         insertions: count,
         deletions: count,

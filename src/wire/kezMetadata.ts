@@ -13,9 +13,9 @@ import {
 } from './fields';
 
 /**
- * The session metadata that a Kez harness writes, layout version 1. This side relies on the layout but reads the
- * fields through `MetadataSchema`, which forgives more. Every record keeps the keys it does not declare, so that an
- * older app does not lose what a newer harness wrote.
+ * The session metadata that a Kez harness writes, layout version 1. The app reads the fields through `MetadataSchema`,
+ * which accepts more. Every record keeps keys that are not declared here, so that an older app does not lose what a
+ * newer harness wrote.
  */
 
 export const KezBotSchema = z.looseObject({
@@ -38,7 +38,7 @@ export const KezModelSchema = z.looseObject({
     providerKind: text,
     providerName: text,
     provider: KezProviderSchema,
-    /** Tokens. */
+    /** In tokens. */
     contextWindow: optionalNumber,
     serviceTiers: texts,
     thinkingLevels: texts,
@@ -112,7 +112,7 @@ export const KezMetadataV1Schema = z.looseObject({
     session: z.looseObject({
         status: text,
         permissionMode: optionalText,
-        /** The model must not be changed. */
+        /** The user must not change the model. */
         modelLocked: flag,
         serviceTier: optionalText,
     }),

@@ -4,10 +4,10 @@ import { KezBotSchema } from './kezMetadata';
 
 /**
  * Parts of a session's metadata that a Kez harness writes, as this app reads them. An older or newer harness may leave
- * out any member, so each says what counts where it is missing.
+ * out any member, so each has a default.
  */
 
-/** A provider, a project or a workspace. */
+/** Describes a provider, a project or a workspace. */
 export const namedSchema = z.looseObject({ id: text, kind: optionalText, name: optionalText });
 
 export const botSchema = KezBotSchema.partial().extend({ id: filledText });
@@ -23,7 +23,10 @@ export const activitySchema = z.looseObject({
 
 export const capabilitiesSchema = z.looseObject({
     abort: off,
-    /** Where limits are missing, the harness has the last word. A media type that ends in "/*" accepts every subtype. */
+    /**
+     * Without limits here, the harness itself decides what it takes. A media type that ends in "/*" accepts every
+     * subtype.
+     */
     attachments: z
         .looseObject({
             enabled: off,

@@ -9,7 +9,7 @@ export const ConfigGetParamsSchema = z.looseObject({});
 
 export const ConfigItemStatusSchema = z.enum(['ok', 'needs_key', 'error']);
 export const ConfigActiveSourceSchema = z.enum(['env', 'file']);
-/** What a computer tells in place of a secret. */
+/** What a computer reports in place of a secret. */
 export const ConfigSecretValueSchema = z.enum(['configured', 'missing']);
 
 const reportItemFields = {
@@ -46,7 +46,7 @@ export const ConfigReportSchema = z.object({
     items: z.array(ConfigReportItemSchema),
 });
 
-/** Takes what newer and older computers say. It does not screen secrets: whoever shows the item does. */
+/** Accepts what newer and older computers send. It does not hide secrets: whoever shows the item has to. */
 export const ConfigReportItemInboundSchema = z.looseObject({
     ...reportItemFields,
     label: text.catch(''),

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { nullishText, nullishTexts, optionalFlag, optionalText } from './fields';
 
-/** The options that travel with a message. A record cleaned with this loses every key it does not name. */
+/** The options that travel with a message. Parsing with this schema drops every key that is not named here. */
 export const MessageMetaSchema = z.object({
     /** The client that sent the message; this one writes "android". */
     sentFrom: optionalText,

@@ -19,14 +19,14 @@ import { activitySchema, botSchema, capabilitiesSchema, namedSchema } from './ke
 import { readRecord } from './readRecord';
 
 /**
- * What a computer writes into a session and about itself, after decryption. Computers and phones are updated at different
- * times, so a record requires only what it cannot do without; `readMetadata` and `readMachineMetadata` leave out what else
- * does not fit. `lenient` fields hold whole or not at all.
+ * What a computer writes into a session and about itself, after decryption. Computers and phones are updated at
+ * different times, so a record requires only what it cannot do without, and `readMetadata` and `readMachineMetadata`
+ * leave out whatever else does not fit. A `lenient` field is dropped as a whole if any part of it is malformed.
  */
 
 // --- Session metadata
 
-/** Spelled out in the order in which drafts are written. */
+/** The fields stand in the order in which drafts are written. */
 export const KezComposerModeSchema = z.object({
     providerId: text,
     modelId: text,
@@ -67,7 +67,7 @@ const operatingModeEntrySchema = z.looseObject({
 
 const thoughtLevelEntrySchema = z.object({ code: text, value: optionalText, description: nullishText });
 
-/** One that cannot be read is some version all the same. */
+/** A version that cannot be read still shows that there is one. */
 const kezVersion = positiveInteger.optional().catch(1);
 
 export const MetadataSchema = z
@@ -107,11 +107,11 @@ export const MetadataSchema = z
         host: text,
         version: optionalText,
         name: optionalText,
-        /** As the computer names it: "win32" for Windows. */
+        /** As the computer names its system: "win32" for Windows. */
         os: optionalText,
         summary: z.object({ text, updatedAt: optionalNumber }).optional(),
         lastMeaningfulMessageAt: optionalNumber,
-        /** Nothing at all where a count is missing, which would read as "no changes". */
+        /** Dropped as a whole if a count is missing, because a missing count would read as "no changes". */
         git: z
             .looseObject({
                 changedFiles: count,
@@ -155,8 +155,8 @@ export const MetadataSchema = z
 export type Metadata = z.infer<typeof MetadataSchema>;
 
 /**
- * Null without `path` or `host`, and where the harness cannot be told for certain: messages would go out with another
- * agent's permission mode.
+ * Null without `path` or `host`, and where the harness is not certain: messages would go out with the permission mode
+ * of another agent.
  */
 export function readMetadata(value: unknown): Metadata | null {
     const read = readRecord(MetadataSchema, value);
@@ -177,13 +177,13 @@ export const MachineMetadataSchema = z
         homeDir: text,
         username: optionalText,
         arch: optionalText,
-        /** The name the user gave the computer. Where it is absent, show `host`. */
+        /** The name that the user gave the computer. If absent, show `host`. */
         displayName: optionalText,
         daemonLastKnownStatus: z.enum(['running', 'shutting-down']).optional(),
         daemonLastKnownPid: optionalNumber,
         shutdownRequestedAt: optionalNumber,
         shutdownSource: z.enum(['jorvi-app', 'jorvi-cli', 'os-signal', 'unknown']).optional(),
-        /** Which agents' command-line tools the computer has. A daemon tells only of those that it knows. */
+        /** Which agents' command-line tools the computer has. A daemon lists only the agents that it knows. */
         cliAvailability: z
             .object({
                 claude: optionalFlag,

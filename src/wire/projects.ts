@@ -10,7 +10,7 @@ export const ProjectRecordSchema = z
         metadataVersion: number,
         /** The wrapped data key, or null when the account secret seals the records. */
         dataEncryptionKey: text.nullable(),
-        /** Null for a project without a picture. A record that does not say is not trusted. */
+        /** Null for a project without a picture. The field is required: a record without it is refused. */
         avatar: z.object({ ref: filledText, preview: filledText, version: number }).nullable(),
         createdAt: number,
         updatedAt: number,

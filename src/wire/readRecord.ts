@@ -2,9 +2,9 @@ import { z } from 'zod';
 import { isFields } from '@/utils/values/fields';
 
 /**
- * Reads the record of a computer that may be older or newer than this app. One that fits its schema is read as it is.
- * Of any other, only what does not fit is left out: a member counts as missing, a list or a map loses the entry. What a
- * record cannot do without takes the record with it, and what a schema puts right by `catch` holds whole or not at all.
+ * Reads the record of a computer that may be older or newer than this app. If the record does not fit its schema, only
+ * the malformed parts are left out: a member counts as missing, a list or a map loses the entry. The whole record fails
+ * if a required member is malformed. A member with `catch` is replaced as a whole.
  */
 export function readRecord<Output>(schema: z.ZodType<Output>, value: unknown): z.ZodSafeParseResult<Output> {
     const whole = schema.safeParse(value);
@@ -13,7 +13,7 @@ export function readRecord<Output>(schema: z.ZodType<Output>, value: unknown): z
     return rest === value ? whole : schema.safeParse(rest);
 }
 
-/** The value itself where it has no parts to lose. */
+/** Returns the value itself if it has no parts that could be left out. */
 function leaveOutMisfits(schema: z.core.$ZodType, value: unknown): unknown {
     if (isWrapper(schema)) return leaveOutMisfits(schema.unwrap(), value);
     if (schema instanceof z.ZodArray && Array.isArray(value)) {
@@ -37,7 +37,7 @@ function leaveOutMisfits(schema: z.core.$ZodType, value: unknown): unknown {
     return rest;
 }
 
-/** None or one. */
+/** A list with the value as it was read, or an empty list if it does not fit. */
 function fitting(schema: z.core.$ZodType, value: unknown): unknown[] {
     const read = readRecord(schema as z.ZodType, value);
     return read.success ? [read.data] : [];

@@ -13,7 +13,7 @@ export const ResultVoiceAudioSchema = z.object({
 /** The spoken summary of an agent's last result, as its session's agent state carries it. */
 export const ResultVoiceStateSchema = z.object({
     ref: filledText,
-    /** The words spoken. */
+    /** The words that are spoken. */
     text: filledText,
     duration_ms: number.min(0),
     engine: optionalText,
@@ -22,5 +22,5 @@ export const ResultVoiceStateSchema = z.object({
 });
 export type ResultVoiceState = z.infer<typeof ResultVoiceStateSchema>;
 
-/** What a reader checks a received value with: the very same rules. */
+/** The schema for received values. The rules are the same. */
 export const ResultVoiceStateInboundSchema = ResultVoiceStateSchema;

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 
-// Otherwise each schema is compiled at its first use, which on the phone's engine holds up the first transcript for
-// longer than the compiled code ever saves. A schema reads this when it is made, so it comes before them all.
+// Without this each schema is compiled at its first use. On the phone's engine that delays the first transcript by more
+// than the compiled code ever saves. A schema reads this setting when it is made, so this module is imported before all
+// schemas.
 z.config({ jitless: true });

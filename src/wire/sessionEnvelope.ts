@@ -31,7 +31,7 @@ export const sessionFileEventSchema = z.object({
     t: z.literal('file'),
     ref: text,
     name: text,
-    /** Bytes. */
+    /** In bytes. */
     size: number,
     mimeType: optionalText,
     image: z.object({ width: number, height: number, thumbhash: text }).optional(),
@@ -72,12 +72,12 @@ export const sessionUsageSchema = z.looseObject({
 export type SessionUsage = z.infer<typeof sessionUsageSchema>;
 
 /**
- * Whether a text can be a cuid2. The package that makes them takes longer to load than all records here, and the app
- * only reads them.
+ * Checks only whether a text can be a cuid2. The package that makes such ids takes longer to load than all schemas
+ * here, and the app only reads ids.
  */
 const subagentIdSchema = text.regex(/^[a-z][0-9a-z]{1,31}$/, 'subagent must be a cuid2 value');
 
-/** Some events come from agents only. */
+/** Refuses users' events of the kinds that only agents send. */
 export function checkRole(
     { role, ev }: { role: SessionRole; ev: { t: string } },
     context: z.core.$RefinementCtx,
@@ -93,7 +93,7 @@ export const sessionEnvelopeSchema = z
         role: sessionRoleSchema,
         turn: optionalText,
         subagent: subagentIdSchema.optional(),
-        /** The agents' own ids of what the event tells. */
+        /** The ids that the agents themselves gave to what the event reports. */
         claudeUuid: filledText.optional(),
         codexItemId: filledText.optional(),
         usage: sessionUsageSchema.optional(),

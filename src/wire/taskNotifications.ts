@@ -1,4 +1,7 @@
-/** The position behind the block that the text begins with, or -1 when it begins with none or never closes it. */
+/**
+ * The position behind the block at the beginning of the text, or -1 if the text begins with no such block or never
+ * closes it.
+ */
 function leadingBlockEnd(text: string, name: string): number {
     const opening = `<${name}>`;
     if (!text.startsWith(opening)) return -1;
@@ -11,8 +14,8 @@ function leadingBlockEnd(text: string, name: string): number {
 }
 
 /**
- * Cuts off the blocks of one name that a text begins with; they may nest and follow one another. A text without one
- * comes back as it was, its leading white space included.
+ * Cuts off the blocks of one name at the beginning of a text; they may nest and follow one another. A text without such
+ * a block comes back unchanged, with its leading white space.
  */
 export function stripLeadingBlocks(text: string, name: string): string {
     let rest = text.trimStart();

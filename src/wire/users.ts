@@ -1,12 +1,12 @@
 import { z } from 'zod';
 import { number, optionalNumber, optionalText, text, words } from './fields';
 
-/** How another user stands to this account. */
+/** The relationship of another user to this account. */
 const RelationshipStatusSchema = z.enum([
     'none',
-    /** This account has asked and waits. */
+    /** This account has asked the other user, who has not answered yet. */
     'requested',
-    /** The other one has asked and waits for this account's answer. */
+    /** The other user has asked, and waits for this account's answer. */
     'pending',
     'friend',
     'rejected',

@@ -15,7 +15,7 @@ import {
     VoiceTranscribeResponseSchema,
 } from './voice';
 
-/** What the schema objects to, "" when it accepts. */
+/** The message with which the schema refuses a value, or "" if it accepts. */
 function objection(schema: z.ZodType, value: unknown): string {
     const result = schema.safeParse(value);
     return result.success ? '' : (result.error.issues[0]?.message ?? 'refused');

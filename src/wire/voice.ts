@@ -52,7 +52,7 @@ export const TranscriptFinalSchema = z.object({
 export const VoiceRpcErrorSchema = z.object({ error: VoiceErrorCodeSchema, message });
 export const VoiceRpcErrorInboundSchema = z.object({ error: text, message });
 
-/** A transcript that carries an error is neither; the members of the union would not notice. */
+/** An answer that is both a transcript and an error is refused. The union below would take it for one of the two. */
 const unambiguousAnswer = z.unknown().refine((answer) => {
     if (typeof answer !== 'object' || answer === null) return true;
     return !('error' in answer && ('ref' in answer || 'text' in answer));
@@ -80,7 +80,7 @@ export const VoiceGateCheckAllowSchema = z.object({
     decision: z.literal('allow'),
     level: VoiceRiskLevelSchema,
     rule_id: optionalText,
-    /** The user approved this kind of command for the whole session. */
+    /** The command was let through because the user approved its kind for the whole session. */
     via_session_bypass: optionalFlag,
 });
 
@@ -91,7 +91,7 @@ export const VoiceGateCheckPendingSchema = z.object({
     rule_id: text,
     summary: text,
     detail: text,
-    /** Seconds until the confirmation lapses. */
+    /** Seconds until the confirmation expires. */
     timeout_s: positiveInteger,
     session_bypass_allowed: flag,
 });
@@ -130,7 +130,7 @@ export const VoiceGateRespondResponseSchema = z.object({
     ref: text,
     status: z.enum(['approved', 'denied']),
     reason: VoiceGateFinalReasonSchema.optional(),
-    /** The approval now covers the session. */
+    /** The approval now covers the whole session. */
     session_registered: optionalFlag,
 });
 export type VoiceGateRespondResponse = z.infer<typeof VoiceGateRespondResponseSchema>;
@@ -141,7 +141,7 @@ export const VoiceGateStatusResponseSchema = z.object({
     ref: text,
     status: z.enum(['pending', 'approved', 'denied']),
     reason: VoiceGateFinalReasonSchema.optional(),
-    /** Time left before the confirmation lapses. */
+    /** Time left until the confirmation expires. */
     remaining_ms: number.min(0).optional(),
 });
 export type VoiceGateStatusResponse = z.infer<typeof VoiceGateStatusResponseSchema>;
