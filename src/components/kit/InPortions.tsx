@@ -7,7 +7,7 @@ const AT_ONCE = 2;
 
 interface Props {
     count: number;
-    /** Gives each row its key. */
+    /** Draws the row at this index. The row needs a `key`. */
     renderRow: (index: number) => ReactNode;
     /** Tells how many ordinary rows a row counts for, if it may be higher than a line or two. */
     weightOf?: (index: number) => number;

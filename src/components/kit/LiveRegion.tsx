@@ -7,8 +7,8 @@ interface Props extends ViewProps {
 
 /**
  * A screen reader announces by itself what changes in here. Mount the region before its words, because words that come
- * together with it are not announced, and keep it outside of views that fade. `collapsable={false}` keeps the view
- * itself on the phone, which drops views that only lay out their children, and their `aria-live` with them.
+ * together with it are not announced. Keep it outside of views that fade. `collapsable={false}` is for the phone, which
+ * drops views that only lay out their children, and their `aria-live` with them.
  */
 export function LiveRegion({ isOutOfSight = false, style, ...view }: Props) {
     return <View {...view} {...told} {...(isOutOfSight && mark)} style={isOutOfSight ? outOfSight : style} />;

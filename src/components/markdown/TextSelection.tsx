@@ -24,7 +24,10 @@ function copy(text: string): void {
     );
 }
 
-/** A text that was put aside for this screen, to select any part of. Reading it takes it out of the device's store. */
+/**
+ * Shows a text of which any part can be selected. The text was stored for this screen, and is deleted from the store
+ * when it is read.
+ */
 export function TextSelection({ textId }: { textId: string | undefined }) {
     const [text, setText] = useState<string | null>(null);
     const readId = useRef<string>(undefined);

@@ -3,7 +3,7 @@ import { parseMarkdownSpans } from './parseMarkdownSpans';
 import { parseMarkdownTable } from './parseMarkdownTable';
 
 const HEADER = /^(#{1,6}) (.*)$/s;
-/** If there are more backticks further on in the line, it is inline code. */
+/** The line that opens a block of code. With more backticks further on it would be inline code. */
 const FENCE = /^(`{3,})([^`]*)$/;
 const IMAGE = /^!\[([^\]]*)\]\(([^)]+)\)$/;
 const NUMBERED_ITEM = /^(\d+)\.\s+(.*)$/s;

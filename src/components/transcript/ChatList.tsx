@@ -124,7 +124,7 @@ function SessionList({
                     drawDistance={drawDistance}
                     maintainVisibleContentPosition={leftToTracker}
                     overrideProps={firstDraw}
-                    // The list would render its spare rows again with every new entry.
+                    // Keeps no spare rows, because the list would render them again with every new entry.
                     maxItemsInRecyclePool={0}
                     keyboardShouldPersistTaps="handled"
                     keyboardDismissMode="none"

@@ -3,8 +3,8 @@ import { storage } from '@/sync/storage/storage';
 import { sync } from '@/sync/sync';
 
 /**
- * Tells the store and the engine which session the person looks at. It stays the viewed session while another screen
- * only covers its own. A session inside another screen (a side chat) is kept fresh, but never becomes the viewed one.
+ * Tells the store and the engine which session the person looks at. A session that another screen covers is still the
+ * viewed one. A session inside another screen (a side chat) is kept fresh, but never becomes the viewed one.
  */
 export function useSessionVisibility(sessionId: string | null | undefined, active: boolean, embedded: boolean): void {
     const hasClaimed = useRef(false);

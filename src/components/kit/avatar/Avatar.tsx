@@ -19,7 +19,7 @@ interface AvatarProps {
     imageUrl?: string | null;
     /** A compact picture that stands in while the real one loads. */
     thumbhash?: string | null;
-    /** Stands for a bot's session. */
+    /** Draws a chip in place of the generated picture, for a bot's session. */
     bot?: boolean;
     flavor?: string | null;
     clientId?: string | null;

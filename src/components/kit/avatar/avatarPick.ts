@@ -17,7 +17,7 @@ const colorPairs = [
 ] as const;
 const monochromePair = { tint: '#999999', background: '#F0F0F0' } as const;
 
-/** From 0 to 2³¹, the same on every device: over UTF-16 units, in 32 bits. */
+/** A number from 0 to 2³¹, the same on every device. It is computed from UTF-16 units, in 32 bits. */
 export function hashCode(text: string): number {
     let hash = 0;
     for (let index = 0; index < text.length; index++) {

@@ -70,8 +70,8 @@ export const RoundButton = memo((props: RoundButtonProps) => {
         >
             {({ pressed }) => (
                 <View
-                    // Without this, the view exists on the phone only while the button is pressed and has a background.
-                    // A screen that leaves would then have its views rearranged.
+                    // The phone leaves out a view that has no background, and makes it only while the button is
+                    // pressed. If the press closes the screen, this view would then be removed while the screen leaves.
                     collapsable={false}
                     style={[styles.body(size), styles[display], pressed && !isBusy && styles[`${display}Pressed`]]}
                 >

@@ -13,10 +13,10 @@ const PLATFORM = 'android';
 const typeOf = ({ width, height }: Size) =>
     determineDeviceType(calculateDeviceDimensions(width, height).diagonalInches, PLATFORM);
 
-/** By the whole screen, whatever part of it the app has. */
+/** Judges by the whole screen, whatever part of it the app has. */
 export const getDeviceType = (): DeviceType => typeOf(screenMetrics.screen());
 
-/** By the app's window: a tablet that is split in two counts as two phones. */
+/** Judges by the app's window: a tablet that is split in two counts as two phones. */
 export const useDeviceType = (): DeviceType => typeOf(screenMetrics.useWindow());
 
 export const getHeaderHeight = (isLandscape: boolean, deviceType: DeviceType): number =>

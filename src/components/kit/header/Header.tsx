@@ -32,7 +32,7 @@ export interface HeaderProps extends GlassHeaderOptions {
     subtitle?: string;
     headerLeft?: () => ReactNode;
     headerRight?: () => ReactNode;
-    /** On a phone it cannot change the bar's background. */
+    /** On a phone this style cannot change the bar's background. */
     headerStyle?: StyleProp<ViewStyle>;
     headerSubtitleStyle?: StyleProp<TextStyle>;
     headerShadowVisible?: boolean;

@@ -15,7 +15,7 @@ export interface ItemProps extends CopyableRow {
     /** By default 1 with a subtitle, and otherwise 2. */
     titleLines?: number;
     detailLines?: number;
-    /** 0 or less: as many lines as the subtitle takes. */
+    /** With 0 or less the subtitle gets as many lines as it takes. */
     subtitleLines?: number;
     icon?: ReactNode;
     /** Takes the place of the icon. */

@@ -8,7 +8,7 @@ interface ItemListProps extends ScrollViewProps {
     containerStyle?: StyleProp<ViewStyle>;
 }
 
-/** A page of groups. */
+/** A page that scrolls, with an `ItemGroup` for each group of rows. */
 export const ItemList = memo(({ style, containerStyle, ...rest }: ItemListProps) => (
     <ScrollView {...rest} style={[styles.page, style]} contentContainerStyle={[styles.content, containerStyle]} />
 ));

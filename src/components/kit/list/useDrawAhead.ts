@@ -5,7 +5,7 @@ interface Pace {
     full: number;
     step: number;
     pauseMs: number;
-    /** Before the first step. */
+    /** The pause before the first step. By default as long as the others. */
     firstPauseMs?: number;
     /** Lets a step wait for whatever else there is to draw. */
     isPatient?: boolean;

@@ -4,7 +4,7 @@ import Animated, { useAnimatedStyle } from 'react-native-reanimated';
 import { collapsibleEnter, collapsibleExit, collapsibleLayout } from './motion';
 import { useArrival } from './useArrival';
 
-/** A section that opens under a control, and moves along when it changes its size. */
+/** A section that opens under a control. It also moves smoothly when its size changes. */
 export function AnimatedCollapsible({ children, style }: { children?: ReactNode; style?: StyleProp<ViewStyle> }) {
     const progress = useArrival(collapsibleEnter);
     const sliding = useAnimatedStyle(() => ({

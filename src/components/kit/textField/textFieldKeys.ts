@@ -20,7 +20,9 @@ export interface KeyPress {
     shiftKey: boolean;
 }
 
-/** Nothing for a key that only types, nor while a word is still being composed: there Enter picks a proposal. */
+/**
+ * Returns undefined for a key that only types, and while a word is still being composed: there Enter picks a proposal.
+ */
 export function readKeyPress(pressed: {
     key: string;
     shiftKey?: boolean;

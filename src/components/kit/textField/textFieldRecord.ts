@@ -87,13 +87,13 @@ export class TextFieldRecord {
         return told;
     }
 
-    /** The field tells the new text before the new caret, which counts as standing at the end until then. */
+    /** The field reports a new text before the new caret. Until then the caret counts as standing at the end. */
     typed(text: string, listeners: TextFieldListeners): void {
         this.pendingSelection = undefined;
         this.changed(text, { start: text.length, end: text.length }, listeners);
     }
 
-    /** The field can take the selection only once it shows the text. */
+    /** Keeps the selection for `takePendingSelection`: the field can take it only once it shows the text. */
     replaced(text: string, selection: TextSelection, listeners: TextFieldListeners): void {
         this.pendingSelection = selection;
         this.awaitConfirmation(text, selection.start);

@@ -16,7 +16,7 @@ interface Rules {
     styleTag: HTMLStyleElement | null;
     add(className: string, style: Style): void;
     getStyles(): string;
-    /** Writes them all into the page again. */
+    /** Writes all rules into the page again. */
     recreate(): void;
     reset(): void;
 }

@@ -1,6 +1,9 @@
 import { withoutTerminalStyles } from '@/utils/strings/withoutTerminalStyles';
 
-/** What a user's text is. Harnesses write commands and their output back into the transcript, wrapped in elements. */
+/**
+ * What a user's text is. Harnesses write commands and their output back into the transcript, wrapped in elements such
+ * as `<command-name>`.
+ */
 export type LocalCommandMessage =
     | { kind: 'caveat' }
     | { kind: 'goal-confirmation'; goal: string }

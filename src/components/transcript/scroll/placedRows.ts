@@ -1,6 +1,6 @@
 /**
- * The rows as the list has placed them, counted from the newest end. Row 0 is that end itself: its upper edge is where
- * the room covered by the dock ends.
+ * The rows as the list has placed them, counted from the newest end. Row 0 stands for the newest end itself: its upper
+ * edge is where the room that the dock covers ends.
  */
 export interface PlacedRows {
     count: number;

@@ -49,8 +49,8 @@ export class SeenRows {
     }
 
     /**
-     * The rows in the order in which they may be held: the first one that is still there is. `eyes` is how far the line
-     * that is read is from the newest end.
+     * The rows in the order in which they may be held: the list holds the first one that is still there. `eyes` is how
+     * far the line that is read is from the newest end.
      */
     inOrder(eyes: number, pressed: Pressed): readonly Mark[] {
         const { marks } = this;

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import type { ScrollTracker } from './scrollTracker';
 
-/** By then a screen that has come to the front again is part of the window, and its list follows its rows. */
+/** After this time a screen that has come to the front is part of the window again, and its list follows its rows. */
 const ATTACHED_AFTER_MS = 100;
 
 function createHolder<Value>() {
