@@ -14,7 +14,7 @@ const SLOWEST_OPENING_MS = 60;
 
 /**
  * A phone follows the computers, projects, pictures and notices of its account, which other clients change. Its
- * connection breaks and returns. But while one holds, nothing that is pushed may wait for the next refresh.
+ * connection breaks now and then. While it holds, whatever is pushed must show without the next refresh.
  */
 export function simulateAccount(seed: number): Promise<string[]> {
     return onStage(seed, async (encryption, dice, time) => {
@@ -56,12 +56,12 @@ export function simulateAccount(seed: number): Promise<string[]> {
                 await time.pass(dice.below(dice.chance(0.2) ? 20_000 : 1_000));
             }
             network.heal();
-            // In the background a new connection asks for nothing.
+            // In the background, the app fetches nothing when it connects again.
             phone.setState('active');
             await time.pass(90_000);
             const differences = compareRecords(account, phone.storage.getState());
 
-            // What could not be fetched is asked for again when somebody returns to the app.
+            // The app repeats failed requests when somebody returns to it.
             phone.setState('background');
             phone.setState('active');
             await time.pass(10_000);
@@ -73,7 +73,7 @@ export function simulateAccount(seed: number): Promise<string[]> {
     });
 }
 
-/** What each thing is on the phone, and what it should be. */
+/** One thing to compare: its name for the report, its value on the phone, and its value at the relay. */
 type Comparison = [what: string, shown: unknown, stored: unknown];
 
 function compareRecords({ machines, sessions, projects }: Account, state: StorageState): string[] {

@@ -1,6 +1,6 @@
 import { Pace } from '../computer/pace';
 
-/** What decides about the course of a simulation. */
+/** The random decisions of a simulation, which the same seed repeats. */
 export class Dice extends Pace {
     constructor(seed: number) {
         super({ seed, tempo: 0 });
@@ -11,12 +11,12 @@ export class Dice extends Pace {
         return this.random() < share;
     }
 
-    /** A whole number from 0 up to and without the limit. */
+    /** A whole number from 0 up to, but not including, the limit. */
     below(limit: number): number {
         return Math.floor(this.random() * limit);
     }
 
-    /** One of them, each as likely as its weight says. */
+    /** One of the values. A value with twice the weight is twice as likely. */
     weighted<Value>(values: readonly (readonly [weight: number, value: Value])[]): Value {
         let place = this.random() * values.reduce((sum, [weight]) => sum + weight, 0);
         for (const [weight, value] of values) {

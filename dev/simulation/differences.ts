@@ -9,19 +9,20 @@ import type { World } from './simulation';
 import { checkFates, checkOrder, labelOf } from './writtenMessages';
 
 /**
- * How far the course has come. "calm": the networks are well again, and nobody has done anything since. "opened": each
- * phone has connected anew and shown each session. "read": and has loaded all its history.
+ * How far the course has come. "calm": the networks work again, and nobody has done anything since. "opened": each
+ * phone has also connected anew and shown every session. "read": each phone has also loaded the whole history of every
+ * session.
  */
 export type Moment = 'calm' | 'opened' | 'read';
 
-/** Each thing that a phone does not show as the relay has it, though it should by this moment, in words. */
+/** Describes everything that a phone should show by this moment as the relay has it, but does not. */
 export async function findDifferences(world: World, moment: Moment): Promise<string[]> {
     const differences: string[] = [];
     for (const phone of world.phones) {
         const tell = (what: string) => differences.push(`${phone.name}, ${moment}: ${what}`);
         const { sessions, currentViewingSessionId } = phone.storage.getState();
         if (Object.keys(phone.kept.settings).length > 0) tell('changed settings have not arrived');
-        // What a connection loses without breaking, nobody can know of.
+        // A phone cannot know of pushes that were lost while its connection held.
         if (moment === 'calm' && !phone.network.isOrderly) continue;
         if (moment === 'read') await compareSettings(world, phone, tell);
         for (const { id } of world.account.sessions.list()) {
@@ -67,7 +68,7 @@ async function compareSession({ account, encryption }: World, session: Session, 
     }
 }
 
-/** What somebody sees who reads the whole transcript for the first time. */
+/** The transcript as somebody sees it who reads all of the relay's records for the first time. */
 async function readAtRelay(world: World, session: Session): Promise<readonly Message[]> {
     const reader = createStorage();
     reader.getState().applySessions([session]);
@@ -101,7 +102,8 @@ async function compareTranscript(
     if ([...unsent].some((localId) => !kept.has(localId))) tell(`an unsent message of ${id} ends with the app`);
 
     if (isWhole) {
-        // A picture goes with its text to where the phone tells that it was not sent, also if it has arrived alone.
+        // If a text was not sent, its picture shows beside it, among the unsent messages, even if the picture alone has
+        // arrived. So pictures without their text are left out on both sides.
         const texts = new Set(stored.flatMap((message) => (message.kind === 'user-text' ? labelOf(message) : [])));
         const hasArrived = (message: Message) =>
             labelOf(message) === undefined
@@ -109,7 +111,7 @@ async function compareTranscript(
                 : texts.has(labelOf(message));
         compareLines(id, linesOf(shown.filter(hasArrived)), linesOf(stored.filter(hasArrived)), tell);
     } else {
-        // Whatever part is loaded reaches to the newest answer, and has no gap.
+        // Perhaps only a part is loaded, but that part must reach the newest answer and have no gap.
         const isAnswer = ({ kind }: Message) => kind === 'agent-text';
         const answers = shown.filter(isAnswer);
         compareLines(id, linesOf(answers), linesOf(stored.filter(isAnswer).slice(0, answers.length || 1)), tell);
@@ -123,12 +125,15 @@ function compareLines(id: string, lines: readonly string[], expected: readonly s
     tell(`message ${where} of ${expected.length} in ${id} is ${short(lines[where])}, not ${short(expected[where])}`);
 }
 
-/** A phone places its own picture before it knows the record's number: within one millisecond, any place will do. */
+/**
+ * A phone places its own picture before it knows the record's number, so among messages of the same millisecond the
+ * picture may stand anywhere. Here it always comes last among them.
+ */
 function linesOf(messages: readonly Message[]): string[] {
     const isPicture = (message: Message) => Number(message.kind === 'tool-call' && labelOf(message) !== undefined);
     const isTie = (first: Message, second: Message) => messageSortKey(first) === messageSortKey(second);
     const ordered = [...messages].reverse();
-    // Only neighbours of the same moment change places, so that any other disorder still shows.
+    // Only neighbours of the same millisecond are swapped, so that any other disorder still shows.
     for (let at = ordered.length - 2; at >= 0; at--) {
         for (let next = at + 1; next < ordered.length; next++) {
             const [first, second] = [ordered[next - 1]!, ordered[next]!];

@@ -4,7 +4,7 @@ import { systemClock } from '@/utils/async/time';
 
 const idle = new InvalidateSync(async () => {});
 
-/** For a phone that nobody holds: nothing rings, nobody is asked, and no computer is called. */
+/** Facilities for an engine without a user: no notification shows, no dialog opens, and no computer is called. */
 export function idleFacilities(storage: EngineFacilities['storage']) {
     return {
         storage,

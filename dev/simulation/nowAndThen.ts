@@ -1,6 +1,6 @@
 const PAUSE_MS = 10_000;
 
-/** For a run of minutes: shows how far it is, but not each time that it is told. */
+/** Returns a function that prints the progress of a long run, but only once in `PAUSE_MS`. */
 export function nowAndThen(): (line: () => string) => void {
     let toldAt = performance.now();
     return (line) => {

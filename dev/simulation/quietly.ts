@@ -1,6 +1,6 @@
 const LEVELS = ['log', 'info', 'warn', 'error', 'debug'] as const;
 
-/** The app tells much of what it does. Over a thousand courses nobody reads that. */
+/** Runs without console output: the app logs so much that nobody could read it over a thousand courses. */
 export async function quietly<Result>(run: () => Promise<Result>): Promise<Result> {
     const loud = LEVELS.map((level) => [level, console[level]] as const);
     for (const level of LEVELS) console[level] = () => {};

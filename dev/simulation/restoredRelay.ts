@@ -5,8 +5,9 @@ import { onStage } from './stage';
 const LONGEST_STRETCH = 15;
 
 /**
- * In the middle of a course the relay is replaced by a copy of itself that lacks the last messages, and goes on from
- * there. Some phones are in the hand then and some in a pocket. In the end each must show what the relay holds now.
+ * In the middle of a course the relay is replaced by an older copy of itself, which lacks the last messages and goes on
+ * from there. The app may be in the foreground or in the background at that moment. In the end each phone must show
+ * what the relay has now.
  */
 export function simulateRestoredRelay(seed: number): Promise<string[]> {
     return onStage(seed, async (encryption, dice, time) => {
@@ -42,12 +43,13 @@ export function simulateRestoredRelay(seed: number): Promise<string[]> {
             restore();
             for (const phone of phones) {
                 phone.network.restartRelay();
-                // What the relay has lost cannot be told from what never reached it.
+                // From here on, a message that the relay has lost looks the same as one that never reached it.
                 phone.written.length = 0;
             }
             await goOn();
             await world.calmDown();
-            // The end of a turn may be lost for good. Then the next sign of life tells that the agent rests.
+            // The news that a turn has ended may be lost for good. Then the next sign of life says that the agent is at
+            // rest.
             for (const id of agents.sessionIds) agents.beat(id);
             await time.pass(10_000);
             const calm = await findDifferences(world, 'calm');

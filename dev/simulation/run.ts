@@ -6,8 +6,9 @@ import { simulateRestoredRelay } from './restoredRelay';
 import { simulate } from './simulation';
 
 /**
- * `npm run simulate -- 100000`, or `npm run simulate -- 1 4711` for one course again, with its log. With `modes` before
- * the numbers it plays who has the last word about a session's modes.
+ * `npm run simulate -- 100000` plays that many courses. `npm run simulate -- 1 4711` plays only the course of seed
+ * 4711, with its log. With `modes` before the numbers, the courses are about who has the last word on a session's
+ * modes.
  */
 
 const isAboutModes = process.argv[2] === 'modes';

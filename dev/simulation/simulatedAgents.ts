@@ -9,10 +9,10 @@ import type { Dice } from './dice';
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** From the moment in which a session or a computer is listed until its first sign of life. */
+/** The longest time between the moment when a session or a computer is listed and its first sign of life. */
 export const SLOWEST_SIGN_MS = 3_000;
 
-/** The agents of one computer. They answer what the phones write, ask for leave, and start and end sessions. */
+/** The agents of one computer. They answer what the phones write, ask for permissions, and start and end sessions. */
 export class SimulatedAgents {
     private readonly dialect: EnvelopeDialect;
     private readonly answers = new Map<string, Promise<void>>();
@@ -27,7 +27,7 @@ export class SimulatedAgents {
         this.dialect = new EnvelopeDialect({ pace: dice });
         account.listen({
             messagesPosted: (sessionId, messages) => {
-                // One after another.
+                // Answers the messages of a session one after another.
                 const earlier = this.answers.get(sessionId);
                 this.answers.set(
                     sessionId,
@@ -59,7 +59,7 @@ export class SimulatedAgents {
         if (this.account.sessions.get(sessionId)) this.account.sessions.writeMetadata(sessionId, sealed);
     }
 
-    /** An agent at work on its own account, with many records in a short time. */
+    /** An agent works without having been asked, and writes many records in a short time. */
     async work(sessionId: string): Promise<void> {
         const turn = this.dice.uuid();
         await this.append(sessionId, this.dialect.turnStart(turn));

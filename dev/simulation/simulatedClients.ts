@@ -7,10 +7,10 @@ import type { Dice } from './dice';
 import { SLOWEST_SIGN_MS } from './simulatedAgents';
 
 const MACHINES = ['m1', 'm2', 'm3'];
-/** One begins as another does. */
+/** The id of one project is the beginning of another's, which the app must not mix up. */
 const PROJECTS = ['p1', 'p10', 'p2'];
 
-/** Computers and other phones of an account. They change everything that is no transcript. */
+/** Computers and other phones of an account. They change everything but transcripts. */
 export class SimulatedClients {
     constructor(
         private readonly account: Account,
@@ -53,7 +53,7 @@ export class SimulatedClients {
         if (this.account.machines.get(id)) this.account.machines.writeMetadata(id, metadata);
     }
 
-    /** Its last words arrive together with the news that it is gone. */
+    /** The computer's last state arrives together with the news that the computer is offline. */
     private async switchOff(id: string): Promise<void> {
         const state = await this.encryption.encryptRaw({ status: 'shutting-down' });
         if (!this.account.machines.get(id)) return;

@@ -9,9 +9,9 @@ type Listener = (...values: never[]) => void;
 const LOST = 'Network request failed';
 
 export interface Arrival {
-    /** The event, or the address that was asked. */
+    /** The name of the socket event, or the URL of the request. */
     source: string;
-    /** What a call has asked for. */
+    /** What the phone sent, if this is the answer to a call on the socket. */
     payload?: string;
     text: string;
 }
@@ -25,22 +25,22 @@ interface Exchange {
     reject: (error: Error) => void;
 }
 
-/** One phone's way to the relay, on which everything may go wrong until `heal`. */
+/** One phone's network, on which everything may go wrong until `heal`. */
 export class SimulatedNetwork {
-    /** How much goes wrong; 0 for nothing. */
+    /** A factor for the likelihood of faults. With 0, nothing goes wrong by chance. */
     trouble = 1;
     isDown = false;
-    /** What is pushed arrives in order and once, as long as the connection lasts: so do real ones. */
+    /** Whether pushes arrive once and in order for as long as a connection lasts, as on a real socket. */
     isOrderly = false;
-    /** Whose sessions and computers the phone may call and write to. */
+    /** The account to which calls on the socket go. Without an account they fail. */
     account: Account | null = null;
-    /** For how long the relay keeps back what it pushes. */
+    /** How much later than usual pushes arrive, in milliseconds. */
     newsDelay = 0;
-    /** Hears what reaches the phone just before the phone does. */
+    /** Called with everything that reaches the phone, just before the app gets it. */
     onArrival: (arrival: Arrival) => void = () => {};
     /**
-     * Told of each call that the relay has answered, whether or not the answer finds its way back, or the app that has
-     * asked still runs.
+     * Called for each call that the relay has answered, even if the answer gets lost on its way back. `hasEnded` is
+     * true if the app that made the call has ended since.
      */
     onCall: (event: string, payload: string, answer: object, hasEnded: boolean) => void = () => {};
     private run = 0;
@@ -49,7 +49,7 @@ export class SimulatedNetwork {
     private deafUntil = 0;
     private lastArrival = 0;
     private connection: SimulatedConnection | null = null;
-    /** What the relay keeps for a connection that may come back as if nothing had been. */
+    /** The pushes that a lost connection gets when it recovers. Null if it cannot recover. */
     private missed: [event: string, payload: string][] | null = null;
 
     constructor(
@@ -62,17 +62,17 @@ export class SimulatedNetwork {
 
     open = (): RelayConnection => new SimulatedConnection(this);
 
-    /** The relay or something before it answers with errors for a while. */
+    /** For a while, the relay or a proxy before it answers every request with an error. */
     refuse(milliseconds: number): void {
         this.refusesUntil = this.time.now + milliseconds;
     }
 
-    /** A relay that is being set up anew knows no transcript for a moment. */
+    /** For a while, the relay says that no transcript exists, as it may while it is being set up anew. */
     misplace(milliseconds: number): void {
         this.misplacesUntil = this.time.now + milliseconds;
     }
 
-    /** Requests arrive, and nothing finds its way back. */
+    /** For a while, requests reach the relay, but no answer comes back and no connection opens. */
     goDeaf(milliseconds: number): void {
         this.deafUntil = this.time.now + milliseconds;
         this.cut({ mayRecover: false });
@@ -86,7 +86,7 @@ export class SimulatedNetwork {
         connection.lose();
     }
 
-    /** The relay has started anew: no connection can take up an earlier one. */
+    /** The relay starts anew, so no earlier connection can recover. */
     restartRelay(): void {
         this.cut({ mayRecover: false });
         this.missed = null;
@@ -124,7 +124,7 @@ export class SimulatedNetwork {
         }
     }
 
-    /** The app has ended: what it has sent may arrive, but nobody waits for the answers. */
+    /** The app has ended. Its requests may still reach the relay, but nobody waits for the answers. */
     forgetRequests(): void {
         this.run++;
     }
@@ -142,7 +142,7 @@ export class SimulatedNetwork {
         if (this.isDown || this.happens(0.05)) throw new TypeError(LOST);
         if (this.time.now < this.refusesUntil) return response({ status: 503, text: 'Try again later' });
         if (this.time.now < this.misplacesUntil && url.includes('/v3/')) return response({ status: 404, text: '{}' });
-        // A link layer that is not sure repeats itself.
+        // Now and then a request reaches the relay twice.
         if (this.happens(0.03)) await this.relay.answer(url, init);
         const answer = await this.relay.answer(url, init);
         await this.wait(this.delay(), init.signal);
@@ -151,7 +151,10 @@ export class SimulatedNetwork {
         return response(answer);
     }
 
-    /** Null when the line broke first. The relay may have done what it was asked for all the same. */
+    /**
+     * Returns null if the connection broke before the answer came. The relay may have carried out the call all the
+     * same.
+     */
     async call(event: string, payload: string): Promise<object | null> {
         const { connection, account, run } = this;
         if (!account) throw new Error('Nobody calls computers here');
@@ -181,7 +184,7 @@ export class SimulatedNetwork {
         }
         const happens = (share: number) => !this.isOrderly && this.happens(share);
         if (happens(0.02)) return;
-        // One after another, but for now and then one that is overtaken.
+        // Pushes arrive in order, except for a few that are overtaken.
         const delay = happens(0.05)
             ? this.delay()
             : Math.max(this.delay() + this.newsDelay, this.lastArrival - this.time.now);
@@ -201,14 +204,14 @@ export class SimulatedNetwork {
 }
 
 function response({ status, text, bytes }: RelayAnswer): Response {
-    // The real one reads its body in ways that the played time does not see.
+    // A real `Response` reads its body in steps for which `VirtualTime` does not wait.
     const pieces = [bytes ?? Buffer.from(text)];
     const read = async () => ({ done: pieces.length === 0, value: pieces.pop() });
     const body = { getReader: () => ({ read, cancel: async () => {} }) };
     return { status, ok: status < 300, headers: new Headers(), body } as unknown as Response;
 }
 
-/** Connects again by itself, as the real one does. */
+/** A socket that reconnects by itself, as the real one does. */
 class SimulatedConnection implements RelayConnection {
     recovered = false;
     active = true;
@@ -287,7 +290,7 @@ class SimulatedConnection implements RelayConnection {
         return [...this.undelivered].map(({ event, payload }) => [event, payload]);
     }
 
-    /** One that is not sent yet waits for the next connection, but no longer than its patience. */
+    /** Without a connection the call waits for the next one. It fails after `patience` milliseconds, if given. */
     private ask(event: string, payload: unknown, patience?: number): Promise<unknown> {
         return new Promise((resolve, reject) => {
             const exchange = { event, payload: JSON.stringify(payload), isSent: false, resolve, reject };

@@ -12,15 +12,15 @@ import { labelOf, type WrittenMessage } from './writtenMessages';
 
 const PICTURE = { id: 'p', uri: 'file:///cache/picture', size: 3, width: 1, height: 1, mimeType: 'image/png' };
 
-/** The whole engine on a phone of its own, with a hand that uses it. */
+/** A phone that runs the app's whole engine, with methods for what its user does. */
 export class SimulatedPhone {
     storage = createStorage();
     sync: Sync;
-    /** What the user wrote and the phone took, in that order. */
+    /** The messages that the user wrote and the app accepted, in order. */
     readonly written: WrittenMessage[] = [];
     /** The last value that the user gave to each setting. */
     readonly choices: Partial<Settings> = {};
-    /** What outlives the app. */
+    /** What is stored on the phone and is still there at the next start of the app. */
     readonly kept: { settings: Partial<Settings>; messages: readonly UnsentMessage[] } = { settings: {}, messages: [] };
     private state: AppLifecycleState = 'active';
     private onState: (state: AppLifecycleState) => void = () => {};
@@ -29,7 +29,7 @@ export class SimulatedPhone {
 
     constructor(
         readonly name: string,
-        /** Changed on this phone only. */
+        /** Settings that no other phone changes. */
         readonly ownSettings: readonly (keyof Settings)[],
         private readonly credentials: Credentials,
         readonly network: SimulatedNetwork,
@@ -57,7 +57,8 @@ export class SimulatedPhone {
         const { settings, settingsVersion } = this.storage.getState();
         this.network.forgetRequests();
         this.sync.close();
-        // The phones of a simulation share one place for this.
+        // All phones of a simulation share this storage, so this one stores its settings just before its app reads
+        // them.
         saveSettings(settings, settingsVersion);
         this.storage = createStorage();
         this.run++;
@@ -94,14 +95,14 @@ export class SimulatedPhone {
             isCurrent: () => run === this.run,
             onAccepted: () => {
                 const shown = storage.getState().sessionMessages[sessionId]!.messages;
-                // One that could not be uploaded was told of, and is no part of the message.
+                // If the agent takes no pictures, the text goes without them, and the user has been told.
                 const hasPicture = shown.some((message) => message.kind === 'tool-call' && labelOf(message) === label);
                 this.written.push({ sessionId, label, run, hasPicture, reasons: new Set(), wasSeenFailed: false });
             },
         });
     }
 
-    /** What the transcripts say of the messages that were not sent, and which of them the user has before their eyes. */
+    /** Notes the reasons that the transcripts show for unsent messages, and which of these the user is looking at. */
     noteFailures(): void {
         const { sessionMessages, currentViewingSessionId } = this.storage.getState();
         for (const written of this.written) {
@@ -116,7 +117,7 @@ export class SimulatedPhone {
 
     private createEngine(): Sync {
         const { storage, kept } = this;
-        /** An app that has ended writes no more. */
+        /** Ignores what an app would store after it has ended. */
         const keep = (changes: Partial<typeof kept>) => {
             if (storage === this.storage) Object.assign(kept, changes);
         };

@@ -21,13 +21,13 @@ import { Tokens } from '../relay/tokens';
 
 export interface RelayAnswer {
     status: number;
-    /** Written at once, because what is stored may change before the answer arrives. */
+    /** Serialized at once, because the relay's records may change before the answer arrives. */
     text: string;
-    /** Of a file. */
+    /** The content of a downloaded file. */
     bytes?: Uint8Array;
 }
 
-/** The payload is JSON: each phone reads a copy of its own. */
+/** The payload is JSON text, so that each phone gets a copy of its own. */
 type Push = (event: string, payload: string) => void;
 
 const routes: Route[] = [
@@ -49,12 +49,15 @@ const routes: Route[] = [
 ];
 const router = new Router(routes);
 
-/** The development relay without its sockets: requests and pushes are calls, and the network between is played. */
+/**
+ * The development relay without its sockets: requests and pushes are function calls, which `SimulatedNetwork` delays or
+ * loses.
+ */
 export class SimulatedRelay {
-    /** One for each phone. */
+    /** The pushes go to each of these: one function for each phone. */
     readonly lines = new Set<Push>();
     readonly accounts: Accounts;
-    /** The most that it answers at once. With small pages, a short transcript is fetched as a long one is. */
+    /** The most messages in one answer. With small pages, even a short transcript is fetched in several requests. */
     pageSize = 100;
     private readonly signedIn = new Map<string, Account>();
     private readonly faults = new Faults();
@@ -82,7 +85,7 @@ export class SimulatedRelay {
         );
     }
 
-    /** Another device of the same account. */
+    /** Returns a token for another device of the same account. No two devices have the same token. */
     signIn(publicKey: string, device: string): string {
         return this.tokens.issue({ sub: this.accounts.open(publicKey).id, key: publicKey, device } as never);
     }
@@ -93,7 +96,7 @@ export class SimulatedRelay {
         return account;
     }
 
-    /** Answers what came on a connection and wants an answer. */
+    /** Answers a socket event for which the app awaits an answer. */
     async call(account: Account, name: string, payload: string): Promise<object> {
         const event = socketEvents.find((known) => known.name === name);
         if (!event) throw new Error(`The relay does not know ${name}`);

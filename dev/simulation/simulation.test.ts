@@ -4,7 +4,7 @@ import { quietly } from './quietly';
 import { simulateRestoredRelay } from './restoredRelay';
 import { simulate } from './simulation';
 
-/** Only for a course that never ends: a busy machine takes minutes for all. */
+/** Only stops a course that never ends. On a busy machine, all courses together take minutes. */
 const LONGEST_MS = 600_000;
 
 describe('two phones and a computer over bad networks', () => {

@@ -12,12 +12,15 @@ import type { VirtualTime } from './virtualTime';
 import { watchPhone } from './watchPhone';
 
 const STEPS = 25;
-/** So far apart that no message meets two of them without another answer in between. */
+/**
+ * The app gives up a message that the relay keeps refusing. Setups are so far apart that each message gets another
+ * answer between two of them.
+ */
 const BETWEEN_SETUPS_MS = 60_000;
 
 /**
- * Two phones and a computer share an account for a few minutes, over networks on which everything goes wrong. When the
- * networks are well again, all must hold the same. Gives back what they do not agree on.
+ * Two phones and a computer share an account for a few minutes, over networks on which everything goes wrong. Once the
+ * networks work again, all must have the same data. Returns the differences.
  */
 export function simulate(seed: number): Promise<string[]> {
     return onStage(seed, async (encryption, dice, time) => {
@@ -49,14 +52,14 @@ export function simulate(seed: number): Promise<string[]> {
     });
 }
 
-/** More than the app loads unasked. */
+/** More pages than the app loads by itself. */
 const PAGES_BETWEEN = 8;
 
 export class World {
     readonly phones: SimulatedPhone[];
     readonly agents: SimulatedAgents;
     readonly account;
-    /** What was wrong for a moment. */
+    /** What a phone showed wrongly, even if only for a moment. */
     readonly complaints: string[] = [];
     private readonly opened = new Map<string, Promise<unknown>>();
     private readonly pageSize: number;
@@ -127,7 +130,9 @@ export class World {
         void event();
     }
 
-    /** An agent has its last word while the phone that shows its session is in a tunnel: no later push tells of it. */
+    /**
+     * An agent finishes its work while the phone that shows its session is offline, and no later push tells the phone.
+     */
     async missLastTurn(): Promise<void> {
         const phone = this.dice.any(this.phones)!;
         const sessionId = this.dice.any(phone.sessionIds);
@@ -140,12 +145,12 @@ export class World {
     }
 
     /**
-     * The app ends twice just after somebody wrote. The relay has the first message, so far down that only a search finds
-     * it, and the search was cut short by the second end.
+     * The app ends twice, each time just after its user has sent a message. The relay has the first message, but so far
+     * back in the transcript that the app has to search for it, and the second end interrupts that search.
      */
     async leaveTwice(): Promise<void> {
         const { account, agents, time, pageSize } = this;
-        // Long ones are beyond what a course has time for.
+        // Filling so many large pages would take too long.
         if (pageSize > 6) return;
         const phone = this.dice.any(this.phones)!;
         const sessionId = this.dice.any(phone.sessionIds);
@@ -170,7 +175,7 @@ export class World {
         await this.openSessions();
     }
 
-    /** The networks are well, and everything has the time that it needs. */
+    /** All networks work again, and everything gets the time that it needs. */
     async calmDown(): Promise<void> {
         this.isCalm = true;
         for (const phone of this.phones) {
@@ -180,13 +185,16 @@ export class World {
         await this.time.pass(150_000);
     }
 
-    /** Whatever can bring lost news happens, and somebody looks at every session. */
+    /**
+     * Gives the phones every chance to learn what they have missed: new connections, signs of life, and a look at each
+     * session.
+     */
     async openSessions(): Promise<void> {
         for (const phone of this.phones) phone.network.cut({ mayRecover: false });
         await this.time.pass(20_000);
         for (const id of this.agents.sessionIds) this.agents.beat(id);
         for (const phone of this.phones) {
-            // Settings come with their pushes, and with the next change where such a push was lost.
+            // If the push of a changed setting was lost, the phone gets the setting when it next writes one itself.
             phone.choose({ diffStyle: 'split' });
             await this.time.pass(10_000);
         }
@@ -210,13 +218,16 @@ export class World {
         }
     }
 
-    /** A record at the relay. Each is compared several times, and opened once. */
+    /** Decrypts a record of the relay. The result is kept, because each record is compared several times. */
     open(sealed: string): Promise<unknown> {
         if (!this.opened.has(sealed)) this.opened.set(sealed, this.encryption.decryptRaw(sealed));
         return this.opened.get(sealed)!;
     }
 
-    /** Somebody writes and puts the phone away, just as its network fails. Perhaps the system then ends the app. */
+    /**
+     * Somebody sends a message and puts the phone away, just as its network fails. In some cases the system then ends
+     * the app.
+     */
     private async writeInVain(phone: SimulatedPhone, sessionId: string): Promise<void> {
         const { dice } = this;
         await phone.write(sessionId, dice.chance(0.3) ? 'picture' : 'text');
@@ -235,7 +246,7 @@ export class World {
         for (const { network } of this.phones) network.misplace(this.dice.below(10_000));
     }
 
-    /** Some things only one of them changes, and one thing both. */
+    /** Each phone has settings that only it changes. Both change `avatarStyle`. */
     private changeSetting(phone: SimulatedPhone): void {
         const value = `${phone.name}-${this.dice.id()}`;
         phone.choose({ [this.dice.any([...phone.ownSettings, 'avatarStyle'])!]: value });

@@ -4,10 +4,12 @@ import { clearPersistence } from '@/sync/storage/persistence';
 import { Dice } from './dice';
 import { VirtualTime } from './virtualTime';
 
-/** Of the one account in every simulation. */
+/** The secret of the account that all simulations use. */
 export const ACCOUNT_SECRET = new Uint8Array(32).fill(9);
 
-/** Plays a course in its own time, on devices that hold nothing yet. Puts everything back afterwards. */
+/**
+ * Plays a course in virtual time, on devices that have stored nothing yet. Restores real time and `fetch` afterwards.
+ */
 export async function onStage<Result>(
     seed: number,
     play: (encryption: Encryption, dice: Dice, time: VirtualTime) => Promise<Result>,

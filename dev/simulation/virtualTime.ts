@@ -7,12 +7,13 @@ interface Timer {
 const real = { setImmediate };
 
 /**
- * Takes the place of the clock, the timers and the dice of this process, so that minutes pass in milliseconds and the
- * same seed gives the same course. Only what waits for timers and promises may run meanwhile: no network, no files.
+ * Replaces the clock, the timers and the random numbers of this process, so that minutes pass in milliseconds and the
+ * same seed gives the same course. Code that runs meanwhile may wait for timers and promises, but not for a real
+ * network or files.
  */
 export class VirtualTime {
     now = 1_760_000_000_000;
-    /** Called whenever everything that can go on has done so. */
+    /** Called whenever all code waits for the next timer. */
     onSettled: () => void = () => {};
     private readonly timers = new Map<number, Timer>();
     private count = 0;
@@ -40,7 +41,7 @@ export class VirtualTime {
         }
     }
 
-    /** Lets the time pass, with everything that happens in it. */
+    /** Lets this much time pass and runs all timers that are due in it. */
     async pass(milliseconds: number): Promise<void> {
         const end = this.now + milliseconds;
         await settled();
@@ -73,7 +74,7 @@ export class VirtualTime {
     }
 }
 
-/** Every promise that can go on has done so. */
+/** Resolves once the callbacks of all settled promises have run. */
 function settled(): Promise<void> {
     return new Promise((resolve) => real.setImmediate(resolve));
 }

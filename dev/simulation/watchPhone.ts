@@ -2,12 +2,15 @@ import type { StorageState } from '@/sync/storage/storageState';
 import type { Message } from '@/sync/transcript/messageTypes';
 import type { SimulatedPhone } from './simulatedPhone';
 
-/** Tells of each moment in which the phone shows less than it did. What is healed in the end was seen all the same. */
+/**
+ * Reports each moment in which the phone shows less, or something older, than before. Its user has seen that, even if
+ * it is put right later.
+ */
 export function watchPhone(phone: SimulatedPhone, tell: (what: string) => void): void {
     const deleted = new Set<string>();
     const { storage } = phone;
     storage.subscribe((state, before) => {
-        // What an app still does after its end, nobody sees.
+        // Nobody sees what an app still does after it has ended.
         if (storage !== phone.storage) return;
         if (state.sessions !== before.sessions) compareSessions(state, before, deleted, tell);
         if (state.sessionMessages !== before.sessionMessages) compareTranscripts(state, before, tell);
@@ -45,5 +48,5 @@ function compareTranscripts(state: StorageState, before: StorageState, tell: Tel
     }
 }
 
-/** The line that asks to send a message again goes once that has arrived. */
+/** Agent events are not counted: the line that asks to send a message again vanishes once that message has arrived. */
 const countWords = (messages: readonly Message[]) => messages.filter(({ kind }) => kind !== 'agent-event').length;

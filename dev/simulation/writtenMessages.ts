@@ -1,20 +1,20 @@
 import type { Message } from '@/sync/transcript/messageTypes';
 import { fieldsOf } from '@/utils/values/fields';
 
-/** What a user wrote and the phone took. */
+/** A message that the user wrote and the app accepted. */
 export interface WrittenMessage {
     sessionId: string;
-    /** Shown for its text, and the name of its picture. */
+    /** The text that shows in the transcript, and also the name of the message's picture. */
     label: string;
-    /** In which run of the app. */
+    /** Counts the starts of the app before the message was written. */
     run: number;
     hasPicture: boolean;
-    /** Each thing that the phone has said about why it was not sent. */
+    /** All reasons that the phone has ever shown for why the message was not sent. */
     reasons: Set<string>;
     wasSeenFailed: boolean;
 }
 
-/** Of a user's text or picture. */
+/** The label of a user's text or picture. Undefined for any other message. */
 export function labelOf(message: Message): unknown {
     if (message.kind === 'user-text') return message.displayText;
     return message.kind === 'tool-call' && message.tool.name === 'file' ? fieldsOf(message.tool.input).name : undefined;
@@ -24,8 +24,9 @@ const find = (messages: readonly Message[], kind: Message['kind'], label: string
     messages.filter((message) => message.kind === kind && labelOf(message) === label);
 
 /**
- * Each message arrives once, with its picture, or shows as not sent for its true reason until its writer has seen that.
- * `shown` is what the phone shows of their session, `stored` the whole of it at the relay.
+ * Each message must either arrive once, with its picture, or show as not sent until its writer has seen that, with a
+ * true reason that does not change. `shown` is what the phone shows of the session, and `stored` is its whole
+ * transcript at the relay.
  */
 export function checkFates(
     written: readonly WrittenMessage[],
@@ -51,7 +52,10 @@ export function checkFates(
     });
 }
 
-/** What the app sends in one run reaches the agent as it was written: each picture ahead of its text. */
+/**
+ * Messages from one run of the app must reach the agent in the order in which they were written, each picture before
+ * its text.
+ */
 export function checkOrder(written: readonly WrittenMessage[], stored: readonly Message[]): string[] {
     const latest = new Map<number, number>();
     return written.flatMap(({ label, run }) =>
