@@ -43,7 +43,8 @@ export function simulateRestoredRelay(seed: number): Promise<string[]> {
             restore();
             for (const phone of phones) {
                 phone.network.restartRelay();
-                // From here on, a message that the relay has lost looks the same as one that never reached it.
+                // What was written before is not checked: nobody can tell a message that the relay has lost from one
+                // that never reached it.
                 phone.written.length = 0;
             }
             await goOn();

@@ -5,25 +5,31 @@ interface Draft {
     by: string;
     stamp: number;
     right: Record<Kind, ReadonlySet<string>>;
-    /** The harness tells of a message's modes, which is how they may reach a phone first. */
+    /** True if this is no draft of a phone, but the harness's note of a message's modes. */
     isTold: boolean;
 }
 
 interface View {
-    /** When each kind was chosen here. */
+    /** When each mode was last chosen on this phone. */
     chosenAt?: Partial<Record<Kind, number>>;
     version: number;
     right: Record<Kind, ReadonlySet<string>>;
-    /** When its newest word was spoken. */
+    /** When the latest modes that the phone knows were chosen. */
     at: number;
-    /** Sending may have stamped the same modes once more. */
+    /**
+     * The latest time with which the phone itself may have stamped a draft. Sending also stamps one, with the same
+     * modes.
+     */
     stampedAt: number;
 }
 
-/** Stamps are moved on so that each is later than the one before. */
+/**
+ * The app moves a stamp on until it is later than the one before. So two stamps that are this close may be in either
+ * order.
+ */
 const TIE_MS = 100;
 
-/** The referee of a session whose modes travel with its draft, all at once and with the time of the choice. */
+/** The referee of a session whose modes are stored in its draft: all of them together, with the time of the choice. */
 export class LastDraft {
     private readonly drafts: Draft[] = [];
     private readonly views = new Map<string, View>();
@@ -45,7 +51,7 @@ export class LastDraft {
         Object.assign(view, { at, stampedAt: at, chosenAt: { ...view.chosenAt, [kind]: at } });
     }
 
-    /** Whoever types says once more what their composer shows. */
+    /** Typing stores a draft with the modes that the composer shows, as if they had been chosen again. */
     type(phone: string, at: number): void {
         Object.assign(this.views.get(phone)!, { at, stampedAt: at });
     }
@@ -54,16 +60,17 @@ export class LastDraft {
         this.views.get(phone)!.stampedAt = at;
     }
 
-    /** `modes` is null for a composer that is empty and goes by the last message. */
+    /** `modes` is null if the composer is empty. It then shows the modes of the last message. */
     write(phone: string, version: number, stamp: number, modes: Modes | null): void {
         const held = this.views.get(phone)!.right;
-        // It was put together a moment ago, perhaps before the choice that holds now.
+        // The phone may have put its draft together before it knew the latest choice, so the modes before that are
+        // right too.
         const before = this.drafts.at(-1)?.right ?? held;
         const right = each((kind) => new Set(modes ? [modes[kind]] : [...held[kind], ...before[kind]]));
         this.drafts.push({ version, by: phone, stamp, right, isTold: false });
     }
 
-    /** The harness has come to a message, and writes down in what modes it was sent. */
+    /** The harness has begun with a message and notes in the record in which modes the message was sent. */
     take(phone: string, version: number, arrivedAt: number, modes: Modes): void {
         const right = each((kind) => new Set([modes[kind]]));
         this.drafts.push({ version, by: phone, stamp: arrivedAt, right, isTold: true });
@@ -81,7 +88,8 @@ export class LastDraft {
         view.version = Math.max(view.version, version);
         for (const draft of news) if (draft.isTold && draft.stamp > view.at) allow(view, draft);
         if (!last || last.by === phone) return;
-        // What was not chosen here since comes from the other draft, also where this one is the later.
+        // Even if this phone's draft is the later one, modes that were not chosen here since may come from the other
+        // draft.
         if (last.stamp <= Math.max(view.at, view.stampedAt) + TIE_MS) allow(view, last);
         else view.right = last.right;
         view.at = Math.max(view.at, last.stamp);

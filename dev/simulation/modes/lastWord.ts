@@ -1,79 +1,85 @@
-/** What a session works in, as its composer names it. */
+/** The modes in which a session works, by the names that the composer uses. */
 export const KINDS = ['permissionMode', 'modelMode', 'effortLevel'] as const;
 export type Kind = (typeof KINDS)[number];
 export type Modes = Record<Kind, string>;
-/** As the session's record has them. */
+/** The modes as they are stored in the session's record, which is its metadata at the relay. */
 export type WrittenModes = Partial<Record<Kind, string | null>>;
 
-/** Something that says what a session works in from now on. */
+/** A choice by a person, or something that the agent did, which sets a mode from that time on. */
 interface Word {
     value: string;
     at: number;
 }
 
-/** The agent is in plan mode, or was allowed to leave it. */
+/** The agent went into plan mode, or was allowed to leave it or to edit files without asking. */
 interface AgentWord extends Word {
-    /** When it told of that: it may have been so for a while. */
+    /** When the agent reported it, which may be later than `at`. */
     saidAt: number;
 }
 
-/** A change of one kind in the session's record at the relay. */
+/** A change of one mode in the session's record. */
 interface Change extends Word {
     kind: Kind;
     version: number;
     writtenAt: number;
     by: string;
-    /** Not chosen by a person: it follows what the agent did, or what was answered to it. */
+    /** If no person chose the value, the id of the agent's word that the phone followed. */
     follows?: string;
 }
 
-/** What one phone must show. Two things that nobody could put in order may both be right. */
+/**
+ * What one phone knows, and which modes it may show. If it cannot know which of two words is the later, both are right.
+ */
 interface View {
-    /** The version of the record that has reached it. */
+    /** The latest version of the record that has reached the phone. */
     version: number;
-    /** The latest state of the agent that was pushed to it. */
+    /** The version of the latest agent state that was pushed to the phone. */
     state?: number;
     right: Record<Kind, Set<string>>;
-    /** When the newest word that it knows was spoken, and since when it knows. */
+    /** When the latest word that the phone knows was spoken. `learnedAt` says when the phone learned of it. */
     at: Record<Kind, number>;
     learnedAt: Record<Kind, number>;
     chosen: Partial<Record<Kind, Word>>;
-    /** Chosen there before that, and perhaps on its way: the record may say so by this phone or by another. */
+    /**
+     * What was chosen on the phone before `chosen`. That may reach the record late, so a record with this value need
+     * not be news.
+     */
     chosenBefore: Partial<Record<Kind, string>>;
-    /** Whether anybody has chosen anything, as far as it knows. */
+    /** Whether anybody has chosen this mode, as far as the phone knows. */
     isChosen: Record<Kind, boolean>;
-    /** Since when it may know of the agent's own words. Each counts once. */
+    /** The agent's words that the phone may know, by id, and since when. */
     heard: Map<string, number>;
-    /** Those that it must know. */
+    /** Ids of the agent's words that have been applied to `right` and are not applied again. */
     counted: Set<string>;
 }
 
-/** Until everybody with a line has heard of what an agent did. */
+/** After this time every phone with a connection has heard of what an agent did. */
 const HEARSAY_MS = 8_000;
 
 export const each = <Value>(make: (kind: Kind) => Value) =>
     Object.fromEntries(KINDS.map((kind) => [kind, make(kind)])) as Record<Kind, Value>;
 
 /**
- * The referee of one session: who had the last word, as far as each phone can know. It is told what people and agents do
- * and what reaches whom, and knows nothing of how the app comes to the same.
+ * The referee of one session. It decides which modes each phone should show: those of the last word, as far as the
+ * phone can know of it. It is told what people and agents do and what reaches which phone, and shares no code with the
+ * app.
  */
 export class LastWord {
     private readonly changes: Change[] = [];
     private readonly views = new Map<string, View>();
-    /** Of the apps that have ended last: what they have sent may arrive later. */
+    /** What each phone knew when its app last ended. Writes of that app may still reach the relay. */
     private readonly endedViews = new Map<string, View>();
     private readonly agentWords = new Map<string, AgentWord>();
     private readonly first: Modes;
-    /** Since when the agent may be in plan mode. */
+    /** Since when the agent may be in plan mode. Null if it is not. */
     private planningSince: number | null = null;
-    /** What somebody has chosen last, on either phone. */
+    /** The last choice for each mode, on either phone. */
     private readonly lastChosen: Partial<Record<Kind, Word & { by: string }>> = {};
-    /** When somebody last wrote in another mode than that. */
+    /** When somebody last sent a message in another mode than "plan". */
     private writtenAt = 0;
 
     constructor(
-        /** While nobody has chosen. */
+        /** The modes of a session for which nobody has chosen any. */
         private readonly usual: Modes,
         private record: WrittenModes,
     ) {
@@ -88,18 +94,21 @@ export class LastWord {
         return this.views.get(phone)?.right[kind];
     }
 
-    /** Chosen on the other phone, after all that the agent did: who shows that is right, however little they can know. */
+    /**
+     * Whether this is the last choice, made on the other phone after all that the agent did. A phone that shows it is
+     * right, even if it could not be expected to know.
+     */
     isLastOfOther(phone: string, kind: Kind, value: string): boolean {
         const last = this.lastChosen[kind];
         return last?.value === value && last.by !== phone && last.at > this.lastAgentWordAt;
     }
 
-    /** The referee has complained, and goes on with what there is. */
+    /** After a complaint, what the phone shows counts as right, so that one fault is not reported again and again. */
     accept(phone: string, kind: Kind, value: string): void {
         this.views.get(phone)!.right[kind] = new Set([value]);
     }
 
-    /** A choice that has not reached the relay ends with the app. */
+    /** The phone's app ends and starts anew. Choices that have not reached the relay are lost with it. */
     restart(phone: string): void {
         const view = this.views.get(phone);
         if (view) this.endedViews.set(phone, view);
@@ -119,8 +128,8 @@ export class LastWord {
     }
 
     /**
-     * The relay has taken a new version of the record from this phone, or from its app that has ended since. Gives the
-     * choice that was lost to it, if somebody had made that after the agent was allowed what the phone still follows.
+     * The relay has accepted a new version of the record from this phone, or from its former app (`hasEnded`). If the
+     * phone only followed the agent and thereby overwrote a later choice of a person, returns that lost choice.
      */
     write(phone: string, version: number, record: WrittenModes, now: number, hasEnded: boolean): string | undefined {
         let lost: string | undefined;
@@ -129,7 +138,8 @@ export class LastWord {
             const shown = value ?? this.usual[kind];
             const { chosen: choices, heard, counted } = (hasEnded ? this.endedViews : this.views).get(phone) ?? {};
             const chosen = choices?.[kind];
-            // Whoever chooses the same plan again, right after they have allowed to leave it, means that.
+            // The record may already have this value, for example "plan". Whoever chooses "plan" again, right after
+            // they have allowed the agent to leave it, means a new plan.
             const isAnew = kind === 'permissionMode' && chosen?.value === shown && chosen.at > this.lastAgentWordAt;
             if (value === this.record[kind] && !isAnew) continue;
             const isKnown = (id: string) => !heard || heard.has(id) || counted?.has(id);
@@ -144,7 +154,7 @@ export class LastWord {
             }
             const [follows, { at }] = followed;
             const last = this.changes.findLast((other) => other.kind === kind);
-            // In the first moments nobody can have known of the choice.
+            // Right after a choice was written, the phone cannot have known of it.
             const isOld = last && last.at > at && last.writtenAt + HEARSAY_MS < now;
             const isAware = last && (chosen?.at ?? 0) > last.writtenAt;
             if (isOld && !last.follows && !isAware && shown !== 'plan') lost = last.value;
@@ -154,7 +164,7 @@ export class LastWord {
         return lost;
     }
 
-    /** This version of the record reaches the phone. */
+    /** The phone receives this version of the record. */
     hear(phone: string, version: number, now: number): void {
         const view = this.views.get(phone);
         if (!view) {
@@ -170,8 +180,9 @@ export class LastWord {
             if (last?.follows) view.counted.add(last.follows);
             if (!last || last.by === phone) continue;
             view.isChosen[kind] = true;
-            // The record has no times: whatever another device has chosen stands. But nobody chose what only follows, and
-            // whoever hears of the last of several changes cannot know of one that was taken back.
+            // The record has no times, so a value that another device has written replaces the one before. The old one
+            // may stay as well if nobody chose the new one and it follows an older word of the agent, or if the phone
+            // cannot tell that the value was changed and changed back.
             const isOlder = last.follows !== undefined && view.at[kind] > last.at;
             const isDoubtful = isOlder || last.value === before || last.value === view.chosenBefore[kind];
             view.right[kind] = new Set([...(isDoubtful ? view.right[kind] : []), last.value]);
@@ -182,7 +193,10 @@ export class LastWord {
         view.version = Math.max(view.version, version);
     }
 
-    /** Gives whether the phone has missed none since the one before: else nobody there knows how old a decision is. */
+    /**
+     * The phone receives a new version of the agent state. Returns whether it also had the version before: otherwise it
+     * cannot know how old the decisions in the new one are.
+     */
     hearState(phone: string, version: number): boolean {
         const view = this.views.get(phone);
         const isNext = view?.state === version - 1;
@@ -190,45 +204,54 @@ export class LastWord {
         return isNext;
     }
 
-    /** The agent has gone into plan mode or out of it, at that time. Nobody knows yet. */
+    /** The agent works in another mode since the time `at`. No phone knows of it yet. */
     agentSays(id: string, value: string, at: number, saidAt: number): void {
         this.agentWords.set(id, { value, at, saidAt });
         this.planningSince = value === 'plan' ? saidAt : null;
     }
 
-    /** Somebody writes in this mode, and can have heard of the plan. */
+    /**
+     * Somebody sends a message in this mode. Another mode than "plan" ends the agent's plan mode, if its plan is so old
+     * that the sender can have heard of it.
+     */
     send(mode: string | undefined, at: number): void {
         if (mode !== 'plan') this.writtenAt = at;
         const isPlanning = this.planningSince !== null && at < this.planningSince + HEARSAY_MS;
         if (mode !== undefined && mode !== 'plan' && !isPlanning) this.planningSince = null;
     }
 
-    /** Whether somebody has written in another mode since the agent said that it plans, perhaps without knowing. */
+    /**
+     * Whether somebody has sent a message in another mode since the agent said that it plans, perhaps without knowing
+     * of the plan.
+     */
     isAnswered(id: string): boolean {
         return this.writtenAt > (this.agentWords.get(id)?.saidAt ?? 0);
     }
 
-    /** Somebody opens the session. What the agent did meanwhile may count for more than the record. */
+    /**
+     * Somebody opens the session on this phone. If the agent still plans, the phone may show "plan", whatever the
+     * record says.
+     */
     open(phone: string): void {
         const view = this.views.get(phone);
         const [id] = [...this.agentWords].at(-1) ?? [];
         if (view && id && this.planningSince !== null && !view.counted.has(id)) view.right.permissionMode.add('plan');
     }
 
-    /** The phone may know now what the agent did: whether it counts depends on what has happened since. */
+    /** From now on the phone may know what the agent did, and may show the mode that follows from it. */
     mayHearAgent(phone: string, id: string, now: number): void {
         const view = this.views.get(phone);
         const word = this.agentWords.get(id);
         if (!view || !word || view.heard.has(id) || view.counted.has(id)) return;
         view.heard.set(id, now);
-        // Whoever only finds a plan decided may leave it at that.
+        // A phone that learns only afterwards how a plan was decided need not change its mode for it.
         if (word.value !== 'plan') view.counted.add(id);
-        // Nor need it have heard yet that the plan was decided a moment ago.
+        // If the plan was decided only a moment ago, the phone may not have heard of that yet and still show "plan".
         const isFresh = now < [...this.agentWords.values()].at(-1)!.saidAt + HEARSAY_MS;
         if (word.value !== 'plan' || this.planningSince !== null || isFresh) view.right.permissionMode.add(word.value);
     }
 
-    /** The phone must know now what the agent did. */
+    /** From now on the phone must know what the agent did. */
     hearAgent(phone: string, id: string, now: number): void {
         const view = this.views.get(phone);
         const word = this.agentWords.get(id);
@@ -236,9 +259,11 @@ export class LastWord {
         view.counted.add(id);
         const { right, at, learnedAt } = view;
         const isLast = Math.max(at.permissionMode, learnedAt.permissionMode) <= word.at;
-        // Chosen or heard of after it had happened, but before anybody here could know: both may pass for the last word.
+        // The mode that the phone shows was chosen, or reached it, after the agent's word but before the phone could
+        // know of that word. Then either of the two is right.
         const isDoubtful = learnedAt.permissionMode <= (view.heard.get(id) ?? now);
-        // Whoever has been told of another mode than "plan" keeps that until the answer's own phone has written.
+        // When a plan ends, the phone may already show another mode than "plan". That mode stays right until the phone
+        // on which the plan was answered has written the record.
         const kept = word.value === 'plan' ? [] : [...right.permissionMode].filter((mode) => mode !== 'plan');
         if (isLast) right.permissionMode = new Set([...kept, word.value]);
         else if (isDoubtful || kept.length > 0) right.permissionMode.add(word.value);
@@ -246,7 +271,10 @@ export class LastWord {
         this.recall(view, word.saidAt);
     }
 
-    /** What the agent did after that time may have reached the phone before the word that was spoken then. */
+    /**
+     * The phone has just received a word that was spoken at `spokenAt`. Later words of the agent may have reached the
+     * phone before that one, so they are right too.
+     */
     private recall({ right, heard, counted }: View, spokenAt: number): void {
         for (const [id, { value, saidAt }] of this.agentWords)
             if (saidAt > spokenAt && (heard.has(id) || counted.has(id))) right.permissionMode.add(value);

@@ -15,25 +15,27 @@ import { SLOWEST_SIGN_MS } from '../simulatedAgents';
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** After so long nobody will answer any more. */
+/** How long an agent waits for an answer before it gives up its request. */
 const PATIENCE_MS = 40_000;
 
-/** Told of what an agent does at the moment in which it does it. */
+/** Called at the very moment in which an agent does something. */
 export interface AgentEvents {
-    /** It is in plan mode since this time: the call tells of it. */
+    /** The agent has been in plan mode since this time, and says so with this tool call. */
     plans(sessionId: string, callId: string, since: number): void;
-    /** It may leave plan mode, or change all files. */
+    /** The agent may leave plan mode, or edit files without asking. From now on it works in this mode. */
     isAllowed(sessionId: string, requestId: string, mode: string): void;
-    /** It begins with a message, and has written down its modes where it does that. */
+    /**
+     * The agent begins with a message. If its harness notes the modes of messages in the record, that is done already.
+     */
     reads(sessionId: string, text: string): void;
 }
 
 export interface AgentManner {
     /** How much later than the agent state the transcript reaches the relay. */
     transcriptDelay: number;
-    /** In how many of its turns it makes a plan. */
+    /** The share of its turns in which it makes a plan. */
     plans: number;
-    /** Before how many of its plans it asks whether it may look something up. */
+    /** The share of its plans for which it first asks whether it may look something up. */
     lookups: number;
 }
 
@@ -43,7 +45,7 @@ interface Inbox {
     meta: MessageModes;
 }
 
-/** One agent, which takes the user's messages in turns and asks for leave in between. */
+/** An agent that works through the user's messages one by one and asks for permissions meanwhile. */
 export class ModeAgent {
     private readonly answers: UserAnswers;
     private readonly dialect: Dialect;
@@ -52,7 +54,7 @@ export class ModeAgent {
     isRunning = true;
     private written = Promise.resolve();
     private mode = 'default';
-    /** It went into plan mode by itself, and has not asked to leave it yet. */
+    /** When the agent went into plan mode by itself. Null once it has asked to leave it. */
     private enteredAt: number | null = null;
 
     private constructor(
@@ -89,13 +91,16 @@ export class ModeAgent {
         return Object.keys(this.record.state.requests ?? {});
     }
 
-    /** Some messages that a phone has posted. */
+    /** Takes messages that a phone has posted. */
     receive(messages: readonly Inbox[]): void {
         this.inbox.push(...messages);
         void this.work();
     }
 
-    /** Writes its own part of the record, again and again: whoever else wants to write meets it. */
+    /**
+     * Changes the session's summary several times. A phone that wants to write the record meanwhile meets version
+     * conflicts.
+     */
     async rename(times: number): Promise<void> {
         for (let time = 0; time < times; time++) {
             const text = this.dice.id();
@@ -106,7 +111,7 @@ export class ModeAgent {
         }
     }
 
-    /** Somebody sits at the computer and answers there. */
+    /** Somebody answers the request at the computer itself. */
     async decideHere(requestId: string): Promise<void> {
         await this.answer(requestId, { approved: this.dice.chance(0.7) });
     }
@@ -115,14 +120,14 @@ export class ModeAgent {
         this.record.setActivity(this.isRunning, this.isAtWork);
     }
 
-    /** Its process ends between two turns. What is written to it waits. */
+    /** The agent's process ends, unless it is at work. Messages to it wait until `revive`. */
     end(): void {
         if (this.isAtWork) return;
         this.isRunning = false;
         this.beat();
     }
 
-    /** Its process runs at once, and gives its first sign of life some time later. */
+    /** The agent's process starts at once, but gives its first sign of life some time later. */
     revive(): void {
         this.isRunning = true;
         setTimeout(() => {
@@ -219,7 +224,7 @@ export class ModeAgent {
         );
     }
 
-    /** The transcript may take its time on the way to the relay. It stays in order. */
+    /** Records may reach the relay late, but always in order. */
     private write(records: TranscriptRecord[]): void {
         const due = pause(this.manner.transcriptDelay);
         this.written = this.written.then(() => due).then(async () => void (await this.record.append(records)));

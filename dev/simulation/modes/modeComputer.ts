@@ -6,15 +6,15 @@ import type { Harness } from '../../computer/records/sessionMetadata';
 import type { Account } from '../../relay/accountContext';
 
 interface Launches {
-    /** Starts an agent and gives its session. */
+    /** Starts an agent and returns the id of its session. */
     launch(harness: Harness, given: Partial<Metadata>): Promise<string>;
-    /** Goes on with a session that has ended. Some do so under a new id. */
+    /** Continues a session that has ended and returns its id, which may be a new one. */
     resume(sessionId: string): Promise<string>;
 }
 
 const LAUNCH_MS = 300;
 
-/** The computer of all sessions: it starts what phones ask for, and copies conversations. */
+/** The computer on which all sessions run. It starts and resumes agents for the phones, and copies conversations. */
 export class ModeComputer {
     private readonly machine: Machine;
     private copies = 0;

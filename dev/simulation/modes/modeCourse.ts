@@ -20,7 +20,7 @@ import { loadPhoneProgram } from './phoneProgram';
 
 const HARNESSES = ['claude', 'codex', 'agy', 'kez'] as const satisfies Harness[];
 
-/** While nobody has chosen. */
+/** The modes of a session for which nobody has chosen any. */
 const USUAL: Record<(typeof HARNESSES)[number], Modes> = {
     claude: { permissionMode: 'auto', modelMode: 'claude-opus-5', effortLevel: 'medium' },
     codex: { permissionMode: 'auto', modelMode: 'gpt-5.6-sol', effortLevel: 'medium' },
@@ -28,14 +28,17 @@ const USUAL: Record<(typeof HARNESSES)[number], Modes> = {
     kez: { permissionMode: 'auto', modelMode: 'acme:m-large', effortLevel: 'medium' },
 };
 
-/** What the user has set in place of the usual, in some courses: first as it is stored, then as it shows. */
+/**
+ * The user's own defaults, which replace those of `USUAL` in some courses: as the settings store them, and as a
+ * composer shows them.
+ */
 const DEFAULTS = {
     stored: { claude: { permissionMode: 'dontAsk' }, codex: { permissionMode: 'read-only', effortLevel: 'low' } },
     shown: { claude: { permissionMode: 'acceptEdits' }, codex: { permissionMode: 'read-only', effortLevel: 'low' } },
 };
 
 export const STEPS = 150;
-/** So often the user of a phone in a pocket turns to the other one. */
+/** How many times the user acts while one of the phones lies in a pocket. */
 const POCKET_MOMENTS = 25;
 const MOST_SESSIONS = 8;
 
@@ -47,8 +50,9 @@ export interface CourseResult {
 }
 
 /**
- * Two phones of one person work with four agents over bad lines. No message may leave in another mode than its composer
- * showed, and no composer may show another than the last word.
+ * Two phones of one person work with four agents over bad connections. Each message must be sent in the modes that its
+ * composer showed, and each composer must show the modes that were set last, by whoever it was. Steps in `leftOut` are
+ * skipped.
  */
 export async function simulateModes(seed: number, leftOut: ReadonlySet<number> = new Set()): Promise<CourseResult> {
     const start = await loadPhoneProgram();
@@ -68,7 +72,9 @@ export async function simulateModes(seed: number, leftOut: ReadonlySet<number> =
     });
 }
 
-/** Everybody has their own, so that leaving out a step changes as little as can be of the others. */
+/**
+ * Each step, phone and session has its own dice, so that leaving out one step changes the others as little as possible.
+ */
 function diceOf(seed: number, whose: string): Dice {
     return new Dice([...whose].reduce((sum, letter) => Math.imul(sum, 31) + letter.charCodeAt(0), seed * 7_919));
 }
@@ -79,7 +85,7 @@ class ModeCourse {
     private readonly seal: RecordSeal;
     private readonly phones: ModePhone[];
     private readonly agents = new Map<string, ModeAgent>();
-    /** Of the sessions, by their harness. */
+    /** Names of the sessions for the log, such as "claude" and "claude2", by session id. */
     private readonly names = new Map<string, string>();
     private readonly judge: ModeJudge;
     private readonly manner: AgentManner;
@@ -178,9 +184,9 @@ class ModeCourse {
     }
 
     /**
-     * One phone lies in a pocket and has no line now and then, while its user has plans made, answers and chooses on the
-     * other one. What it hears there is all that it knows: nothing is fetched before somebody takes it out. They do so for
-     * an answer at times, which may get lost.
+     * One phone lies in a pocket, at times without a connection, while its user works with a planning agent on the
+     * other phone. The phone in the pocket only knows what is pushed to it, because it fetches nothing in the
+     * background. Now and then its user takes it out to answer a request, and that answer may get lost.
      */
     async leaveOneInPocket(): Promise<void> {
         const dice = diceOf(this.seed, 'pocket');
@@ -207,7 +213,7 @@ class ModeCourse {
         }
     }
 
-    /** In the end both composers must have come to the same. */
+    /** Once all is quiet, both phones must show the same modes for each session. */
     async calmDown(): Promise<void> {
         this.isCalm = true;
         for (const phone of this.phones) {
@@ -228,7 +234,7 @@ class ModeCourse {
 
     // --- What happens
 
-    /** `given` is what its record says from the beginning. */
+    /** `given` are the modes that the session's record has from the beginning. */
     private async startSession(harness: (typeof HARNESSES)[number], given: WrittenModes): Promise<string> {
         const count = [...this.names.values()].filter((name) => name.startsWith(harness)).length;
         const name = count === 0 ? harness : `${harness}${count + 1}`;
@@ -270,7 +276,7 @@ class ModeCourse {
         if (choice === undefined) return;
         this.note(`${phone.name} chooses ${choice} in ${this.nameOf(session.id)}`);
         this.judge.choose(phone, session.id, kind, choice);
-        // A model without levels takes the chosen one with it.
+        // With a model that has no effort levels, the chosen level is lost.
         const hasLevels = phone.shown(phone.viewed!).effortLevel !== '';
         if (!hasLevels) this.judge.choose(phone, session.id, 'effortLevel', 'medium');
     }
@@ -318,7 +324,7 @@ class ModeCourse {
         void agent.work();
     }
 
-    /** Whoever writes the session's record meanwhile comes too late, several times. */
+    /** A phone that writes the session's record meanwhile meets several version conflicts in a row. */
     private rename(agent: ModeAgent, times: number): void {
         this.note(`the ${this.nameOf(agent.id)} agent writes its record ${times} times`);
         void agent.rename(times);
@@ -338,7 +344,10 @@ class ModeCourse {
         await this.goOnIn(phone, session.id, phone.resume(session));
     }
 
-    /** Another session takes the place of this one, and works in what is chosen here when it is there. */
+    /**
+     * The phone's user continues in another session, to which the modes are carried over that this session shows when
+     * the other one is ready.
+     */
     private async goOnIn(phone: ModePhone, from: string, next: Promise<string | undefined>): Promise<void> {
         const { app } = phone;
         const to = await next.catch(() => undefined);
@@ -348,7 +357,7 @@ class ModeCourse {
         this.look(phone, to);
     }
 
-    /** Under its old id, or in a new session that says what the old one's record said. */
+    /** The agent continues in its old session, or in a new one whose record has the same modes. */
     private async resumeAgent(id: string): Promise<string> {
         const agent = this.agents.get(id)!;
         if (agent.isRunning) this.complain(`a second agent goes on in ${this.nameOf(id)}`);
@@ -407,7 +416,7 @@ class ModeCourse {
         this.note(`${phone.name} has written ${await this.judge.hearWrite(phone, payload, hasEnded)}`);
     }
 
-    /** Messages have come to the relay, and go on to their agent. */
+    /** The relay has received messages. Checks them and passes them on to their agent. */
     private async read(id: string, messages: readonly StoredMessage[]): Promise<void> {
         const agent = this.agents.get(id)!;
         const records = (await this.seal.openAll(messages.map(({ content }) => content.c))) as TranscriptRecord[];

@@ -9,17 +9,17 @@ import { LastDraft } from './lastDraft';
 import { each, KINDS, type Kind, LastWord, type Modes, type WrittenModes } from './lastWord';
 import type { ModePhone } from './modePhone';
 
-/** Nobody sees what is gone again after so long. */
+/** Nobody notices a wrong mode that is gone again after this time. */
 const GLANCE_MS = 50;
-/** Until a phone has fetched whatever it lacked of a transcript. */
+/** After this time a phone has fetched whatever it lacked of a transcript. */
 const NOTICE_MS = 2_000;
 
 interface Sent {
     by: string;
-    /** At the relay. */
+    /** When the message reached the relay. */
     arrivedAt: number;
     shown: Modes;
-    /** Some agents are told only what somebody has chosen. */
+    /** Which modes somebody has chosen. Messages to some agents leave out the others. */
     isChosen: Record<Kind, boolean>;
 }
 
@@ -31,17 +31,18 @@ interface Allowed {
 }
 
 /**
- * Sees to it that each session's referee learns what is done and what reaches whom, and compares: a message with what its
- * composer showed, and a composer with the last word.
+ * Tells the referee of each session what people and agents do and what reaches which phone. Complains about each
+ * message that was not sent in the modes of its composer, and about each composer that shows a mode which its referee
+ * does not allow.
  */
 export class ModeJudge {
     private readonly words = new Map<string, LastWord>();
     private readonly drafts = new Map<string, LastDraft>();
     private readonly names = new Map<string, string>();
     private readonly sent = new Map<string, Sent>();
-    /** Since when a composer shows what it should not. */
+    /** Since when a composer has been showing a wrong mode. */
     private readonly wrongSince = new Map<string, number>();
-    /** On the phones, since their apps were started. */
+    /** The requests that were allowed on a phone since its app was last started. */
     private allowed: Allowed[] = [];
 
     constructor(
@@ -50,7 +51,10 @@ export class ModeJudge {
         private readonly complain: (fault: string) => void,
     ) {}
 
-    /** One whose modes travel with its draft has no `given`: what its record says from the beginning. */
+    /**
+     * `given` are the modes that the session's record has from the beginning, or null if the modes are stored in its
+     * draft.
+     */
     addSession(id: string, name: string, usual: Modes, given: WrittenModes | null): void {
         this.names.set(id, name);
         if (given) this.words.set(id, new LastWord(usual, given));
@@ -67,7 +71,7 @@ export class ModeJudge {
         this.refereeOf(id).choose(phone.name, kind, value, this.now());
     }
 
-    /** This phone's user goes on in another session, as if they had chosen there what they have chosen here. */
+    /** The phone's user continues in another session, as if they had chosen the same modes there as here. */
     carryOver(phone: ModePhone, from: string, to: string, shown: Modes): void {
         const words = this.words.get(from)!;
         for (const kind of KINDS)
@@ -78,7 +82,10 @@ export class ModeJudge {
         this.drafts.get(id)?.type(phone.name, this.now());
     }
 
-    /** `defaults` are told to every agent. */
+    /**
+     * `defaults` are the user's own defaults. Every message carries them, also if nobody has chosen them for the
+     * session.
+     */
     send(phone: ModePhone, id: string, text: string, shown: Modes, defaults: Partial<Modes>): void {
         const words = this.words.get(id);
         const isChosen = each((kind) => kind in defaults || (words?.isChosen(phone.name, kind) ?? true));
@@ -86,7 +93,7 @@ export class ModeJudge {
         this.drafts.get(id)?.send(phone.name, this.now());
     }
 
-    /** With the first message of a session that does not exist yet. */
+    /** Somebody sends the first message of a session that does not exist yet. */
     sendFirst(phone: ModePhone, text: string, modes: Modes): void {
         this.sent.set(text, { by: phone.name, arrivedAt: 0, shown: modes, isChosen: each(() => true) });
     }
@@ -104,13 +111,16 @@ export class ModeJudge {
         this.words.get(id)?.agentSays(callId, 'plan', since, this.now());
     }
 
-    /** The mode counts from the press on. At the computer that is now. */
+    /**
+     * An agent's request was allowed. The mode counts since somebody pressed the answer on a phone, or since now if
+     * that was done at the computer.
+     */
     agentMayGoOn(id: string, requestId: string, mode: string): void {
         const answer = this.allowed.find((given) => given.requestId === requestId && given.mode === mode);
         this.words.get(id)?.agentSays(`allowed ${requestId}`, mode, answer?.at ?? this.now(), this.now());
     }
 
-    /** The record of this version tells in what modes the message came. */
+    /** An agent begins with a message. This version of the record says in which modes the message was sent. */
     agentReads(id: string, text: string, version: number): void {
         const { by, arrivedAt, shown } = this.sent.get(text)!;
         this.drafts.get(id)?.take(by, version, arrivedAt, shown);
@@ -118,7 +128,9 @@ export class ModeJudge {
 
     // --- What reaches whom
 
-    /** Gives what the phone, or its app that has ended since, has written into a session's record. */
+    /**
+     * The phone, or its former app (`hasEnded`), has written a session's record. Returns what it wrote, for the log.
+     */
     async hearWrite(phone: ModePhone, payload: string, hasEnded: boolean): Promise<string> {
         const { sid, metadata, expectedVersion } = JSON.parse(payload);
         const record = (await this.seal.open(metadata)) as Metadata;
@@ -172,7 +184,7 @@ export class ModeJudge {
                 (answer) => answer.by === phone && answer.requestId === requestId && answer.mode === mode,
             );
             const isPlan = tool === 'ExitPlanMode';
-            // The others learn only from the record that edits are free now.
+            // If the agent may now edit without asking, the other phones learn that only from the record.
             if (isOwn || (isLive && isPlan)) words?.hearAgent(phone.name, `allowed ${requestId}`, this.now());
             else if (isPlan) words?.mayHearAgent(phone.name, `allowed ${requestId}`, this.now());
         }
@@ -190,7 +202,10 @@ export class ModeJudge {
         }
     }
 
-    /** The phone may have to fetch first what lies before, and what somebody has written since may count for more. */
+    /**
+     * The phone gets some time to fetch the messages before this call. If somebody has sent a message in another mode
+     * since, the phone need not follow the agent any more.
+     */
     private hearLater(phone: ModePhone, id: string, callId: string): void {
         const words = this.words.get(id);
         words?.mayHearAgent(phone.name, callId, this.now());
@@ -202,7 +217,7 @@ export class ModeJudge {
 
     // --- What must be so
 
-    /** A message has come to the relay. */
+    /** The relay has received a message. */
     checkMessage(id: string, text: string, meta: MessageModes): void {
         const sent = this.sent.get(text)!;
         sent.arrivedAt = this.now();
@@ -217,7 +232,7 @@ export class ModeJudge {
         }
     }
 
-    /** Looks at the composer that somebody sees. */
+    /** Checks the composer that is on the phone's screen. */
     checkComposer(phone: ModePhone): void {
         const { viewed: session } = phone;
         if (!session) return;

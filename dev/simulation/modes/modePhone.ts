@@ -5,13 +5,13 @@ import type { SimulatedNetwork } from '../simulatedNetwork';
 import { each, type Kind, type Modes } from './lastWord';
 import type { Device, PhoneApp, RunningApp } from './phoneProgram';
 
-/** A phone with the whole app, and the hand that holds it. */
+/** A phone that runs the app, with methods for what its user does. */
 export class ModePhone {
     private running: RunningApp;
     private readonly device: Device;
     private sender: InstanceType<PhoneApp['ComposedSender']>;
     private lastShown: { session?: Session; defaults?: unknown; modes?: Modes } = {};
-    /** By the texts of the messages. */
+    /** The `onLeave` callbacks of `send`, by the texts of the messages. */
     private readonly onLeave = new Map<string, () => void>();
     isActive = true;
 
@@ -30,7 +30,7 @@ export class ModePhone {
         return this.running.app;
     }
 
-    /** What is on the screen. */
+    /** The session on the screen. */
     get viewed(): Session | undefined {
         const { sessions, currentViewingSessionId } = this.app.storage.getState();
         return this.isActive && currentViewingSessionId ? sessions[currentViewingSessionId] : undefined;
@@ -62,7 +62,7 @@ export class ModePhone {
         this.app.sync.onSessionVisible(sessionId);
     }
 
-    /** What the composer shows. Empty for an agent or a model that has nothing of the kind. */
+    /** The modes that the composer shows. A mode that the agent or the model does not have is an empty text. */
     shown(session: Session): Modes {
         const { defaults } = this;
         if (this.lastShown.session !== session || this.lastShown.defaults !== defaults) {
@@ -72,7 +72,7 @@ export class ModePhone {
         return this.lastShown.modes!;
     }
 
-    /** Gives what was chosen: anything that is offered, unless they want something of it. */
+    /** Chooses `wanted` if the composer offers it, otherwise anything that it offers. Returns what was chosen. */
     choose(session: Session, kind: Kind, dice: Dice, wanted?: string): string | undefined {
         const { id } = session;
         const { app } = this;
@@ -92,13 +92,16 @@ export class ModePhone {
         this.app.saveSessionDraft(sessionId, text);
     }
 
-    /** The message may wait for its agent first. Until it leaves, its composer lets one choose other modes. */
+    /**
+     * The message may first have to wait for its agent, and until `onLeave` the user can still choose other modes for
+     * it.
+     */
     send(sessionId: string, text: string, onLeave: () => void): Promise<void> {
         this.onLeave.set(text, onLeave);
         return this.sender.send({ sessionId, text, images: [], questions: [] });
     }
 
-    /** Presses one of the answers that the card offers. */
+    /** Presses one of the answers that the request's card offers. */
     answer({ id, metadata }: Session, requestId: string, tool: string, dice: Dice) {
         const offered = { toolName: tool, toolInput: {}, flavor: metadata?.flavor };
         const answer = dice.any(this.app.getPermissionAnswers(offered))!;
@@ -106,18 +109,18 @@ export class ModePhone {
         return answer.sent;
     }
 
-    /** Gives the id of a session that knows all that this one knows, once it is on this phone. */
+    /** Copies the session with its conversation. Returns the copy's id once the phone has loaded the copy. */
     async fork(session: Session): Promise<string> {
         return this.untilKnown(await this.app.forkSession(session));
     }
 
-    /** Lets the agent of an ended session go on, and gives the session in which it does. */
+    /** Resumes an ended session. Returns the id of the session in which its agent continues. */
     async resume(session: Session): Promise<string | undefined> {
         const id = await this.app.resumeSession(session);
         return id === null ? undefined : this.untilKnown(id);
     }
 
-    /** As the form does it, with the first message. */
+    /** Starts a session with its first message, as the form for new sessions does. */
     async startSession(harness: string, modes: Modes, text: string): Promise<string | undefined> {
         const { app } = this;
         const machine = app.storage.getState().machines.m1;

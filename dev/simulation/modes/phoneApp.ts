@@ -1,4 +1,7 @@
-/** What a hand on the screen reaches of the app. Each phone gets a copy of the whole program to itself. */
+/**
+ * The functions that a simulated user needs. They are bundled with all the code behind them, and each phone runs a copy
+ * of the bundle.
+ */
 export { resolveComposerModes } from '@/components/composer/modes/composerModes';
 export { resolveModelChange } from '@/components/session/compose/composerOffers';
 export { ComposedSender } from '@/components/session/compose/sendComposed';

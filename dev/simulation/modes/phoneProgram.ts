@@ -6,9 +6,9 @@ import type * as phoneApp from './phoneApp';
 
 export type PhoneApp = typeof phoneApp;
 
-/** What an app finds on its phone. */
+/** What the phone offers to its app. */
 export interface Device {
-    /** Outlives the app. */
+    /** The app's storage, which is still there at the app's next start. */
     kept: Map<string, string>;
     connect(): RelayConnection;
     fetch(url: string, init?: RequestInit): Promise<Response>;
@@ -17,7 +17,7 @@ export interface Device {
 export interface RunningApp {
     app: PhoneApp;
     setState(state: 'active' | 'background'): void;
-    /** The system ends it: nothing that it has begun goes on. */
+    /** The system ends the app, and nothing that the app has begun goes on. */
     end(): void;
 }
 
@@ -28,8 +28,8 @@ const NAMES = ['require', 'module', 'window', 'globalThis', 'setTimeout', 'clear
 let program: Promise<Start> | undefined;
 
 /**
- * The app's store, connection and pending writes live as long as its process. Here every start runs the whole program
- * anew, with nothing in common with the other phones but its libraries.
+ * The app keeps its store, connection and pending writes in modules, for as long as its process lives. So each start of
+ * an app runs the whole bundle anew, which shares only libraries with the other phones.
  */
 export function loadPhoneProgram(): Promise<Start> {
     program ??= buildProgram();
@@ -54,7 +54,8 @@ async function buildProgram(): Promise<Start> {
     });
     const run = new Function(...NAMES, outputFiles[0]!.text) as (...values: unknown[]) => void;
     const load = createRequire(join(root, 'package.json'));
-    // The first app would wait for it in real time, and its course be another one.
+    // Loaded now, because the first app would have to wait for this library in real time, and its course would be
+    // another one than that of later apps with the same seed.
     await load('libsodium-wrappers').ready;
     return (device) => start(run, load, device);
 }
@@ -95,9 +96,9 @@ function browserWindow(kept: Map<string, string>) {
     };
     const screen = { width: 400, height: 800 };
     const page = { localStorage, navigator: { languages: ['en'] }, screen, addEventListener: () => {} };
-    // One that stands in no frame.
+    // A page that is in no frame is its own parent.
     return Object.assign(page, { parent: page });
 }
 
-/** The app tells much of what it does. */
+/** A console that swallows the app's log. */
 const quiet = Object.fromEntries(['log', 'info', 'warn', 'error', 'debug'].map((level) => [level, () => {}]));

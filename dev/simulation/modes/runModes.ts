@@ -3,7 +3,10 @@ import { quietly } from '../quietly';
 import { simulateModes } from './modeCourse';
 import { shorten, tellFault } from './shorten';
 
-/** Plays as many courses, and tells of each that has a fault. For a single one it finds the steps that bring the fault. */
+/**
+ * Plays `count` courses and prints each that has a fault. If there is only one, leaves out the steps that the fault
+ * does not need.
+ */
 export async function runModes(count: number, first: number): Promise<boolean> {
     const startedAt = performance.now();
     const tell = nowAndThen();

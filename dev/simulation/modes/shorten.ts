@@ -2,12 +2,12 @@ import { nowAndThen } from '../nowAndThen';
 import { quietly } from '../quietly';
 import { type CourseResult, STEPS, simulateModes } from './modeCourse';
 
-/** Whoever did it, and whatever was written. */
+/** The event without its time, the phone's name and quoted texts, so that events of the same kind are equal. */
 const kindOf = (event: string) => event.replaceAll(/^[\d.]+|"[^"]*"|\b(Ada|Bo)\b/g, '').trim();
 
 const findFault = ({ faults }: CourseResult, fault: string) => faults.find((other) => kindOf(other) === kindOf(fault));
 
-/** The same kind of fault after as few steps as it takes. */
+/** Plays the course again with fewer and fewer steps, for as long as the same kind of fault remains. */
 export async function shorten(seed: number, result: CourseResult, fault: string): Promise<CourseResult> {
     const tell = nowAndThen();
     const leftOut = new Set<number>();
@@ -28,7 +28,7 @@ export async function shorten(seed: number, result: CourseResult, fault: string)
 
 const SHOWN_EVENTS = 30;
 
-/** What happened up to the first fault of this kind, and what was expected. */
+/** The last events up to the first fault of this kind, which is the last of them. */
 export function tellFault(result: CourseResult, fault: string): string[] {
     const found = findFault(result, fault)!;
     const end = result.events.findIndex((event) => event.endsWith(found)) + 1;
