@@ -2,7 +2,10 @@ import { Listeners } from '@/utils/listeners';
 import type { AnswerDrafts } from '../agents/agentQuestions';
 import { loadAnswerDrafts, saveAnswerDrafts } from './persistence';
 
-/** A form that was answered from elsewhere tells nobody: the oldest ones go. */
+/**
+ * How many forms are kept. A form that was answered on another device is never forgotten here, so the oldest ones are
+ * dropped.
+ */
 const KEPT_FORMS = 20;
 
 const UNFILLED: AnswerDrafts = {};
@@ -24,7 +27,10 @@ function change(sessionId: string, requestId: string, answers: AnswerDrafts | nu
     listeners.tell();
 }
 
-/** What was chosen and typed in an agent's forms, and is not sent. The phone may end the app before it is. */
+/**
+ * What the user has chosen and typed in an agent's forms and not sent yet. It is stored, because the phone may end the
+ * app at any time.
+ */
 export const answerDrafts = {
     subscribe: listeners.subscribe,
     of: (sessionId: string, requestId: string) => read()[keyOf(sessionId, requestId)] ?? UNFILLED,

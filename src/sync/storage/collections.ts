@@ -2,8 +2,8 @@ import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { ownEntry } from '@/utils/values/ownEntry';
 
 /**
- * Lays records over a collection by their ids, or puts them in its place. A record that says the same as the held one
- * leaves that in its place.
+ * Merges records into a collection by their ids, or with `replaceAll` replaces it by them. A record that equals the
+ * held one keeps the held object, so that its views do not draw again.
  */
 export function mergeById<Item extends { id: string }>(
     held: Readonly<Record<string, Item>>,

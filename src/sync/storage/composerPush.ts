@@ -1,21 +1,24 @@
-/** Brings into the sessions' records what was chosen here, and of Kez sessions also what was written. */
+/** Writes the modes that were chosen on this device into the sessions' records, and the drafts of Kez sessions. */
 interface ComposerPush {
-    /** Writes what the session's record lacks now. */
+    /** Writes what this session's record still lacks. */
     flushPending(sessionId: string): void;
-    /** Does so for every session of which this device has something newer than the relay. */
+    /** Does the same for every session of which this device has something newer than the relay. */
     flushAhead(): void;
-    /** The draft of a Kez session may only have kept modes that the harness has by now. */
+    /**
+     * Removes an empty draft from a Kez session's record, if it was written only to keep modes that the harness has
+     * adopted by now.
+     */
     drop(sessionId: string): void;
 }
 
 let provided: ComposerPush | null = null;
 
-/** The writer reads the store, so the store cannot import it: it announces itself here. */
+/** Called by the writer, which reads the store. The store cannot import it, or the imports would run in a circle. */
 export function provideComposerPush(push: ComposerPush): void {
     provided = push;
 }
 
-/** Does nothing until the writer is loaded; it then catches up at the next connection. */
+/** Does nothing until the writer is loaded. The writer then catches up at the next connection. */
 export const composerPush: ComposerPush = {
     flushPending: (sessionId) => provided?.flushPending(sessionId),
     flushAhead: () => provided?.flushAhead(),

@@ -1,8 +1,8 @@
 import { keepIfEqual } from '@/utils/values/keepIfEqual';
 
 /**
- * Lets a selector build its result anew each time: while the result equals the one in the cell, that one is returned,
- * and whoever watches it sees no change.
+ * Lets a selector return a new object each time without causing renders: as long as the result equals the one in
+ * `cell`, the earlier object is returned.
  */
 export function memoizeDeepEqual<Input, Result>(
     selector: (input: Input) => Result,

@@ -3,8 +3,8 @@ import { secureStore } from '@/platform/storage/secureStore';
 const ENTRY = 'inference_openai_key';
 
 /**
- * The one setting that is a secret. Null means that there is none; undefined that the key store did not answer,
- * so that nobody takes silence for a removal.
+ * Reads the one setting that is a secret. Null means that there is none. Undefined means that the key store did not
+ * answer, which must not be taken for a removal.
  */
 export function readInferenceKey(): string | null | undefined {
     try {
@@ -16,9 +16,9 @@ export function readInferenceKey(): string | null | undefined {
 }
 
 /**
- * The key store deletes only asynchronously, and a deletion that ends late would take a newer key with it.
- * An emptied entry holds nothing either. What is there already is not written again with every other setting: without
- * free space that would fail.
+ * Writes an empty text instead of deleting the entry: the key store deletes asynchronously, and a late deletion would
+ * remove a newer key. An unchanged key is not written again with every other setting, because that would fail on a
+ * phone without free space.
  */
 export function writeInferenceKey(value: string | null | undefined): void {
     if ((value || null) !== (readInferenceKey() ?? null)) secureStore.setItem(ENTRY, value || '');

@@ -9,8 +9,8 @@ import { type LocalSettings, localSettingsDefaults, localSettingsParse } from '.
 import { type Settings, SettingsSchema, settingsParse, settingsToSyncPayload } from './settings/settings';
 
 /**
- * Everything that the signed-in account keeps on this device, by key. Each load gives a fresh record and falls
- * back to the default for a value that it cannot read; nothing is cached here.
+ * Everything that the signed-in account stores on this device, by key. Each load returns a new record, and the default
+ * for a value that cannot be read. Nothing is cached here.
  */
 const KEYS = {
     settings: 'settings',
@@ -30,7 +30,7 @@ const KEYS = {
     tempText: 'temp_text_',
 } as const;
 
-/** Stands in the stored delta for a changed inference key, whose value rests in the secure store. */
+/** Marks in the stored changes that the inference key was changed, too. Its value is in the secure store. */
 const INFERENCE_KEY_MARK = 'inferenceOpenAIKeyIsPending';
 
 /** Reads a JSON value; `what` names it in the log when it cannot be read. */
@@ -40,7 +40,7 @@ function load<Value>(key: string, what: string, parse: (value: unknown) => Value
     try {
         return parse(JSON.parse(text));
     } catch (error) {
-        // A syntax error may quote the text that it stumbled over.
+        // The message of a syntax error may quote stored content, so only its name is logged.
         console.error(`Failed to parse ${what}`, error instanceof SyntaxError ? error.name : error);
         return fallback();
     }
@@ -68,7 +68,7 @@ export function loadSettings(): StoredSettings {
                 return { settings, version: record.version };
             }
             const inferenceOpenAIKey = readInferenceKey();
-            // Without its secret the record is incomplete, and no version lets the relay's copy replace it.
+            // Without its secret the record is incomplete. Without a version, the relay's copy replaces it.
             const version = inferenceOpenAIKey === undefined ? null : record.version;
             return { settings: { ...settings, inferenceOpenAIKey: inferenceOpenAIKey ?? null }, version };
         },
@@ -82,7 +82,10 @@ export function saveSettings(settings: Settings, version: number | null | undefi
     save(KEYS.settings, { settings: payload, version });
 }
 
-/** Earlier records hold the secret in clear text. Where the key store fails they stay until the next start. */
+/**
+ * Earlier versions of the app stored the secret in clear text. If the key store fails, such a record stays until the
+ * next start.
+ */
 function moveOutOfClearText(writeAgain: () => void): void {
     try {
         writeAgain();
@@ -91,7 +94,7 @@ function moveOutOfClearText(writeAgain: () => void): void {
     }
 }
 
-/** The changes that the relay has not accepted yet. One bad field drops them all. */
+/** The changes that the relay has not accepted yet. A single unreadable field drops them all. */
 export function loadPendingSettings(): Partial<Settings> {
     return load<Partial<Settings>>(
         KEYS.pendingSettings,
@@ -126,19 +129,22 @@ const UnsentMessageSchema = z.object({
     /** Sealed with the session's key. */
     content: text,
     createdAt: number,
-    /** The sealed records that name its pictures. */
+    /** The encrypted records of the message's pictures. */
     pictures: z.array(z.object({ localId: text, content: text })).optional(),
-    /** The session had this many records before: if the relay has the message, then among the later ones. */
+    /**
+     * The number of the session's last record before the message. If the relay has the message, it is among the later
+     * ones.
+     */
     afterSeq: number.optional(),
-    /** Why it was given up. Absent while it is still being sent. */
+    /** Why the message was given up. Absent while it is still being sent. */
     reason: text.optional(),
-    /** Where in the transcript its writer was told of that. */
+    /** The place in the transcript at which the user was shown that it was not sent. */
     toldAt: number.optional(),
-    /** Its text is in the composer again. The relay may have the message all the same. */
+    /** The text is back in the composer. The relay may have the message all the same. */
     isTakenBack: z.boolean().optional(),
 });
 
-/** What the user wrote and the relay has not confirmed. */
+/** A message that the relay has not confirmed. */
 export type UnsentMessage = z.infer<typeof UnsentMessageSchema>;
 
 export function loadUnsentMessages(): UnsentMessage[] {
@@ -162,7 +168,7 @@ export function saveLocalSettings(settings: LocalSettings): void {
     save(KEYS.localSettings, settings);
 }
 
-/** The app's entry asks for the theme before there is a store. */
+/** The app's entry file needs the theme before the store exists. */
 export function loadThemePreference(): LocalSettings['themePreference'] {
     return load(
         KEYS.localSettings,
@@ -200,7 +206,7 @@ export function saveSessionDrafts(drafts: Record<string, string>): void {
 
 const HeldSpeechSchema = z.object({ sessionId: text, text: nullableText });
 
-/** What was said to a session. Without a text its computer has not written it down yet. */
+/** Something that was said to a session. The text is null until the computer has transcribed it. */
 export type HeldSpeech = z.infer<typeof HeldSpeechSchema>;
 
 export function loadHeldSpeech(): HeldSpeech[] {
@@ -218,7 +224,7 @@ export function saveHeldSpeech(speech: readonly HeldSpeech[]): void {
 
 const AnswerDraftsSchema = z.record(text, z.record(text, z.object({ options: z.array(text), custom: text })));
 
-/** By the form that an agent has shown: what its user has chosen and typed so far, for each question. */
+/** What the user has chosen and typed so far in each form of an agent, for each question. */
 export function loadAnswerDrafts(): Record<string, AnswerDrafts> {
     return load<Record<string, AnswerDrafts>>(
         KEYS.answerDrafts,
@@ -241,7 +247,7 @@ export function saveSessionLastMessageSentAt(times: Record<string, number>): voi
     save(KEYS.lastMessageSentAt, times);
 }
 
-/** Session id to the time of the newest result that this device has shown of it, 0 for none. */
+/** Session id to the time of the newest result that was shown here, 0 if there was none. */
 export function loadSessionSeenAt(): Record<string, number> {
     return loadMap(KEYS.sessionSeenAt, 'session results seen');
 }
@@ -298,7 +304,10 @@ const NewSessionDraftSchema = z.object({
     updatedAt: number.catch(() => Date.now()),
 });
 
-/** What the form for a new session holds between starts of the app. Agents unknown here are forgotten on reading. */
+/**
+ * What the form for a new session keeps between two starts of the app. An agent that this version does not know is
+ * replaced by the default when it is read.
+ */
 export type StoredNewSessionDraft = Omit<z.infer<typeof NewSessionDraftSchema>, 'agentType'> & { agentType: string };
 
 export function loadNewSessionDraft(): StoredNewSessionDraft | null {
@@ -342,7 +351,7 @@ export function clearRegisteredHuaweiPushToken(): void {
     accountStore.delete(KEYS.huaweiPushToken);
 }
 
-/** Hands a text too long for a route's parameters to another screen, which takes it once. */
+/** Hands a text that is too long for a route's parameters to another screen, which can read it only once. */
 export function storeTempText(text: string): string {
     const id = `temp_${Date.now()}_${Math.random().toString(36).slice(2, 11)}`;
     accountStore.set(KEYS.tempText + id, text);
@@ -356,7 +365,7 @@ export function retrieveTempText(id: string): string | null {
     return text;
 }
 
-/** Leaves nothing of the account in this store, whoever wrote it. */
+/** Deletes everything that the account has stored here, also by other files. */
 export function clearPersistence(): void {
     accountStore.clearAll();
     writeInferenceKey(null);

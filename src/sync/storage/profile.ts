@@ -47,7 +47,7 @@ export const createProfileDefaults = (): Profile => ({
 
 export const profileDefaults: Readonly<Profile> = Object.freeze(createProfileDefaults());
 
-/** What does not fit takes its default, and costs nothing else. */
+/** Reads a profile. A field that cannot be read gets its default and costs no other. */
 export function profileParse(input: unknown): Profile {
     const profile: Record<string, unknown> = createProfileDefaults();
     const given = isFields(input) ? input : {};

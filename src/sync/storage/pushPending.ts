@@ -3,20 +3,22 @@ import type { Metadata } from '@/wire/metadata';
 import type { AgentModeKey, AgentModes, Session, UnwrittenModes } from '../records';
 
 /**
- * The modes that were chosen on this device and are not in the session's record yet. Each goes with all that the record may
- * say until then: what it said before, and what this device has sent since. Whatever else it says, somebody has chosen on
- * another device. An empty list goes with a mode that only follows an answer.
+ * Modes that were chosen on this device and are not in the session's record yet, as `unwrittenModes` keeps them. Each
+ * has a list of the values that the record may hold until then: the one before the choice, and those that this device
+ * has sent since. Any other value was chosen on another device. An empty list marks a mode that nobody chose, but that
+ * follows an answer to the agent.
  */
 
 const KEYS: readonly AgentModeKey[] = ['permissionMode', 'modelMode', 'effortLevel'];
 
 /**
- * Somebody has chosen it; and if that was after they had allowed an agent to leave its plan, another phone may yet follow
- * the answer. Or it only follows what was answered, and yields to any newer record in which somebody may have chosen.
+ * Why a mode has changed. `chosen`: the user chose it. `against an answer`: the user chose it after allowing the agent
+ * to leave its plan, and another phone may still set the mode of that answer. `following`: it only follows an answer,
+ * and yields to any newer record in which somebody may have chosen a mode.
  */
 export type ModeMeaning = 'chosen' | 'against an answer' | 'following';
 
-/** What an agent may be allowed to work in. */
+/** The modes that an answer may give to an agent that leaves its plan. */
 const ANSWERED = ['default', 'acceptEdits', 'bypassPermissions'];
 
 type Choices = Pick<Session, AgentModeKey | 'unwrittenModes'>;
@@ -24,8 +26,9 @@ type Said = UnwrittenModes[AgentModeKey];
 type Recorded = Pick<Session, 'metadata' | 'metadataVersion'>;
 
 /**
- * Whether somebody may have chosen a permission mode between two states of the record, perhaps the same one anew. That is
- * written alone: where only something else has changed at once, such as the title or the model, nobody has.
+ * Whether somebody may have chosen a permission mode between two versions of the record, perhaps the same one again. A
+ * chosen mode is written on its own. So if the next version has changed only something else, such as the title or the
+ * model, nobody has.
  */
 export function mayHoldNewChoice(before: Recorded | undefined, now: Recorded): boolean {
     const steps = now.metadataVersion - (before?.metadataVersion ?? -1);
@@ -34,7 +37,7 @@ export function mayHoldNewChoice(before: Recorded | undefined, now: Recorded): b
     return old?.permissionMode !== next?.permissionMode || deepEqual(old, next);
 }
 
-/** A choice that the record holds for certain is no longer pending. */
+/** Applies a change to the list of each mode. A choice that the record certainly holds is no longer pending. */
 function revise(session: Choices, change: (key: AgentModeKey, said: Said) => Said): UnwrittenModes | undefined {
     const pending: UnwrittenModes = {};
     for (const key of KEYS) {
@@ -44,7 +47,7 @@ function revise(session: Choices, change: (key: AgentModeKey, said: Said) => Sai
     return Object.keys(pending).length > 0 ? pending : undefined;
 }
 
-/** After a choice. */
+/** The pending modes after a choice on this device. */
 export function markAgentModePushPending(
     session: Choices & Pick<Session, 'metadata'>,
     chosen: AgentModes,
@@ -53,24 +56,28 @@ export function markAgentModePushPending(
     return revise({ ...session, ...chosen }, (key, said) => {
         if (chosen[key] === undefined) return said;
         if (meaning === 'following') return [];
-        // What was followed until now may have been sent.
+        // If the mode so far only followed an answer, it may have been sent as well.
         const followed = said ? [session[key] ?? null] : [];
         const answered = meaning === 'against an answer' && key === 'permissionMode' ? ANSWERED : [];
         return [...(said?.length ? said : [session.metadata?.[key] ?? null, ...followed]), ...answered];
     });
 }
 
-/** While they are sent. If the answer is lost, nobody knows whether the record holds them. */
+/** The pending modes while they are sent. If the relay's answer is lost, the record may or may not hold them. */
 export function noteAgentModePush(session: Choices) {
     return revise(session, (key, said) => (said?.length ? [...new Set([...said, session[key] ?? null])] : said));
 }
 
-/** The same mode, chosen again after an answer: it has to be written once more, though the record says it already. */
+/**
+ * Whether the mode was chosen after an answer to the agent. Then it has to be written even if the record names the same
+ * mode already.
+ */
 const isAgainstAnswer = (said: Said) => ANSWERED.every((mode) => said?.includes(mode));
 
 /**
- * The record has held this before what it says now: somebody has overruled a choice that it bears. A newer one stays, and
- * so does one that only a record written here can settle.
+ * The pending modes after an earlier version of the record has become known. If that version held the choice, somebody
+ * has overruled it since, and it is no longer pending. A newer choice stays pending, and so does a choice against an
+ * answer, unless this device wrote that version.
  */
 export function clearOverruledModes(session: Choices, earlier: Metadata, isWrittenHere: boolean) {
     return revise(session, (key, said) => {
@@ -84,8 +91,8 @@ export function isAgentModePushPending(session: Choices | undefined, key: AgentM
 }
 
 /**
- * The modes of a session with this record. One that it does not name stays. With a newer version nothing that was sent
- * before can change the record any more: it says just this.
+ * The session's modes after its record has come. A mode that the record does not name stays. Once the version is newer,
+ * no earlier write of this device can change the record any more, and it holds exactly what it says.
  */
 export function clearAgentModePushPending(held: (Choices & Recorded) | undefined, now: Recorded): Choices {
     const { metadata: record, metadataVersion } = now;
@@ -99,8 +106,9 @@ export function clearAgentModePushPending(held: (Choices & Recorded) | undefined
     for (const key of KEYS) merged[key] = (isNews(key) ? record?.[key] : held?.[key]) ?? null;
     merged.unwrittenModes = revise(merged, (key, said) => {
         if (isNews(key)) return undefined;
-        // What the agent alone has written keeps no other phone from following the answer. Of several records at once nobody
-        // knows who wrote them.
+        // A choice against an answer stays pending until a single new version holds a choice. After a write by the
+        // agent alone another phone may still follow the answer, and with several new versions nobody knows who wrote
+        // them.
         const isOneWrite = metadataVersion === (held?.metadataVersion ?? -1) + 1;
         if (isAgainstAnswer(said) && !(isChosenAnew && isOneWrite)) return said;
         return said?.length && isNewer && record?.[key] !== undefined ? [record[key]] : said;

@@ -5,13 +5,13 @@ import { loadSessionSeenAt, saveSessionSeenAt } from './persistence';
 const resultAt = ({ metadata }: Session) => metadata?.lastMeaningfulMessageAt ?? 0;
 
 /**
- * Which results this device has shown. What an agent finished while the app was closed is told from that, and a mark
- * outlives the end of the app. Of a session that was never open here it knows nothing.
+ * Remembers which results this device has shown, also after the app has ended. So the app knows after a start what
+ * agents have finished meanwhile. It tells nothing of sessions that were never open here.
  */
 export class SeenResults {
     private readonly times = loadSessionSeenAt();
 
-    /** The session is open. */
+    /** Call it while the session is open: its newest result counts as seen. */
     see(session: Session): void {
         if (ownEntry(this.times, session.id) === resultAt(session)) return;
         this.times[session.id] = resultAt(session);

@@ -4,11 +4,11 @@ import type { Session } from '../records';
 import { isSessionOnline } from '../sessions/sessionState';
 import { storage } from './storage';
 
-/** How long an agent that has just started, or whose computer has just woken, may take to show that it is there. */
+/** How long to wait for a sign of life from an agent that has just started, or whose computer has just woken. */
 export const SIGN_OF_LIFE_MS = 4_000;
 
 interface SignOfLifeWait {
-    /** What is waited for, in place of the session being online. */
+    /** The condition to wait for. Without it the session has to be online. */
     sign?: (session: Session) => boolean;
     milliseconds?: number;
     store?: Pick<typeof storage, 'getState' | 'subscribe'>;

@@ -11,7 +11,7 @@ let storage: ReturnType<typeof createStorage>;
 const listener = vi.fn();
 const state = () => storage.getState();
 
-/** How often the work replaced the state. */
+/** How often `work` has replaced the store's state. */
 function changes(work: () => void): number {
     listener.mockClear();
     work();

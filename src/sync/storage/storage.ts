@@ -12,7 +12,7 @@ import { createSocialSlice } from './slices/socialSlice';
 import { createWorkingCopySlice } from './slices/workingCopySlice';
 import { accessTo, type StorageState } from './storageState';
 
-/** Reads what this device kept of the account; everything else comes with the first refresh. */
+/** Creates a store with what this device has stored for the account. Everything else comes with the first refresh. */
 export function createStorage() {
     return createStore<StorageState>()((_set, _get, store) => {
         const access = accessTo(store);
@@ -33,7 +33,7 @@ export function createStorage() {
 }
 
 /**
- * The app's one store. It lives as long as the process: a logout wipes the device's copy and loads the app again.
- * Read it with `storage.getState()`, and in views through `hooks/`.
+ * The app's only store. It lives as long as the process, because a logout deletes the stored data and loads the app
+ * again. Read it with `storage.getState()`, and in views through `hooks/`.
  */
 export const storage = createStorage();

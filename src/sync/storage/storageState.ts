@@ -11,7 +11,7 @@ import type { SettingsSlice } from './slices/settingsSlice';
 import type { SocialSlice } from './slices/socialSlice';
 import type { WorkingCopySlice } from './slices/workingCopySlice';
 
-/** Everything the client knows, and the only ways to change it. */
+/** Everything that the client knows, and the only functions that change it. */
 export interface StorageState
     extends SettingsSlice,
         SessionsSlice,
@@ -24,18 +24,20 @@ export interface StorageState
         WorkingCopySlice,
         ConnectionSlice {}
 
-/** What the home list is made of. */
+/** The parts of the state from which the home list is built. */
 type HomeSource = 'sessions' | 'unreadSessionIds' | 'machines' | 'archivingSessionIds' | 'projects';
 
 /** How a slice reads and changes the one state that all slices share. */
 export interface StateAccess {
     get: () => StorageState;
     replace: (changes: Partial<StorageState>) => void;
-    /** Replaces the state, unless every value is the very one that is held: then nobody is told. */
+    /**
+     * Changes the state. Nothing happens if every value is the same object as before, so that no subscriber is called.
+     */
     change: (changes: Partial<Omit<StorageState, HomeSource>> & { [Source in HomeSource]?: never }) => void;
-    /** The same for what the home list is made of: it is derived anew in the same replacement. */
+    /** Like `change`, for the parts from which the home list is built. The list is built again in the same step. */
     changeHome: (changes: Partial<StorageState>) => void;
-    /** The same for news of sessions that the home list does not show. It stays as it is. */
+    /** Like `change`, for changes of sessions that the home list does not show. The list is not built again. */
     changeBehindHome: (changes: Partial<StorageState>) => void;
 }
 

@@ -10,7 +10,7 @@ import { useAllSessions, useSession, useSessionListViewData, useSessions, useSid
 import { useMessage, useSessionMessages } from './transcriptHooks';
 import { useSessionFileCache, useSessionGitStatus } from './workingCopyHooks';
 
-/** Gives what the hook gives to a view that renders now. */
+/** Returns what the hook returns in a component that renders now. */
 function read<Value>(hook: () => Value): Value {
     let value: Value | undefined;
     renderToString(
@@ -25,7 +25,7 @@ function read<Value>(hook: () => Value): Value {
 const ids = (items: readonly { id: string }[]) => items.map(({ id }) => id);
 
 beforeAll(() => {
-    // Rendering to text reads the state that the store began with.
+    // When rendering to a string, zustand reads the store's initial state.
     storage.getInitialState = storage.getState;
 });
 

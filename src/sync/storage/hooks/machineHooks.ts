@@ -3,7 +3,7 @@ import type { Machine, Project } from '../../records';
 import { listMachines } from '../slices/machinesSlice';
 import { EMPTY, useStorage } from './useStorage';
 
-/** Gated. Newest first; those that are offline only on demand. */
+/** Gated. The newest computer first, the offline ones only with `includeOffline`. */
 export function useAllMachines({ includeOffline = false } = {}): readonly Machine[] {
     return useStorage((state) => {
         if (!state.isDataReady) return EMPTY;

@@ -11,12 +11,12 @@ export function useAcceptedFriends(): UserProfile[] {
     return useFriendsWith('friend');
 }
 
-/** Those who wait for this account's answer. */
+/** Users whose friend request this account has not answered yet. */
 export function useFriendRequests(): UserProfile[] {
     return useFriendsWith('pending');
 }
 
-/** Those whose answer this account waits for. */
+/** Users who have not answered this account's friend request yet. */
 export function useRequestedFriends(): UserProfile[] {
     return useFriendsWith('requested');
 }

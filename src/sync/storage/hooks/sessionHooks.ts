@@ -32,12 +32,12 @@ export function useSessions(): SessionsData | null {
     return useStorage((state) => (state.isDataReady ? state.sessionsData : null));
 }
 
-/** Gated. Newest change first, without side chats. */
+/** Gated. All sessions but side chats, the last changed first. */
 export function useAllSessions(): readonly Session[] {
     return useStorage((state) => (state.isDataReady ? listSessions(state.sessions) : EMPTY));
 }
 
-/** Gated. The store keeps the list, and each item of it, for as long as it says the same. */
+/** Gated. The list and its items stay the same objects while nothing that they show has changed. */
 export function useSessionListViewData(): SessionListViewItem[] | null {
     return useStorage(selectSessionListViewData);
 }
@@ -50,7 +50,10 @@ export function useSession(sessionId: string): Session | null {
     return useStorage((state) => ownEntry(state.sessions, sessionId) ?? null);
 }
 
-/** Whether a call that has no result yet really runs. Without a session there is nobody to tell otherwise. */
+/**
+ * Whether a tool call without a result is really running, and not left over by an agent that has stopped. Without a
+ * known session it counts as running.
+ */
 export function useIsCallRunning({ state }: Pick<ToolCall, 'state'>, sessionId: string | undefined): boolean {
     return useStorage((storage) => {
         if (state !== 'running') return false;
@@ -76,7 +79,7 @@ export function useSessionAvatar(sessionId: string) {
     });
 }
 
-/** Permission requests aside, what the agent waits for. */
+/** What the agent waits for, except permission requests. */
 export function useSessionPendingCommunications(sessionId: string) {
     return useStore(
         storage,

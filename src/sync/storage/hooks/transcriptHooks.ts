@@ -26,7 +26,7 @@ export function useMessage(sessionId: string, messageId: string): Message | null
     return useStorage((state) => ownEntry(state.sessionMessages, sessionId)?.messagesMap.get(messageId) ?? null);
 }
 
-/** Whether a message of the user's still waits for the relay after a while: it must not look sent. */
+/** Whether one of the user's messages has been waiting for the relay for a while, and must not look sent. */
 export function useIsMessageLate(localId: string | null): boolean {
     return useStorage(({ lateMessages }) => localId !== null && lateMessages.has(localId));
 }

@@ -14,7 +14,10 @@ export function useSessionGitStatus(sessionId: string): GitStatus | null {
     return usePathEntry(sessionId, (state) => state.pathGitStatus);
 }
 
-/** Changes when lines or files may be others, of which git counts as many as before. */
+/**
+ * The time at which a tool may last have changed files without changing git's counts. A new value means that diffs may
+ * be outdated.
+ */
 export function useSessionRewrittenAt(sessionId: string): number | null {
     return usePathEntry(sessionId, (state) => state.pathRewrittenAt);
 }

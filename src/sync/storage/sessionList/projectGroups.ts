@@ -3,7 +3,7 @@ import { getRepoPath, getWorktreeName, isWorktreePath } from '@/utils/paths/work
 import type { Session } from '../../records';
 
 export interface SessionWorkspace<Row> {
-    /** Empty for the main workspace, which holds what is in no other. */
+    /** Empty for the main workspace, which holds all sessions that belong to no other. */
     id: string;
     name: string | null;
     sessions: Row[];
@@ -19,10 +19,10 @@ export interface SessionProjectGroup<Row> {
     activeCount: number;
 }
 
-/** Where a session belongs. */
+/** The group and the workspace that a session belongs to. */
 interface Place {
     groupId: string;
-    /** Asked for only by the first session of a group. */
+    /** Called only for the first session of a group. */
     groupName: () => string;
     workspaceId: string;
     workspaceName: string | null;

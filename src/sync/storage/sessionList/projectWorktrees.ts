@@ -4,7 +4,7 @@ import type { SessionProjectGroup, SessionWorkspace } from './projectGroups';
 import type { SessionListViewItem } from './sessionListViewData';
 import type { SessionRowData } from './sessionRowData';
 
-/** What sessions taken together ask for or do. */
+/** What a group of sessions is doing, or needs from the user. */
 export interface ActivityFlags {
     unread: boolean;
     working: boolean;
@@ -19,7 +19,7 @@ export interface ProjectWorktree extends ActivityFlags {
     workspaceId: string;
     /** Null for the main folder. */
     workspaceName: string | null;
-    /** The one that matters most. */
+    /** The workspace's first session in the list. */
     session: SessionRowData;
     tabs: SessionRowData[];
 }
@@ -43,7 +43,7 @@ export function tabOrder(sessions: readonly SessionRowData[]): SessionRowData[] 
     );
 }
 
-/** Neither id can hold the separator. */
+/** Joins both ids by a character that neither can contain. */
 export function worktreePlaceId(projectId: string, workspaceId: string): string {
     return `${projectId}\0${workspaceId}`;
 }

@@ -49,7 +49,7 @@ it('heads projects by their computer, the nameless ones last', () => {
             ['anvil', 'p5'],
             ['m3', 'p6'],
             ['old tower', 'p4'],
-            // Alike by name, in the order of the list.
+            // Two computers of the same name stay in the order of the list.
             ['Zeta', 'p1'],
             ['Zeta', 'p9 p2 p3'],
             ['<unknown>', 'p7 p0'],

@@ -16,7 +16,7 @@ export interface SessionProjectDisplayGroup {
 
 const SHORTCUTS = 9;
 
-/** What a list by project writes above the projects of a computer. One that was removed lives on in its sessions. */
+/** The computer's name above its projects. For a computer that was removed, the sessions still know the name. */
 export function headingOf(
     machineId: string | null,
     metadata: Machine['metadata'] | undefined,
@@ -34,7 +34,7 @@ export function headingOf(
 
 const rowsOf = ({ project }: ProjectItem) => project.workspaces.flatMap(({ sessions }) => sessions);
 
-/** Computers by name, those without one last; their projects by name. `placeholder` heads what has no computer. */
+/** Groups projects by computer. Both are sorted by name. Projects without a computer come last, under `placeholder`. */
 export function buildSessionProjectDisplayGroups(
     items: readonly SessionListViewItem[],
     machines: readonly NamedMachine[],
@@ -66,7 +66,7 @@ export function buildSessionProjectDisplayGroups(
     );
 }
 
-/** The sessions that the keys 1 to 9 open: in the order of the list by project, from the top. */
+/** The sessions that the keys 1 to 9 open: the first ones of the list by project. */
 export function getSessionShortcutIdsInDisplayOrder(
     items: readonly SessionListViewItem[] | null,
     machines: readonly NamedMachine[],

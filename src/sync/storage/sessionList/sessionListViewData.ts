@@ -27,7 +27,7 @@ export type SessionListViewItem =
     | { type: 'header'; title: string }
     | { type: 'session'; session: SessionRowData };
 
-/** Sessions under the headings "online" and "offline". */
+/** The sessions, with the headings "online" and "offline" among them. */
 export type SessionsData = ('online' | 'offline' | Session)[];
 
 const DAY_MS = 86_400_000;
@@ -37,13 +37,16 @@ function startOfDay(time: number): number {
 }
 
 export function relativeDayTitle(time: number): string {
-    // Where the clocks change, a day has 23 or 25 hours.
+    // Rounded, because a day on which the clocks change has 23 or 25 hours.
     const days = Math.round((startOfDay(Date.now()) - startOfDay(time)) / DAY_MS);
     if (days <= 0) return t('sessionHistory.today');
     return days === 1 ? t('sessionHistory.yesterday') : t('sessionHistory.daysAgo', { count: days });
 }
 
-/** All but side chats, newest activity first; sessions of the same moment stay in their order. Both lists begin here. */
+/**
+ * All sessions but side chats, the latest activity first. Sessions of the same time keep their order. Both lists below
+ * are built from this one.
+ */
 const listByActivity = memoizeLast((sessions: Readonly<Record<string, Session>>): readonly Session[] =>
     Object.values(sessions)
         .filter((session) => !session.metadata?.isSideChat)
@@ -77,8 +80,9 @@ function compareBots(first: Session, second: Session): number {
 }
 
 /**
- * Whoever closes a laptop looks for its sessions where they were, and not among all that ever ended. Kez says by itself
- * what is archived.
+ * Whether a session stays in its project although it is offline, because its computer went to sleep with it. Users look
+ * for the sessions of a closed laptop where they were, and not in the archive. Kez sessions say themselves whether they
+ * are archived.
  */
 function staysAsleep(session: Session, machines: Readonly<Record<string, Machine>>): boolean {
     const machine = ownEntry(machines, session.metadata?.machineId ?? '');
@@ -86,8 +90,8 @@ function staysAsleep(session: Session, machines: Readonly<Record<string, Machine
 }
 
 /**
- * The home list: bots, the projects of each harness family, then the archive by day. Rows, groups and headings that say
- * the same as in the previous list are the very same objects, so that only what changed redraws.
+ * The home list: bots, the projects of both kinds of sessions, then the archive by day. Rows, groups and headings that
+ * have not changed since the previous list stay the same objects, so that only the changed ones draw again.
  */
 export function buildSessionListViewData(
     sessions: Readonly<Record<string, Session>>,
@@ -124,7 +128,7 @@ export function buildSessionListViewData(
         ...buildProjectGroups(activeFirst(kezProjects), buildRow, isSessionActive),
         ...buildPathProjectGroups(activeFirst(kezFolders), buildRow, isSessionActive, 'kez'),
     ]);
-    // What is left here runs, or stands where it ran.
+    // All of these count as active: they are running, or went to sleep with their computer.
     addGroups(
         'jorvi',
         buildPathProjectGroups(commandLine, buildRow, () => true, 'jorvi'),
@@ -158,7 +162,7 @@ function keyOf(item: SessionListViewItem): string {
     }
 }
 
-/** The row last built from a session record, and what else it was built from. */
+/** The row that was last built from a session record, and the other values that it was built from. */
 interface KnownRow {
     row: SessionRowData;
     machine: Machine | undefined;
@@ -167,7 +171,7 @@ interface KnownRow {
     isUnread: boolean;
 }
 
-/** Records are replaced when they change, so a row holds for as long as its record lives. */
+/** The rows by session record. A record is replaced whenever it changes, so its row stays valid. */
 const knownRows = new WeakMap<Session, KnownRow>();
 
 function createRowBuilder(
@@ -192,7 +196,7 @@ function createRowBuilder(
         ) {
             return known.row;
         }
-        // Most changes of a session, such as a sign of life, change nothing that its row shows.
+        // Most changes of a session, such as a sign of life, do not change its row. Then the earlier object is used.
         previousRows ??= new Map(rowsOf(previous).map((row) => [row.id, row]));
         const built = buildSessionRowData(session, archivingSessionIds, unreadSessionIds, machines, projects);
         if (!isArchiving && staysAsleep(session, machines)) built.archived = false;

@@ -31,7 +31,7 @@ export interface SessionRowData {
     state: SessionState;
     createdAt: number;
     lastActivityAt: number;
-    /** Only while the session is not active: it moves with every sign of life. */
+    /** Absent while the session is active, because it changes with every sign of life. */
     activeAt?: number;
     hasDraft: boolean;
     active: boolean;
@@ -55,8 +55,8 @@ export interface SessionRowData {
 }
 
 /**
- * A command-line session is archived as soon as it stops, a Kez session only when its lifecycle says so. What the user
- * is archiving right now counts at once.
+ * A command-line session is archived as soon as it stops, a Kez session only when its lifecycle says so. A session that
+ * the user is archiving right now counts as archived at once.
  */
 export function isSessionArchived(session: Session, archivingSessionIds: ReadonlySet<string>): boolean {
     return (

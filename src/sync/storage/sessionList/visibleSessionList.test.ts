@@ -6,7 +6,7 @@ import { hasArchivedSessions, withoutArchived } from './visibleSessionList';
 
 const NONE: ReadonlySet<string> = new Set();
 
-/** "x" begins the id of an archived session. */
+/** A session whose id begins with "x" is archived. */
 const row = (id: string) => buildSessionRowData(sampleSession({ id, active: !id.startsWith('x') }), NONE, NONE, {});
 const project = (source: SessionListSource, id: string, ...workspaces: string[][]): SessionListViewItem => ({
     type: 'project',

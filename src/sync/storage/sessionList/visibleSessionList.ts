@@ -4,7 +4,10 @@ import type { SessionListViewItem } from './sessionListViewData';
 
 const isShown = ({ archived }: { archived: boolean }) => !archived;
 
-/** The home list without its archive. A heading stays only where something below it does. Derived once for all views. */
+/**
+ * The home list without its archived sessions. A heading stays only if something below it does. The list is built once
+ * for all views.
+ */
 export const withoutArchived = memoizeLast((items: readonly SessionListViewItem[]): SessionListViewItem[] => {
     const shown: SessionListViewItem[] = [];
     let heading: SessionListViewItem | null = null;
@@ -24,7 +27,7 @@ export const withoutArchived = memoizeLast((items: readonly SessionListViewItem[
 
 function keepShown(item: SessionListViewItem): SessionListViewItem | null {
     if (item.type === 'session') return isShown(item.session) ? item : null;
-    // An item of which nothing goes stays the same object, so that its view does not draw again.
+    // An item that loses nothing stays the same object, so that its view does not draw again.
     if (item.type !== 'project' || !hasArchived(item)) return item;
     const project = filterProjectGroupSessions(item.project, isShown);
     return project && { ...item, project };

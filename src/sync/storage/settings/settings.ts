@@ -5,10 +5,10 @@ import { readRecord } from '@/wire/readRecord';
 import { AgentDefaultOverridesSchema } from '../../agents/agentDefaults';
 import { DEFAULT_USER_MESSAGE_BUBBLE_COLOR } from './userMessageBubbleColors';
 
-/** The layout of the record that this client knows. Newer ones are applied all the same. */
+/** The newest layout of the settings that this client knows. Newer ones are applied all the same. */
 export const SUPPORTED_SCHEMA_VERSION = 2;
 
-/** In the order in which the home screen offers them. */
+/** In the order in which the app offers them. */
 export const SESSION_LIST_GROUPING_MODES = ['machine', 'flat', 'project'] as const;
 
 const DismissedWarningsSchema = z.looseObject({
@@ -19,13 +19,13 @@ const DismissedWarningsSchema = z.looseObject({
 });
 
 /**
- * What follows the account to every device. Some fields have no reader any more; they stay because other
+ * The settings that all devices of the account share. Some fields are not used here any more; they stay because other
  * clients still read and write them.
  */
 export const SettingsSchema = z.object({
     schemaVersion: number.default(SUPPORTED_SCHEMA_VERSION),
     viewInline: flag,
-    /** A secret: it rests in the secure store only, and no log line may carry it. */
+    /** A secret: it is stored only in the secure store, and must never be logged. */
     inferenceOpenAIKey: nullishText,
     expandTodos: flag,
     showLineNumbers: flag,
@@ -71,7 +71,7 @@ export const SettingsSchema = z.object({
 });
 export type Settings = z.infer<typeof SettingsSchema>;
 
-/** What is stored and sent: agents without an override of their own leave no trace. */
+/** The settings as they are stored and sent: agents without any override are left out. */
 type SettingsPayload = Omit<Settings, 'agentDefaultOverrides'> & Partial<Pick<Settings, 'agentDefaultOverrides'>>;
 
 const createSettingsDefaults = (): Settings => ({
@@ -119,8 +119,8 @@ const createSettingsDefaults = (): Settings => ({
 export const settingsDefaults: Readonly<Settings> = Object.freeze(createSettingsDefaults());
 
 /**
- * Makes complete settings of anything. What does not fit costs only itself, and keys of newer clients come through
- * unchanged, so that this client never writes a poorer record back.
+ * Makes complete settings of any value. A field that cannot be read gets its default and costs no other. Keys of newer
+ * clients are kept, so that this client does not remove them when it writes the settings back.
  */
 export function settingsParse(input: unknown): Settings {
     const defaults = createSettingsDefaults();
@@ -153,7 +153,7 @@ export function settingsToSyncPayload(settings: Settings): SettingsPayload {
     return overrides.length === 0 ? payload : { ...payload, agentDefaultOverrides: Object.fromEntries(overrides) };
 }
 
-/** Lays a change over the settings. A key of the change counts whatever its value, null included. */
+/** Merges changes into the settings. Each key of the changes counts, also with the value null. */
 export function applySettings(settings: Settings, delta: Partial<Settings>): Settings {
     return { ...createSettingsDefaults(), ...settings, ...delta };
 }

@@ -54,7 +54,7 @@ function atOpacity(color: string, opacity: number): string {
     return `rgba(${red}, ${green}, ${blue}, ${opacity})`;
 }
 
-/** The same bubble on a glass surface. Gray has no border of its own there, only a gleam. */
+/** The colours of the same bubble on a glass surface. There gray has only a white shimmer as its border. */
 export function resolveUserMessageBubbleGlassColor(value: unknown, dark: boolean): BubbleGlassColors {
     const { background, border, indicator } = resolveUserMessageBubbleColor(value, dark);
     if (normalizeUserMessageBubbleColor(value) === 'gray') {

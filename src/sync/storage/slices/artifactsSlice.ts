@@ -4,7 +4,7 @@ import type { StateAccess } from '../storageState';
 
 export interface ArtifactsSlice {
     artifacts: Record<string, Artifact>;
-    /** The relay has listed them. Until then, that none is held does not mean that there is none. */
+    /** The relay has listed the artifacts. Before that, an empty record does not mean that there are none. */
     artifactsLoaded: boolean;
 
     applyArtifacts: (artifacts: readonly Artifact[]) => void;

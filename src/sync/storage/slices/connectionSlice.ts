@@ -8,13 +8,13 @@ export interface ConnectionSlice {
     socketStatus: SocketStatus;
     socketLastConnectedAt: number | null;
     socketLastDisconnectedAt: number | null;
-    /** There has been no connection for so long that a person should know. Read it by `useIsLineDown`. */
+    /** There has been no connection for so long that the user should be told. Read this by `useIsLineDown`. */
     isLineDown: boolean;
-    /** The account's relay takes its secret for that of somebody new. */
+    /** The account's relay does not know the account's secret, and takes its owner for a new user. */
     isAccountUnknown: boolean;
-    /** By local id, the user's messages that have been waiting for the relay for a while. */
+    /** Local ids of the user's messages that have been waiting for the relay for a while. */
     lateMessages: ReadonlySet<string>;
-    /** The first load of the sessions has ended, well or badly. */
+    /** The first load of the sessions has ended. */
     isDataReady: boolean;
     nativeUpdateStatus: NativeUpdateStatus;
 

@@ -15,11 +15,11 @@ function copyComposer(session: Session): StoredKezComposerDraft | null {
     };
 }
 
-/** Keeps what a Kez session's composer holds on this device, so that a restart without network loses nothing. */
+/** Stores a copy of a Kez session's composer on this device, so that a restart without a network loses nothing. */
 export function keepComposerCopy(session: Session, held: Session | undefined): void {
     if (!isKezMetadataV1(session.metadata)) return;
     const copy = copyComposer(session);
-    // Every list refresh comes by here, mostly with nothing new.
+    // Every refresh of the session list calls this, mostly without a change.
     const isKept = held !== undefined && isKezMetadataV1(held.metadata) && deepEqual(copyComposer(held), copy);
     if (!isKept) saveKezComposerDraft(session.id, copy);
 }

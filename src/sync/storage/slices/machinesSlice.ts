@@ -7,12 +7,12 @@ import type { StateAccess } from '../storageState';
 
 export interface MachinesSlice {
     machines: Record<string, Machine>;
-    /** The relay has listed them. Until then, that none is held does not mean that there is none. */
+    /** The relay has listed the computers. Before that, an empty record does not mean that there are none. */
     machinesLoaded: boolean;
 
     applyMachines: (machines: readonly Machine[], replaceAll?: boolean) => void;
     applyMachinesLoaded: () => void;
-    /** Sessions of the computer stay. */
+    /** Removes the computer, but not its sessions. */
     deleteMachine: (machineId: string) => void;
 }
 

@@ -31,11 +31,11 @@ export interface MessagesSlice {
     /** Ends the first load, whether or not it brought messages. */
     applyMessagesLoaded: (sessionId: string) => void;
     applyUserMessageServerIds: (sessionId: string, pairs: readonly UserMessageServerId[]) => void;
-    /** Takes out what never left this device, by its local ids, and gives it back. */
+    /** Removes messages that never left this device, by their local ids, and returns them. */
     withdrawMessages: (sessionId: string, localIds: ReadonlySet<string>) => Message[];
     applyOlderMessagesPagination: (sessionId: string, pagination: { hasMore: boolean }) => void;
     applyOlderMessagesLoading: (sessionId: string, isLoadingOlder: boolean) => void;
-    /** Whether the call may have changed files. Of a call that nobody knows, that is assumed. */
+    /** Whether the tool call may have changed files. True for an unknown call. */
     isMutableToolCall: (sessionId: string, toolUseId: string) => boolean;
 }
 
@@ -83,7 +83,7 @@ export function createMessagesSlice({ get, changeBehindHome }: StateAccess): Mes
                 if (!entry.isLoaded) put(sessionId, { ...entry, isLoaded: true });
                 return;
             }
-            // Permission requests show before any message has come.
+            // The agent's permission requests are shown even if there are no messages yet.
             const session = ownEntry(get().sessions, sessionId);
             const created = createSessionMessages();
             const shown = session ? replayAgentState(created, session) : created;

@@ -3,14 +3,14 @@ import { ownEntry } from '@/utils/values/ownEntry';
 import type { SeenResults } from '../seenResults';
 import type { StateAccess } from '../storageState';
 
-/** What the user has seen, sees, and is putting away. */
+/** Which sessions the user has seen, is looking at and is archiving. */
 export interface SessionMarksSlice {
-    /** Sessions that ended their work unseen. */
+    /** Sessions whose agent has finished its work while nobody was looking. */
     unreadSessionIds: ReadonlySet<string>;
     currentViewingSessionId: string | null;
-    /** Another screen lies on it. */
+    /** Another screen covers the session. */
     isViewedSessionCovered: boolean;
-    /** The lists show these as archived before the relay confirms it. */
+    /** Sessions that the lists already show as archived, though the relay has not confirmed it yet. */
     archivingSessionIds: ReadonlySet<string>;
 
     setCurrentViewingSession: (sessionId: string | null) => void;

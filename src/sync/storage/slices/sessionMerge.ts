@@ -7,7 +7,7 @@ import type { AgentModeKey, Session } from '../../records';
 import type { StoredKezComposerDraft } from '../persistence';
 import { clearAgentModePushPending } from '../pushPending';
 
-/** What this device kept of a session from an earlier run. */
+/** What an earlier run of the app has stored for a session. */
 interface StoredSessionState {
     draft: string | undefined;
     lastMessageSentAt: number | undefined;
@@ -26,18 +26,19 @@ type ComposerFields = Pick<
 >;
 
 /**
- * Lays a session as the relay has it over the one that is held, which knows what never leaves this device or has not
- * reached the relay yet. Gives back the held record itself when nothing changed, so that no list redraws.
+ * Merges a session from the relay into the one that is held, which also has what never leaves this device or has not
+ * reached the relay yet. Returns the held record itself if nothing has changed, so that no list draws again.
  */
 export function mergeSession(incoming: Session, held: Session | undefined, stored: StoredSessionState): MergedSession {
-    // A late answer must not take the composer back to an older state of the metadata.
+    // A late answer must not reset the composer to an older version of the metadata.
     const isLate = held !== undefined && held.metadataVersion > incoming.metadataVersion;
     const { metadata, metadataVersion } = isLate ? held : incoming;
     const { composer, isAhead } = isKezMetadataV1(metadata)
         ? mergeKezComposer(metadata, held, stored)
         : { composer: mergePlainComposer(incoming, metadata, held, stored), isAhead: false };
 
-    // With every field, in one order: objects of one shape are copied and compared much faster.
+    // Every field is named, always in the same order, because JavaScript copies and compares objects of one shape much
+    // faster.
     const session: Complete<Session> = {
         id: incoming.id,
         seq: incoming.seq,
@@ -70,7 +71,7 @@ export function mergeSession(incoming: Session, held: Session | undefined, store
         unwrittenModes: composer.unwrittenModes,
         modeChoices: held?.modeChoices,
         lastMessageSentAt: held?.lastMessageSentAt ?? stored.lastMessageSentAt,
-        // Only the transcript tells these, and refreshed records come without them.
+        // These two come only from the transcript, so records from the relay lack them.
         todos: held?.todos ?? incoming.todos,
         latestUsage: held?.latestUsage ?? incoming.latestUsage,
     };
@@ -83,7 +84,8 @@ function mergeKezComposer(
     held: Session | undefined,
     stored: StoredSessionState,
 ): { composer: ComposerFields; isAhead: boolean } {
-    // A session whose metadata could not be read before is as new to the composer as one that was never seen.
+    // The stored copy counts the first time that the session's metadata can be read, even if the session was known
+    // before.
     const isFirst = !isKezMetadataV1(held?.metadata) && held?.draftUpdatedAt == null;
     const copy = isFirst ? stored.loadKezComposer() : null;
     const local: ComposerFields | undefined = copy ? { ...copy, draft: copy.text } : held;
@@ -92,7 +94,8 @@ function mergeKezComposer(
     const server = getKezComposerState(metadata);
     const serverWins = localStamp === null || (serverStamp !== null && serverStamp >= localStamp);
 
-    // After a send both sides hold no text; the modes chosen for the next message exist only here.
+    // After a message was sent, neither side has a text, and the modes chosen for the next message exist only on this
+    // device.
     const modesStay =
         held !== undefined &&
         held.draft == null &&
@@ -100,7 +103,7 @@ function mergeKezComposer(
         serverStamp === localStamp &&
         deepEqual(held.metadata?.lastMode ?? null, metadata?.lastMode ?? null);
 
-    // What this device has not touched itself comes from the newer record, whoever wrote last.
+    // A mode that was not changed on this device comes from the relay's record, even if the draft here is newer.
     const before = getKezComposerState(held?.metadata);
     const isOwnDraft = serverStamp !== null && held?.ownDrafts?.includes(serverStamp);
     const isChosen = (key: string) => Object.hasOwn(held?.unwrittenModes ?? {}, key);
@@ -121,7 +124,7 @@ function mergeKezComposer(
             permissionMode: modes?.permissionMode ?? null,
             modelMode: modes?.modelMode ?? null,
             effortLevel: modes?.effortLevel ?? null,
-            // Absent is not null: it leaves the tier to the harness.
+            // Undefined and not null, which leaves the choice of the tier to the harness.
             serviceTier: modes?.serviceTier,
             unwrittenModes: serverWins ? undefined : held?.unwrittenModes,
         },
@@ -143,7 +146,7 @@ function mergePlainComposer(
         effortLevel,
         unwrittenModes,
         draft: held?.draft || stored.draft || draft || null,
-        // Of a Kez session whose metadata cannot be read for now.
+        // Kept for a Kez session whose metadata cannot be read at the moment.
         draftUpdatedAt: held?.draftUpdatedAt,
         serviceTier: held?.serviceTier,
     };

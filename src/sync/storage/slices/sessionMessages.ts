@@ -5,7 +5,7 @@ import { MessageIndex, type TranscriptList, updateTranscriptList } from './trans
 
 /** What the store holds of one session's transcript. */
 export interface SessionMessages extends TranscriptList {
-    /** Changes in place, and only inside the store's actions. */
+    /** The reducer changes this object in place, and only inside the store's actions. */
     reducerState: ReducerState;
     /** Messages were applied, or the first load ended without any. */
     isLoaded: boolean;
@@ -25,15 +25,15 @@ export function createSessionMessages(): SessionMessages {
 }
 
 /**
- * Whether the agent has yet to take something that its user wrote. Such messages stand before all others, also those that
- * have not reached the relay. Undefined while nobody knows.
+ * Whether one of the user's messages still waits for the agent. Such messages are sorted before all others, even before
+ * those that have not reached the relay. Undefined while the transcript is not loaded.
  */
 export function hasWaitingMessage(entry: SessionMessages | undefined): boolean | undefined {
     const newest = entry?.messages[0];
     return entry?.isLoaded ? newest?.kind === 'user-text' && newest.pending === true : undefined;
 }
 
-/** Permission requests come with the agent's state, not with a message. */
+/** Updates the transcript after a change of the agent state, which contains the agent's permission requests. */
 export function replayAgentState(entry: SessionMessages, { agentState }: Session): SessionMessages {
     if (!agentState) return entry;
     const { messages, removedMessageIds } = reducer(entry.reducerState, [], agentState, {
@@ -42,7 +42,7 @@ export function replayAgentState(entry: SessionMessages, { agentState }: Session
     return withChangedMessages(entry, messages, removedMessageIds);
 }
 
-/** Takes over what the reducer created, changed or removed. */
+/** Puts what the reducer has created, changed or removed into the transcript. */
 export function withChangedMessages(
     entry: SessionMessages,
     changed: readonly Message[],
@@ -52,7 +52,10 @@ export function withChangedMessages(
     return { ...entry, ...updateTranscriptList(entry, changed, removedIds) };
 }
 
-/** The reducer replaces its record of the usage with each change, so the session can hold the same one. */
+/**
+ * Copies the latest usage into the session. The reducer replaces that object with each change, so comparing by identity
+ * is enough.
+ */
 export function withLatestUsage(session: Session, { latestUsage }: ReducerState): Session {
     return !latestUsage || latestUsage === session.latestUsage ? session : { ...session, latestUsage };
 }

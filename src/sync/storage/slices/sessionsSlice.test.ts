@@ -28,7 +28,7 @@ describe('a refresh', () => {
         apply({ id: 'a', activeAt: 5000 }, { id: 'b' });
         expect(listener).toHaveBeenCalledOnce();
         expect(state().sessions.b).toBe(before.sessions.b);
-        // A sign of life is nothing that the home list shows.
+        // The home list does not show signs of life.
         expect(state().sessionListViewData).toBe(before.sessionListViewData);
     });
 
@@ -60,7 +60,7 @@ describe('results that came while the app was closed', () => {
         storage = createStorage();
         start();
         expect(state().unreadSessionIds.has('s1')).toBe(isUnread);
-        // A mark that was there outlives another start, until somebody looks.
+        // The mark stays through another start until the user opens the session.
         storage = createStorage();
         start();
         expect(state().unreadSessionIds.has('s1')).toBe(isUnread);

@@ -39,32 +39,38 @@ export type SessionComposer = Partial<
 
 export interface SessionsSlice {
     sessions: Record<string, Session>;
-    /** Null until the first sessions came. */
+    /** Null until the first sessions have come. */
     sessionsData: SessionsData | null;
     sessionListViewData: SessionListViewItem[] | null;
-    /** What the account has no more, or never had, as far as the app was told. Any other id that is not held may come. */
+    /**
+     * Sessions that were deleted or never existed, as far as the app was told. Any other unknown session may still
+     * come.
+     */
     goneSessionIds: ReadonlySet<string>;
-    /** What the account has, and this phone cannot read. */
+    /** Sessions that exist and that this phone cannot decrypt. */
     lockedSessionIds: ReadonlySet<string>;
 
     getActiveSessions: () => Session[];
-    /** Merges sessions as the relay has them. Only `deleteSession` removes one. */
+    /** Merges sessions from the relay into the held ones. Only `deleteSession` removes a session. */
     applySessions: (sessions: readonly Session[]) => void;
     updateSessionDraft: (sessionId: string, draft: string | null) => void;
     updateSessionAgentModes: (sessionId: string, modes: SessionAgentModes) => void;
     updateSessionComposer: (sessionId: string, composer: SessionComposer) => void;
     markSessionMessageSent: (sessionId: string) => void;
     deleteSession: (sessionId: string) => void;
-    /** Whatever the relay says of these from now on is news. Their transcripts come anew. */
+    /**
+     * Resets the sessions' versions, so that whatever the relay sends next counts as newer, and removes their
+     * transcripts.
+     */
     restartSessions: (sessionIds: readonly string[]) => void;
-    /** The relay does not know these. */
+    /** Call it for sessions that the relay does not know. */
     noteGoneSessions: (sessionIds: readonly string[]) => void;
     noteLockedSessions: (sessionIds: readonly string[]) => void;
-    /** Drops what an earlier run stored for sessions that will never come. */
+    /** Deletes what the device has stored for sessions that no longer exist. */
     forgetStoredSessions: (isGone: (sessionId: string) => boolean) => void;
 }
 
-/** By session id: what this device has kept, also of sessions that come late or never. */
+/** What this device has stored by session id, also for sessions that come late or never. */
 interface StoredOfSessions {
     drafts: Record<string, string>;
     sentAt: Record<string, number>;
@@ -74,13 +80,16 @@ export function createSessionsSlice(
     { get, change, changeHome, changeBehindHome }: StateAccess,
     seenResults: SeenResults,
 ): SessionsSlice {
-    /** Leaves the others as they are stored: another tab of the browser may have written them. */
+    /** Changes only this session's stored draft: another tab of the browser may have written the others. */
     const saveDraft = (id: string, draft: string | null) => {
         const others = without(loadSessionDrafts(), id);
         saveSessionDrafts(draft ? { ...others, [id]: draft } : others);
     };
 
-    /** One session with what the device knows of it, and its transcript with the requests that the agent makes now. */
+    /**
+     * Merges one session with what this device knows of it. If the agent state is new, its requests also go into the
+     * transcript.
+     */
     const take = (
         record: Session,
         held: Session | undefined,
@@ -88,7 +97,7 @@ export function createSessionsSlice(
         readStored: () => StoredOfSessions,
     ) => {
         const { id } = record;
-        // What is stored of a session counts when the session comes for the first time in this run.
+        // What is stored for a session counts only when the session comes for the first time since the app's start.
         const stored = held ? undefined : readStored();
         const { session, isAhead } = mergeSession(record, held, {
             draft: stored && ownEntry(stored.drafts, id),
@@ -235,7 +244,10 @@ export function createSessionsSlice(
     };
 }
 
-/** As it shows, without what tells old news from new, and without what only its transcript says. */
+/**
+ * The session as it is shown, without the versions and times that tell old updates from new ones, and without what
+ * comes from its transcript.
+ */
 function uncounted(session: Session): Session {
     const { avatarRevision, avatarUpdateSeq, projectUpdatedAt, latestUsage, todos, ...shown } = session;
     return { ...shown, seq: 0, metadataVersion: -1, agentStateVersion: -1 };
@@ -243,7 +255,7 @@ function uncounted(session: Session): Session {
 
 const NO_IDS: ReadonlySet<string> = new Set();
 
-/** Whether anything was deleted. */
+/** Returns whether anything was deleted. */
 function deleteWhere(record: Record<string, unknown>, isGone: (id: string) => boolean): boolean {
     const ids = Object.keys(record).filter(isGone);
     for (const id of ids) delete record[id];
@@ -254,7 +266,10 @@ function hasPendingRequest({ agentState }: Session): boolean {
     return Object.keys(agentState?.requests ?? {}).length > 0;
 }
 
-/** Open questions do not count: the user's answer is part of the work. */
+/**
+ * Whether the agent is working or asks for permission. Its open questions do not count, because answering them is part
+ * of the work.
+ */
 function isBusy(session: Session): boolean {
     return session.thinking || hasPendingRequest(session);
 }

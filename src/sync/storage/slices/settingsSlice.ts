@@ -19,10 +19,16 @@ export interface SettingsSlice {
     localSettings: LocalSettings;
     profile: Profile;
 
-    /** Takes settings from the relay if they are newer than the held ones, or if the relay's version has fallen. */
+    /**
+     * Takes settings from the relay if they are newer than the held ones, or if the relay was restored from a backup
+     * and has a lower version now.
+     */
     applySettings: (settings: Settings, version: number, isRestored?: boolean) => void;
     applySettingsLocal: (changes: Partial<Settings>) => void;
-    /** The held settings may be those of another phone: whatever the relay has is newer. */
+    /**
+     * Forgets the version of the held settings, which may come from another phone, so that whatever the relay has
+     * counts as newer.
+     */
     forgetSettingsVersion: () => void;
     applyLocalSettings: (changes: Partial<LocalSettings>) => void;
     applyProfile: (profile: Profile) => void;

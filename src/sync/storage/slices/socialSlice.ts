@@ -7,7 +7,7 @@ import { mergeById, without } from '../collections';
 import type { StateAccess } from '../storageState';
 
 export interface SocialSlice {
-    /** Users in any relation with this account, requests included. */
+    /** Users with any relationship to this account, open requests included. */
     friends: Record<string, UserProfile>;
     friendsLoaded: boolean;
     /** Other users by id; null for one that was looked up and not found. */

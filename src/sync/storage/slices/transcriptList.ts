@@ -10,8 +10,8 @@ export interface TranscriptList {
 const PARTS = 128;
 
 /**
- * Messages by id. A change gives a new index that shares all but the touched parts with the old one, because copying
- * the whole of a long transcript for each new message would cost more than everything else that happens to it.
+ * Messages by id. A change creates a new index, which shares all unchanged parts with the old one: copying the whole
+ * index of a long transcript for each new message would cost more than all other work on that message.
  */
 export class MessageIndex {
     static readonly empty = new MessageIndex([]);
@@ -41,14 +41,14 @@ export class MessageIndex {
     }
 }
 
-/** Ids differ most at their ends. */
+/** Uses the last characters of an id, because ids differ most there. */
 function partOf(id: string): number {
     let hash = 0;
     for (let index = Math.max(0, id.length - 4); index < id.length; index++) hash = hash * 31 + id.charCodeAt(index);
     return hash % PARTS;
 }
 
-/** The first place whose message is older than the given one. */
+/** The index of the first message that is older than the given one. */
 function findPlace(messages: readonly Message[], message: Message): number {
     let low = 0;
     let high = messages.length;
@@ -62,7 +62,7 @@ function findPlace(messages: readonly Message[], message: Message): number {
 
 /**
  * Puts created and changed messages into their places. Among messages of the same age the one that came first stays
- * first. The list is never sorted anew: it is in order, and most calls bring one message.
+ * first. The list is never sorted as a whole: it is in order already, and most calls bring one message.
  */
 export function updateTranscriptList(
     { messages, messagesMap }: TranscriptList,
@@ -86,7 +86,7 @@ export function updateTranscriptList(
     }
 
     const kept = gone.size > 0 ? messages.filter(({ id }) => !gone.has(id)) : [...messages];
-    // Mostly one of the newest, which stand in front.
+    // A replaced message is mostly one of the newest, which `indexOf` finds first.
     for (const [held, message] of replaced) kept[kept.indexOf(held)] = message;
     return {
         messages: insert(kept, [...added.values()].sort(compareByAge)),
@@ -94,7 +94,7 @@ export function updateTranscriptList(
     };
 }
 
-/** Fills a list of the final length: one that grows would take half as much space again, for each new message. */
+/** Fills an array of the final length: one that grows would reserve half as much space again for each new message. */
 function insert(messages: readonly Message[], added: readonly Message[]): readonly Message[] {
     if (added.length === 0) return messages;
     const merged = new Array<Message>(messages.length + added.length);

@@ -4,17 +4,17 @@ import type { FileCacheEntry, GitStatus, GitStatusFiles, ProjectFiles } from '..
 import type { StateAccess } from '../storageState';
 
 /**
- * What is known of the folders in which sessions work. Sessions of one computer and folder share an entry under the
- * key that `getSessionPathKey` gives. Null says that there is no working copy; what nobody has told yet has no
- * entry.
+ * What is known of the folders in which sessions work. Sessions with the same computer and folder share an entry, under
+ * the key that `getSessionPathKey` returns. Null means that the folder is no working copy; without an entry nobody
+ * knows yet.
  */
 export interface WorkingCopySlice {
     pathGitStatus: Record<string, GitStatus | null>;
-    /** When git last counted as before, though a tool may have written: lines or files may be others. */
+    /** When a tool may last have changed files although git's counts stayed the same. */
     pathRewrittenAt: Record<string, number>;
     pathGitStatusFiles: Record<string, GitStatusFiles | null>;
     pathProjectFiles: Record<string, ProjectFiles | null>;
-    /** Session id, then the file's path. */
+    /** By session id, then by the file's path. */
     sessionFileCache: Record<string, Record<string, FileCacheEntry>>;
 
     getSessionPathKey: (sessionId: string) => string | null;
@@ -30,13 +30,13 @@ export interface WorkingCopySlice {
     ) => void;
 }
 
-/** In letters, of all cached files together. */
+/** The limit for all cached files together, in characters. */
 const MOST_CACHED = 16 * 1024 * 1024;
 const lettersOf = ({ content, diff }: FileCacheEntry) => content.length + (diff?.length ?? 0);
 
 type FileCache = WorkingCopySlice['sessionFileCache'];
 
-/** Lets go of the files that were cached first, but never of the newest: it is about to be shown. */
+/** Drops the files that were cached first, but never the newest, which is about to be shown. */
 function withinLimit(cache: FileCache, newest: FileCacheEntry): FileCache {
     const entries = Object.values(cache).flatMap((files) => Object.values(files));
     let letters = entries.reduce((sum, entry) => sum + lettersOf(entry), 0);
@@ -68,7 +68,7 @@ export function createWorkingCopySlice({ get, change }: StateAccess): WorkingCop
         applyGitStatus: (pathKey, status, isAfterTool = false) => {
             const { pathGitStatus, pathRewrittenAt } = get();
             const held = pathGitStatus[pathKey];
-            // While an agent works git is asked every other second, and mostly says the same.
+            // While an agent works, git is asked every two seconds, and mostly answers the same.
             if (!held || !status || !deepEqual({ ...held, lastUpdatedAt: status.lastUpdatedAt }, status)) {
                 change({ pathGitStatus: { ...pathGitStatus, [pathKey]: status } });
             } else if (isAfterTool) {

@@ -3,7 +3,7 @@ import type { UserProfile } from '@/wire/users';
 import type { Machine, Session } from '../../records';
 import { buildSessionRowData, type SessionRowData } from '../sessionList/sessionRowData';
 
-/** Records for tests and measurements: complete, plain, and changed where the caller says so. */
+/** Complete records for tests and measurements, with any fields replaced by the caller. */
 export function sampleSession(fields: Partial<Session> = {}): Session {
     return {
         id: 's1',
