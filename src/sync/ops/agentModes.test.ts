@@ -33,12 +33,12 @@ const written = () => relay.writes.map(({ permissionMode }) => permissionMode);
 const settle = () => vi.advanceTimersByTimeAsync(0);
 const write = (...event: Parameters<typeof apiSocket.emitWithAck>) =>
     vi.mocked(apiSocket.emitWithAck).getMockImplementation()!(...event);
-/** The relay's update comes. */
+/** Plays the relay's update of the session's record. */
 const hear = (metadataVersion = relay.version, record: Metadata = relay.value) => {
     const metadata = encryption.getSessionEncryption('s1')!.readMetadata(metadataVersion, record);
     storage.getState().applySessions([{ ...held(), metadata, metadataVersion }]);
 };
-/** Any news of the session that says nothing of its record. */
+/** Plays an update of the session that leaves its record as it is, such as a heartbeat. */
 const beat = () => storage.getState().applySessions([{ ...held(), activeAt: held().activeAt + 1 }]);
 
 it('shows a choice at once and through all news, and writes only what is new', async () => {
@@ -54,7 +54,8 @@ it('shows a choice at once and through all news, and writes only what is new', a
     await settle();
     expect(relay.writes).toEqual([sampleMetadata({ permissionMode: 'plan', modelMode: 'opus' })]);
 
-    // The record that was written holds here before its update comes, and an older one is no news any more.
+    // The store takes the written record at once, without waiting for the relay's update, and then ignores older
+    // versions.
     expect(held()).toMatchObject({ metadata: { permissionMode: 'plan' }, metadataVersion: 2 });
     hear(1, sampleMetadata({ permissionMode: 'default' }));
     beat();
@@ -138,7 +139,7 @@ describe('the choice is written until the relay has it', () => {
         await settle();
         choose('default');
         await vi.advanceTimersByTimeAsync(5_000);
-        // Its update comes before the next write, and is no other device's choice.
+        // The update of the lost write arrives before the next write. It must not pass for another device's choice.
         if (arrives) hear();
         expect(held().permissionMode).toBe('default');
         storage.getState().setSocketStatus('connected');

@@ -9,7 +9,7 @@ import { kezComposerSetMode } from './kezComposer';
 import { sentAnswers } from './sentAnswers';
 import { scheduleSessionWrite } from './sessionWriter';
 
-/** What somebody has chosen for the session. */
+/** The session's modes, without those that nobody has chosen. */
 export function chosenAgentModes(sessionId: string): Partial<Record<AgentModeKey, string>> {
     const { permissionMode, modelMode, effortLevel } = sessionOf(sessionId) ?? {};
     return defined({
@@ -19,7 +19,7 @@ export function chosenAgentModes(sessionId: string): Partial<Record<AgentModeKey
     });
 }
 
-/** Whether an answer is on its way that leads out of plan mode. */
+/** Whether the agent asks to leave plan mode and an answer to that is on its way. */
 const isAnsweringPlan = ({ id, agentState }: Session) =>
     Object.entries(agentState?.requests ?? {}).some(
         ([requestId, { tool }]) => asksToLeavePlan(tool) && sentAnswers.of(id, requestId),

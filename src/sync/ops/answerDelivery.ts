@@ -5,23 +5,23 @@ import { engineAccess } from '../engineAccess';
 import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 
-/** For so long after the press an answer is still what its writer wants to say. */
+/** An answer is sent again for at most this long after the press. Later the person may no longer mean it. */
 const VALID_MS = 60_000;
-/** An answer that has reached the computer shows in the agent state a moment later. */
+/** How long the agent state may take to show an answer that has reached the computer. */
 const SHOWS_AFTER_MS = 2_000;
 
 interface Delivery {
     sessionId: string;
     requestId: string;
     send: () => Promise<void>;
-    /** Whether the caller has heard of no decision yet. */
+    /** Returns false once the caller knows that the request was decided. */
     isUndecided?: () => boolean;
 }
 
 /**
- * Gives an answer to the computer. A call that was under way when the line went may have been lost, or only the word of
- * its arrival. So the answer goes out again where the relay tells, on the next line, that the agent still asks the very
- * same thing. Also returns when the request was decided meanwhile.
+ * Sends an answer to the computer. If the connection breaks during the call, either the answer or only its confirmation
+ * may be lost. So the answer is sent again once there is a connection, provided that the agent still asks exactly the
+ * same. Also returns when the request was decided meanwhile.
  */
 export async function deliverAnswer(delivery: Delivery): Promise<void> {
     const { sessionId, requestId, send, isUndecided = () => true } = delivery;
@@ -31,7 +31,8 @@ export async function deliverAnswer(delivery: Delivery): Promise<void> {
         try {
             return await send();
         } catch (error) {
-            // While there is a line, a failure is the computer's own word, or the relay's.
+            // With the connection still up, the computer or the relay has reported the failure, and sending again would
+            // not help.
             if (hasLine() || !asked) throw error;
             const hasLooked = await Promise.race([lookOnNextLine(), delay(VALID_MS).then(() => false)]);
             const stillAsked = requestOf(sessionId, requestId);
@@ -49,7 +50,10 @@ function requestOf(sessionId: string, requestId: string): unknown {
 
 const hasLine = () => storage.getState().socketStatus === 'connected';
 
-/** What was told before the line went, or while it was away, says nothing of now. */
+/**
+ * Waits for a connection and fetches the sessions anew, since the agent state in the store may be out of date. Starts
+ * over if the connection breaks meanwhile.
+ */
 async function lookOnNextLine(): Promise<true> {
     do {
         await untilLine();

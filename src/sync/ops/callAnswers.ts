@@ -1,21 +1,24 @@
 import { errorMessage } from '@/utils/errors/errorMessage';
 
-/** How long a person who waits for a computer waits for the connection to it. */
+/** How long a call that a person waits for may wait for a connection to the relay before it fails. */
 export const LINE_PATIENCE_MS = 7_000;
 
-/** Of a call that only has to work. */
+/** The result of a call that returns no data. */
 export interface Outcome {
     success: boolean;
     message?: string;
 }
 
-/** An answer that came but does not open, which the calls report as null. */
+/** Throws for null: that is how `apiSocket` reports an answer that cannot be decrypted. */
 export function readable<T>(answer: T | null): T {
     if (answer === null) throw new Error('The answer of the computer could not be read');
     return answer;
 }
 
-/** For calls whose failure is part of their answer: gives the failure in the answer's own shape. */
+/**
+ * For calls that report a failure in their answer instead of throwing: `fold` makes such an answer from the error
+ * message.
+ */
 export async function folded<T>(
     call: () => Promise<T | null>,
     fold: (message: string) => T,

@@ -18,10 +18,10 @@ import { type FailedCall, failed, machineSpawnNewSession, type SpawnSessionResul
 type ClaudeCopy = { type: 'success'; newClaudeSessionId: string } | FailedCall;
 type CodexCopy = { type: 'success'; newCodexThreadId: string } | FailedCall;
 
-/** `Id` is the field by which the agent knows the turn's last entry. */
+/** `Id` is the field that holds the agent's own id of the turn's last entry. */
 type RewindPoints<Id> = { type: 'success'; points: (Id & { text: string; timestamp: number })[] } | FailedCall;
 
-/** `result` is the field for whose sake the call is made: an answer without it tells nothing. */
+/** `result` is the field that a successful answer must have. An answer without it counts as unreadable. */
 function call<T extends { type: 'success' }>(
     machineId: string,
     method: string,
@@ -108,7 +108,7 @@ export function codexListRewindPoints({
     return call(machineId, 'codex-list-rewind-points', parameters, 'points', 'Failed to list Codex rewind points');
 }
 
-/** A session's conversation to go on from. */
+/** The conversation of a session, from which a new session can go on. */
 export type SessionForkSource = { sessionId: string } & (
     | ({ kind: 'claude' } & ClaudeConversation)
     | ({ kind: 'codex' } & CodexConversation)
@@ -123,7 +123,7 @@ export interface ForkOptions {
     isSideChat?: boolean;
 }
 
-/** The copy works in the modes of its source from its first message on. */
+/** Copies a session's conversation and starts a new session on the copy, in the same modes. */
 export async function forkAndSpawn(source: SessionForkSource, options: ForkOptions = {}): Promise<SpawnSessionResult> {
     const copy = await copyConversation(source, options);
     if (copy.type !== 'success') return failed(copy.errorMessage);
@@ -145,7 +145,10 @@ export async function forkAndSpawn(source: SessionForkSource, options: ForkOptio
     return result;
 }
 
-/** Does the work, and tells all that the session was in meanwhile: its computer may copy any of it into a new one. */
+/**
+ * Runs `work`, and returns its result together with all modes that the session had meanwhile: the computer may have
+ * copied any of them into a new session.
+ */
 export async function withModesOf<Result>(
     sessionId: string,
     work: () => Promise<Result>,
@@ -166,8 +169,9 @@ export async function withModesOf<Result>(
 }
 
 /**
- * The new session works in what is chosen in the old one when it is there, or when somebody goes on to it: no longer than
- * they would wait. `asked` is what its computer may have written down.
+ * Gives the new session the modes that the old one has when the new one appears in the store. If that takes longer than
+ * a person would wait, the modes at the end of the wait count. `asked` are the modes that the computer may have written
+ * into the new session's record.
  */
 export async function takeUp(from: string, to: string, asked: readonly AgentModes[]): Promise<void> {
     let modes: AgentModes | undefined;
@@ -177,7 +181,7 @@ export async function takeUp(from: string, to: string, asked: readonly AgentMode
             resolve();
         });
     });
-    // The relay may list it some seconds after the computer's answer.
+    // The relay may list the new session some seconds after the computer's answer.
     await whilePatient(sessionOf(to) ? taken : Promise.race([taken, engineAccess().ensureSessionReady(to)]));
     modes = chosenAgentModes(from);
 }

@@ -8,7 +8,7 @@ import { forkAndSpawn, takeUp, withModesOf } from './conversations';
 import { setFirstModes } from './firstModes';
 import { holdSessions, playAccount } from './testing/playedRelay';
 
-/** Ends the wait for the session, which may take long on a slow line. */
+/** Ends the wait for the new session to be listed, which may take long on a slow connection. */
 let listed: () => void;
 
 beforeEach(async () => {

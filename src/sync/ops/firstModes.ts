@@ -3,13 +3,13 @@ import type { AgentModeKey, AgentModes, Session } from '../records';
 import { sessionOf } from '../storage/sessionOf';
 import { sessionSetAgentModes } from './agentModes';
 
-/** In these an agent changes nothing. */
+/** Modes in which an agent changes nothing. */
 const READING_MODES = ['plan', 'read-only'];
 
 /**
- * Whether somebody has chosen what the session works in, here or on another device. Its record begins with what the
- * computer was asked for, if it names a mode at all. Where nothing was asked for, the agent may have settings of its own:
- * only a mode with fewer rights then passes for a choice.
+ * Whether somebody has chosen this mode in the session, here or on another device. A session's record begins with the
+ * modes that the computer was asked for, so any other mode was chosen later. If none was asked for, the record may show
+ * a setting of the agent itself. Then only a mode in which the agent changes nothing counts as chosen.
  */
 function isChosen(session: Session, key: AgentModeKey, asked: readonly AgentModes[]): boolean {
     const isChosenHere = key === 'permissionMode' && session.modeChoices !== undefined;
@@ -21,8 +21,9 @@ function isChosen(session: Session, key: AgentModeKey, asked: readonly AgentMode
 }
 
 /**
- * Gives a new session the modes of its source, or of the form that started it. It may have been on a screen before: what
- * somebody has chosen in it by then stays, each kind for itself. `asked` is what its computer may have written down.
+ * Gives a new session the modes of its source, or of the form that started it. The session may have been on a screen
+ * before: a permission mode, model or effort that somebody has chosen there stays. `asked` are the modes that the
+ * computer may have written into the session's record.
  */
 export function setFirstModes(sessionId: string, modes: AgentModes, asked: readonly AgentModes[]): void {
     const session = sessionOf(sessionId);

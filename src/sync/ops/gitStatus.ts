@@ -24,7 +24,7 @@ export function parseGitStatusV2(status: string, unstagedNumStat = '', stagedNum
     };
 }
 
-/** The same from the older output, which names neither branch nor stashes. */
+/** The same from git's older status format (porcelain v1), which names neither branch nor stashes. */
 export function parseGitStatus(
     branch: string | null,
     status: string,

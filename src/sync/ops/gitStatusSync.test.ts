@@ -69,7 +69,7 @@ describe('what a failure leaves', () => {
         answer = (command) => (command.includes(failing) ? result : usual(command));
         await git.getSync('s1').invalidateAndAwait();
         expect(status()).toEqual(expected);
-        // That a laptop is closed is no fault that a log should tell of.
+        // A computer that cannot be reached, such as a closed laptop, is no error for the log.
         if (result.exitCode === -1) expect(console.error).not.toHaveBeenCalled();
     });
 });

@@ -8,7 +8,7 @@ import { NOT_REACHED, sessionBash } from './sessionFiles';
 import { metadataOf } from './sessionMetadata';
 
 const DEBOUNCE_MS = 300;
-/** What git itself says of a folder that is in no repository. */
+/** The exit code of git in a folder that belongs to no repository. */
 export const NO_REPOSITORY = 128;
 
 /**
@@ -19,7 +19,7 @@ export class GitStatusSync {
     private readonly loops = new Map<string, InvalidateSync>();
     private readonly keys = new Map<string, string>();
     private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
-    /** The folders that have not been looked at since a tool may have written there. */
+    /** Folders in which a tool may have written since their last successful refresh. */
     private readonly written = new Set<string>();
 
     constructor(private readonly bash = sessionBash) {}
@@ -28,7 +28,7 @@ export class GitStatusSync {
         return storage.getState().getSessionPathKey(sessionId);
     }
 
-    /** The refresh of the session's folder; one that does nothing while nobody knows where the session runs. */
+    /** The refresh loop of the session's folder. It does nothing as long as the session's folder is unknown. */
     getSync(sessionId: string): InvalidateSync {
         const key = this.getProjectKeyForSession(sessionId);
         if (!key) return new InvalidateSync(async () => {});
@@ -54,7 +54,10 @@ export class GitStatusSync {
         this.timers.set(key, timer);
     }
 
-    /** The same after a tool that may have written. Lines may have changed of which git counts as many as before. */
+    /**
+     * Like `invalidate`, after a tool that may have written files. The refresh then also marks the folder's files as
+     * rewritten, since a file can change without a change in git's counts of lines.
+     */
     followTool(sessionId: string): void {
         const key = this.keys.get(sessionId);
         if (key) this.written.add(key);
@@ -78,7 +81,7 @@ export class GitStatusSync {
         if (key && !this.isShared(key)) storage.getState().applyGitStatus(key, null);
     }
 
-    /** Never fails: the next change in the folder refreshes again. */
+    /** Never throws. After a failure the last known status stays until the next refresh. */
     async fetchGitStatusForProject(sessionId: string, key: string): Promise<void> {
         const shellId = this.chooseShell(sessionId, key);
         const cwd = shellId && metadataOf(shellId)?.path;
@@ -89,14 +92,14 @@ export class GitStatusSync {
         else if (isAfterTool) this.written.add(key);
     }
 
-    /** Null where there is no repository, undefined where nobody has told. */
+    /** Null if the folder is in no repository, undefined if git's answer could not be had. */
     private async askGit(shellId: string, cwd: string): Promise<GitStatus | null | undefined> {
         try {
             const run = (command: string, timeout = 10_000) => this.bash(shellId, { command, cwd, timeout });
 
             const check = await run(gitCommand('rev-parse', '--is-inside-work-tree'), 5_000);
             if (check.exitCode === NO_REPOSITORY) return null;
-            // Whoever does not answer says nothing of the folder: what is known of it stays.
+            // Without an answer nothing is known about the folder, so its last known status stays.
             if (!check.success || check.exitCode !== 0) return undefined;
             const status = await run(
                 gitCommand('status', '--porcelain=v2 --branch --show-stash --untracked-files=all'),
@@ -120,7 +123,10 @@ export class GitStatusSync {
         }
     }
 
-    /** The shell of an ended session does not answer, while another one in the same folder may. */
+    /**
+     * Picks a session of the folder to run git in, preferably one that is running: the shell of an ended session does
+     * not answer.
+     */
     private chooseShell(creatorId: string, key: string): string | undefined {
         const mapped = [...this.keys].filter(([, own]) => own === key).map(([sessionId]) => sessionId);
         // A session may have moved to another folder since it was mapped.

@@ -28,7 +28,7 @@ function play(metadata: Partial<Metadata> = {}, fields: Partial<Session> = {}) {
     storage.getState().applyMessagesLoaded('s1');
 }
 
-/** The relay's update comes. */
+/** Plays the relay's update of the session's record. */
 function hear(): void {
     const metadata = encryption.getSessionEncryption('s1')!.readMetadata(relay.version, relay.value);
     storage.getState().applySessions([{ ...held(), metadata, metadataVersion: relay.version }]);
@@ -142,7 +142,8 @@ describe('text', () => {
         await accept('l1');
         expect([held().permissionMode, relay.value.draft]).toEqual(['auto', { ...auto, text: '' }]);
 
-        // What was chosen goes with the next message, whichever comes first of the record and the receipt.
+        // The next message carries the chosen mode. The draft goes once its receipt and the record have come, in either
+        // order.
         send('l2');
         await accept('l2');
         expect(relay.value.draft).not.toBeNull();
@@ -186,7 +187,7 @@ describe('writing', () => {
         };
         kezComposerSetMode('s1', { permissionMode: 'plan' });
         await vi.advanceTimersByTimeAsync(0);
-        // The store still has the old version, so the second write meets its own predecessor and goes on from there.
+        // The store still has the old version, so the second write first conflicts with the first one.
         expect(relay.writes.map(({ draft }) => draft?.permissionMode)).toEqual(['plan', 'read-only']);
     });
 

@@ -11,8 +11,8 @@ import { composeKezDraft, holdsModesByDraft } from './kezDraft';
 import { isAhead, scheduleSessionWrite } from './sessionWriter';
 
 /**
- * The composer of a Kez session is shared: its text and modes rest in the session's metadata, where the other devices
- * and the harness see them. Every change holds on this device at once and travels in the background.
+ * The composer of a Kez session is shared: its text and modes are part of the session's metadata, where the other
+ * devices and the harness see them. A change shows on this device at once and is written in the background.
  */
 
 export const KEZ_DRAFT_DEBOUNCE_MS = 250;
@@ -40,7 +40,10 @@ export function kezComposerSetText(sessionId: string, text: string): void {
     change(session, { draft: text }, text === '' ? 0 : KEZ_DRAFT_DEBOUNCE_MS);
 }
 
-/** Whether the composer would show other modes without its draft, or might when the harness comes to what waits. */
+/**
+ * Whether the draft has to stay for the sake of its modes. Without a draft the composer shows the modes of the last
+ * message, which change when the harness gets to a message that is still waiting.
+ */
 function needsDraftForModes(session: Session): boolean {
     const isWaiting = hasWaitingMessage(ownEntry(storage.getState().sessionMessages, session.id)) !== false;
     return isWaiting || holdsModesByDraft(session);
@@ -56,14 +59,15 @@ export function kezComposerClear(sessionId: string): void {
 }
 
 /**
- * The draft that a message has left goes when the harness has its modes. One that was chosen since stays until the next
- * message: nobody knows what another device has sent just before, and whose mode would then return.
+ * Removes the empty draft that remains after a message was sent, once the harness has taken over its modes. A draft
+ * whose modes were changed after the message stays until the next message: without it the composer would show the modes
+ * of the last message, which may be another device's.
  */
 function dropDraft(sessionId: string): void {
     const session = kezSession(sessionId);
     if (session?.draft !== '' || session.sentDraftAt !== session.draftUpdatedAt) return;
     if (isAhead(session) || needsDraftForModes(session)) return;
-    // No later than it has to be, this never overtakes what is being typed elsewhere.
+    // The lowest stamp that is still newer, so that this change never replaces a text that is being typed elsewhere.
     change(session, { draft: null }, 0, (session.draftUpdatedAt ?? 0) + 1);
 }
 
@@ -77,7 +81,8 @@ export function kezComposerSetMode(sessionId: string, modes: KezComposerModes): 
         next.effortLevel = effort || null;
         next.serviceTier = serviceTier;
     }
-    // Also one that showed already: by then another device may have chosen differently.
+    // A mode that was shown already also counts as chosen, since another device may have chosen a different one
+    // meanwhile.
     const chosen = Object.fromEntries(Object.keys(defined(modes)).map((key) => [key, []]));
     const { draft, effortLevel, serviceTier } = next;
     change(

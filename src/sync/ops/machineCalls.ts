@@ -7,7 +7,7 @@ import { folded, LINE_PATIENCE_MS, type Outcome, readable } from './callAnswers'
 import type { BashResult } from './sessionFiles';
 import { writeVersioned } from './versionedWrite';
 
-/** Any answer counts: the computer has taken the call. */
+/** Any answer counts as success, even an unreadable one: it shows that the computer has taken the call. */
 export async function machineStopSession(machineId: string, sessionId: string): Promise<Outcome> {
     try {
         const answer = await apiSocket.machineRPC<{ message?: string }>(machineId, 'stop-session', { sessionId });
@@ -29,7 +29,7 @@ export function machineBash(machineId: string, command: string, cwd: string): Pr
     );
 }
 
-/** Renames a computer. Without a name it goes by that of its host. All else that its metadata holds stays. */
+/** Renames a computer. With `undefined` the computer is called by its host name. The rest of its metadata stays. */
 export async function machineUpdateMetadata(
     machineId: string,
     { displayName }: Pick<MachineMetadata, 'displayName'>,

@@ -30,7 +30,7 @@ const hold = (agentState: AgentState, flavor = 'claude') =>
 const decide = (decision: object, more: AgentState = {}, flavor?: string) =>
     hold({ ...more, completedRequests: { r1: { ...plan, ...decision } as never } }, flavor);
 const mode = () => storage.getState().sessions.s1?.permissionMode;
-/** Another device writes a mode, or the agent something else. */
+/** Plays a new version of the session's record, with a mode from another device or something that the agent wrote. */
 const record = (permissionMode: string, written: object = {}) => {
     const session = storage.getState().sessions.s1!;
     const metadata = sampleMetadata({ flavor: 'claude', permissionMode, ...written });
@@ -48,7 +48,7 @@ beforeEach(async () => {
     storage.setState({ socketStatus: 'connected' });
 });
 afterEach(() => {
-    // No answer is followed beyond its test.
+    // Removing the sessions ends the watch for decisions, which would reach into the next test.
     holdSessions();
     refreshSessions.mockReset();
     vi.useRealTimers();
@@ -187,7 +187,7 @@ it('one answer is under way at a time; one that failed is told of until the requ
     await settled();
     expect(sentAnswers.of('s1', 'r1')?.state).toBe('failed');
 
-    // It had arrived after all, and only the word of it was lost.
+    // The answer had reached the computer after all, and only its confirmation was lost.
     decide({ status: 'approved', mode: 'bypassPermissions' });
     await settled();
     expect([sentAnswers.of('s1', 'r1'), mode()]).toEqual([undefined, 'bypassPermissions']);

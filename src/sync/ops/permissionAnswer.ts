@@ -11,16 +11,17 @@ import { sessionAllow, sessionDeny } from './sessionCalls';
 type Decision = Parameters<typeof sessionAllow>[4];
 
 export interface PermissionReply {
-    /** Which of the offered answers. */
+    /** Which of the offered answers this is. */
     kind: string;
     /** What goes to the computer. */
     sent: { approved: boolean; mode?: string; allowTools?: string[]; decision?: Decision };
 }
 
-/** Whether somebody has chosen a mode since, on this device or on another one, or the agent plans anew. */
+/** Whether a mode was chosen since the press, on this or another device, or the agent asks to leave another plan. */
 function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }: Session, tool?: string): boolean {
     if (Object.values(agentState?.requests ?? {}).some(({ tool }) => asksToLeavePlan(tool))) return true;
-    // A choice made here may have reached the record only now, and so may the mode of the plan that was answered.
+    // These modes in the record are no new choice. One that was chosen here before the press may only now have been
+    // written, and so may the plan mode that the request asked to leave.
     const known = [
         pressed.permissionMode,
         pressed.metadata?.permissionMode,
@@ -29,14 +30,17 @@ function hasChosenSince(pressed: Session, { modeChoices, metadata, agentState }:
     return modeChoices !== pressed.modeChoices || !known.includes(metadata?.permissionMode);
 }
 
-/** Whether all that was written since the press is the mode that was chosen here before it. */
+/** Whether the record has changed only once since the press, by the mode that was chosen here before the press. */
 function isOwnWrite(pressed: Session, { metadata, metadataVersion }: Session): boolean {
     const isPending = pressed.unwrittenModes?.permissionMode !== undefined;
     const isNext = metadataVersion === pressed.metadataVersion + 1;
     return isPending && isNext && metadata?.permissionMode === pressed.permissionMode;
 }
 
-/** Another phone may have been quicker, and its decision then counts: the mode follows what the computer wrote down. */
+/**
+ * Sets the session's mode by the decision that the computer has recorded. That may be another phone's, if it was
+ * quicker.
+ */
 function followWithMode(
     pressed: Session | undefined,
     requestId: string,
@@ -47,13 +51,15 @@ function followWithMode(
     const decision = ownEntry(session?.agentState?.completedRequests ?? {}, requestId);
     if (!session || decision?.status !== 'approved') return;
     if (hasChosenSince(pressed, session, decision.tool)) {
-        // Another phone hears only now that the plan may be left, and would take that for newer than a plan chosen here.
+        // Another phone may hear of the approval only now, and would then end a plan mode that was chosen here after
+        // the press. Writing that choice once more prevents this.
         const isPlanChosen = session.modeChoices !== pressed.modeChoices && session.permissionMode === 'plan';
         if (isPlanChosen) sessionSetAgentModes(session.id, { permissionMode: 'plan' }, 'against an answer');
         return;
     }
     const isOwn = sent.approved && (decision.mode ?? undefined) === sent.mode;
-    // Another phone may have chosen the same plan again, since the press or since it has decided itself.
+    // After a lost connection the record may hold a newer choice, even of the same mode: another phone can have made it
+    // since the press, or since it answered the request itself.
     const isNewChoice = mayHoldNewChoice(pressed, session) && !isOwnWrite(pressed, session);
     if (wasCut && (isOwn ? isNewChoice : !isLive)) return;
     const own = isOwn ? sent.mode : undefined;

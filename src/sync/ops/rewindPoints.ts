@@ -8,7 +8,7 @@ import {
 
 /** A turn after which a copy of the conversation can end. */
 export interface RewindPoint {
-    /** Of the turn's last entry, as the agent knows it. */
+    /** The agent's own id of the turn's last entry. */
     id: string;
     /** What the user wrote to begin the turn. */
     text: string;
@@ -17,11 +17,11 @@ export interface RewindPoint {
 
 export interface RewindPointList {
     points: readonly RewindPoint[];
-    /** Why there are none. */
+    /** Why the points could not be listed. */
     error: string | null;
 }
 
-/** Newest first: the computer tells them in the order in which they came. */
+/** Returns the newest point first. The computer lists the oldest first. */
 export async function listRewindPoints(source: SessionForkSource | null): Promise<RewindPointList> {
     if (!source) return { points: [], error: t('session.forkErrorMissingMetadata') };
     const answer = source.kind === 'codex' ? await codexListRewindPoints(source) : await claudeListRewindPoints(source);

@@ -10,23 +10,33 @@ import { LINE_PATIENCE_MS, type Outcome } from './callAnswers';
 import { sessionKill } from './sessionCalls';
 import { writeSessionMetadata } from './sessionMetadata';
 
-/** When the sessions ended that were resumed from here: what such a record tells of its end is over by then. */
+/**
+ * For each session that was resumed from here: the time at which it had ended before, according to its record. As long
+ * as the record still names this time, it does not know of the resumed agent yet.
+ */
 const endsBeforeResume = new Map<string, number | undefined>();
 
-/** To be called before the computer is asked: its agent may run though the answer is lost, and the record tells late. */
+/**
+ * Call this before asking the computer to resume the session: the agent may run even if the computer's answer is lost,
+ * and the session's record is updated late.
+ */
 export function noteResume({ id, metadata }: Session): void {
     endsBeforeResume.set(id, metadata?.lifecycleStateSince);
 }
 
-/** By the session's record. Without that word its agent may be starting, or its computer may just have woken. */
+/**
+ * Whether the session's record says that it has ended. If not, its agent may be starting, or its computer may just have
+ * woken up.
+ */
 function isKnownToHaveEnded({ id, metadata }: Session): boolean {
     if (metadata?.lifecycleState !== 'archived') return false;
     return !endsBeforeResume.has(id) || endsBeforeResume.get(id) !== metadata.lifecycleStateSince;
 }
 
 /**
- * Whether an agent runs the session, which another device may have resumed while this one slept. A fresh list and, unless
- * the session is known to have ended, the agent's first sign of life share four seconds.
+ * Whether an agent runs the session: another device may have resumed it while this one slept. Fetches the sessions anew
+ * and, unless the session is known to have ended, waits for its agent's first sign of life. Both together take at most
+ * four seconds.
  */
 export async function isRunningByNow(sessionId: string): Promise<boolean> {
     return (await lookForAgent(sessionId)).isRunning;
@@ -42,12 +52,16 @@ async function lookForAgent(sessionId: string, isInDoubt = false): Promise<{ isR
     return { isRunning: hasEnded ? isSessionOnline(session) : await sign, version: session.metadataVersion };
 }
 
-/** Each may take as long as a sign of life. People who choose a mode meanwhile must not put off the agent for ever. */
+/**
+ * Each look may take as long as the wait for a sign of life, and each mode that somebody chooses meanwhile asks for
+ * another look. This limit keeps them from delaying the agent for ever.
+ */
 const MOST_LOOKS = 4;
 
 /**
- * The same just before an agent is asked for, which another device may be doing at this very moment. Only one of them can
- * write into the same version of the session's record: the others look out for its agent once more.
+ * Like `isRunningByNow`, for the moment before the computer is asked to resume the session. Another device may be about
+ * to do the same. Only one of them can write on top of the same version of the session's record; the others look for
+ * its agent once more.
  */
 export async function isRunningOrResumed(sessionId: string): Promise<boolean> {
     for (let look = 1; look <= MOST_LOOKS; look++) {
@@ -58,7 +72,10 @@ export async function isRunningOrResumed(sessionId: string): Promise<boolean> {
     return false;
 }
 
-/** Writes the session's record as it is. Where that fails, an agent can be asked for all the same. */
+/**
+ * Writes the session's record unchanged, and returns false if somebody else has written a newer version before. Any
+ * other failure returns true: it does not keep the computer from resuming the session.
+ */
 async function isFirstToWrite(sessionId: string, version: number | undefined): Promise<boolean> {
     let isFirst = true;
     const writeNothingNew = () => {
@@ -72,7 +89,10 @@ async function isFirstToWrite(sessionId: string, version: number | undefined): P
 const DEAF_MS = 3_000;
 const PAUSE_MS = 500;
 
-/** Ends an agent that may have just come up: it can show that it is there a moment before it takes calls. */
+/**
+ * Ends a session's agent. An agent that has just started shows as online a moment before it takes calls, so a call that
+ * fails is repeated for a few seconds.
+ */
 export async function endAgent(sessionId: string): Promise<Outcome> {
     const askedAt = Date.now();
     for (;;) {
@@ -84,7 +104,9 @@ export async function endAgent(sessionId: string): Promise<Outcome> {
     }
 }
 
-/** The session in which an agent goes on with the same conversation: a terminal resumes it under a new id. */
+/**
+ * The running session that continues the same conversation, if any: resuming a session in a terminal gives it a new id.
+ */
 export function runningCopy({ id, metadata }: Session): Session | undefined {
     const conversation = conversationOf(metadata);
     if (!conversation) return undefined;

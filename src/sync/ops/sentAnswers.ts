@@ -8,25 +8,25 @@ import { storage } from '../storage/storage';
 import { deliverAnswer } from './answerDelivery';
 
 /**
- * What was answered to an agent's requests, from the press until the agent state shows the decision. It outlives the
- * card: the list drops cards that are scrolled away, and answers go on without them.
+ * An answer to an agent's request, kept from the press until the agent state shows the decision. It is kept here and
+ * not in the request's card, because the list removes cards that are scrolled away.
  */
 export interface SentAnswer {
-    /** Which of the offered answers. */
+    /** Which of the offered answers was pressed. */
     choice: string;
     state: 'sending' | 'failed';
-    /** The decision was heard as it was made. */
+    /** This device heard of the decision in the moment in which it was made. */
     isHeardLive?: boolean;
 }
 
 /** How the decision came to be known here. */
 export interface DecisionNews {
-    /** The line was gone for a while since the press: somebody may have chosen a mode meanwhile. */
+    /** The connection was lost for a while since the press, and somebody may have chosen a mode meanwhile. */
     wasCut: boolean;
     isLive: boolean;
 }
 
-/** For so long an answer that the computer has taken may wait to be written into the agent state. */
+/** How long an answer that the computer has taken is kept while the agent state does not show the decision yet. */
 const SETTLE_MS = 10_000;
 
 const answers = new Map<string, SentAnswer>();
@@ -42,7 +42,10 @@ function keep(key: string, answer: SentAnswer | undefined): void {
 export const sentAnswers = {
     subscribe: listeners.subscribe,
     of: (sessionId: string, requestId: string) => answers.get(keyOf(sessionId, requestId)),
-    /** Before the answer's sender learns of the decision, which is a moment later. */
+    /**
+     * Notes that a decision is heard in the moment in which it is made. Call this before `onDecided` is called, which
+     * happens just after the store takes the decision.
+     */
     hearLive(sessionId: string, requestId: string): void {
         const answer = answers.get(keyOf(sessionId, requestId));
         if (answer) answer.isHeardLive = true;
@@ -54,18 +57,25 @@ interface Sending {
     requestId: string;
     choice: string;
     send: () => Promise<void>;
-    /** Called when the agent state shows a decision, whoever made it and however late: also after a line that was lost. */
+    /**
+     * Called when the agent state shows a decision, whoever made it and however late, even after `sendAnswer` has
+     * failed.
+     */
     onDecided?: (news: DecisionNews) => void;
 }
 
-/** Gives one answer at a time to a request. False when it did not get through, or another is on its way. */
+/**
+ * Sends an answer to a request. Returns false, and sends nothing, while another answer to it is on its way. Throws if
+ * the answer could not be delivered.
+ */
 export async function sendAnswer({ sessionId, requestId, choice, send, onDecided }: Sending): Promise<boolean> {
     const key = keyOf(sessionId, requestId);
     if (answers.get(key)?.state === 'sending') return false;
     const answer: SentAnswer = { choice, state: 'sending' };
     keep(key, answer);
     const isCurrent = () => answers.get(key) === answer;
-    // From before it is sent, as the agent state may be quicker than the computer's answer, or all that arrives.
+    // The watch begins before the answer is sent: the agent state may show the decision before the computer's answer
+    // arrives, and even if that answer is lost.
     const decided = untilDecided(sessionId, requestId).then(({ isDecided, wasCut }) => {
         const isLive = answers.get(key)?.isHeardLive === true;
         keep(key, undefined);
@@ -88,11 +98,11 @@ const decisionOn = (state: AgentState, id: string) =>
 const isOpen = (state: AgentState, id: string) =>
     Object.hasOwn(state.requests ?? {}, id) || Object.hasOwn(state.communications ?? {}, id);
 
-/** Whether there was a decision in the end: a request may also be gone without one. */
+/** Resolves when the request is no longer open. `isDecided` is false if it went away without a decision. */
 function untilDecided(sessionId: string, requestId: string): Promise<{ isDecided: boolean; wasCut: boolean }> {
     const sessionNow = () => sessionOf(sessionId);
     let seen = sessionNow()?.agentState;
-    // A request may ask again under the id of one that was decided.
+    // An agent may ask again under the id of a request that was decided. That earlier decision does not count.
     const earlier = seen && decisionOn(seen, requestId);
     const hasLine = () => storage.getState().socketStatus === 'connected';
     let wasCut = !hasLine();

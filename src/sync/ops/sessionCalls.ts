@@ -65,11 +65,11 @@ export async function sessionGoalAction(
     action: 'clear' | 'edit',
     objective?: string,
 ): Promise<void> {
-    // Later the agent may have another goal.
+    // Without a connection this fails soon, since later the agent may have another goal.
     await apiSocket.sessionRPC(sessionId, 'goal-action', { action, objective }, { lineMs: LINE_PATIENCE_MS });
 }
 
-/** Somebody waits for the end, and there are other ways to it. */
+/** Shorter than for other calls: a person waits for the session to end, and there are other ways to end it. */
 const STOP_MS = 10_000;
 
 export function sessionKill(sessionId: string): Promise<Outcome> {

@@ -3,7 +3,7 @@ import { sessionOf } from '../storage/sessionOf';
 import { storage } from '../storage/storage';
 import { kezComposerSetText } from './kezComposer';
 
-/** A Kez session shares its draft with the computer. Any other rests on the device. */
+/** The draft of a Kez session is shared with its computer. Any other draft stays on this device. */
 export function saveSessionDraft(sessionId: string, text: string): void {
     if (isKezMetadataV1(sessionOf(sessionId)?.metadata)) kezComposerSetText(sessionId, text);
     else storage.getState().updateSessionDraft(sessionId, text);
@@ -15,9 +15,12 @@ export const joinTexts = (texts: readonly string[]): string => texts.filter((tex
 /** A field that shows a session's draft. */
 interface DraftField {
     sessionId: string;
-    /** Its last words may not be stored yet. */
+    /** Stores what was typed last, which the field otherwise does with a delay. */
     store(): void;
-    /** The draft is another one now. Without this the field's next keystroke would write over it. */
+    /**
+     * Shows the draft after somebody else has changed it. Otherwise the field's next keystroke would overwrite the
+     * change.
+     */
     takeUp(): void;
 }
 const fields = new Set<DraftField>();
@@ -27,7 +30,7 @@ export function followDraft(field: DraftField): () => void {
     return () => void fields.delete(field);
 }
 
-/** Changes a session's draft as a whole, wherever it is shown. */
+/** Changes a session's draft, also in the fields that show it. */
 function changeDraft(sessionId: string, change: (draft: string) => string): void {
     const showing = [...fields].filter((field) => field.sessionId === sessionId);
     for (const field of showing) field.store();
@@ -45,15 +48,18 @@ export function returnToDraft(sessionId: string, text: string): boolean {
     return true;
 }
 
-/** Where a text stands in a draft with nothing beside it on its lines, or -1. */
+/** The index at which a draft holds the text as a paragraph of its own, or -1. */
 export const placeIn = (draft: string, text: string): number => `\n\n${draft}\n\n`.indexOf(`\n\n${text}\n\n`);
 
-/** A message that was not sent goes back to its composer, behind those before it. Once, however often it is asked for. */
+/** Puts the text of a message that was not sent at the end of the draft, unless the draft already holds it. */
 export function appendToDraft(sessionId: string, text: string): void {
     changeDraft(sessionId, (draft) => (placeIn(draft, text) < 0 ? joinTexts([draft, text]) : draft));
 }
 
-/** It was sent after all. What was written beside it stays, and so does one that was changed. */
+/**
+ * Removes the text of a message that was sent after all. The rest of the draft stays, and so does this text if it was
+ * edited.
+ */
 export function takeOutOfDraft(sessionId: string, text: string): void {
     changeDraft(sessionId, (draft) => {
         const place = placeIn(draft, text);
@@ -62,7 +68,7 @@ export function takeOutOfDraft(sessionId: string, text: string): void {
     });
 }
 
-/** For a session that goes on under another id. */
+/** Moves the draft of a session that goes on under another id. */
 export function moveDraft(from: string, to: string): void {
     if (!sessionOf(from) || !sessionOf(to)) return;
     let moved = '';

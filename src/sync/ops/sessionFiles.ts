@@ -33,7 +33,7 @@ export interface BashResult {
 interface FileResult {
     success: boolean;
     error?: string;
-    /** Only where the computer did not answer. */
+    /** Set only if the computer did not answer. */
     exitCode?: typeof NOT_REACHED;
 }
 
@@ -55,7 +55,7 @@ export interface RipgrepResult extends FileResult {
 
 type Gate = (metadata: Metadata | null | undefined) => boolean;
 
-/** A call that never fails. What the session does not offer is refused without asking the computer. */
+/** A call that never throws. What the session does not offer is refused without asking the computer. */
 function call<T>(
     sessionId: string,
     method: string,
@@ -72,7 +72,7 @@ function call<T>(
 
 const failedFile = (error: string) => ({ success: false, error, exitCode: NOT_REACHED });
 
-/** A shell that cannot begin in its folder is itself named as missing. */
+/** The error for a working folder that does not exist. It reads as if the shell itself were missing. */
 const NO_FOLDER = /^spawn .+ ENOENT$/;
 
 export async function sessionBash(sessionId: string, request: BashRequest): Promise<BashResult> {
@@ -95,8 +95,8 @@ export function sessionReadFile(sessionId: string, path: string): Promise<ReadFi
 }
 
 /**
- * Takes the new bytes in base64. The hash is that of the text last read: the computer refuses the write when the file
- * has changed since.
+ * `content` holds the new bytes in base64. `expectedHash` is the hash of the file when it was last read: the computer
+ * refuses the write if the file has changed since.
  */
 export function sessionWriteFile(
     sessionId: string,

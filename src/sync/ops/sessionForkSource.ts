@@ -3,7 +3,7 @@ import type { SessionForkSource } from './conversations';
 
 const isPresent = (value: string | null | undefined): value is string => !!value?.trim();
 
-/** Where a copy of the session's conversation would come from. Null when its agent keeps none that can be copied. */
+/** The session's conversation, ready to be copied. Null if its agent keeps none that can be copied. */
 export function getSessionForkSource({ id, metadata }: Pick<Session, 'id' | 'metadata'>): SessionForkSource | null {
     const { machineId, path, flavor, claudeSessionId, codexThreadId } = metadata ?? {};
     if (!isPresent(machineId) || !isPresent(path)) return null;

@@ -12,7 +12,10 @@ export function metadataOf(sessionId: string): Metadata | null | undefined {
     return sessionOf(sessionId)?.metadata;
 }
 
-/** Writes only the members that `own` gives before each attempt. What the relay has taken holds here at once. */
+/**
+ * Writes only the members that `own` returns, which is called before each attempt. The store takes the written record
+ * at once, without waiting for the relay's update.
+ */
 export async function writeSessionMetadata(
     sessionId: string,
     own: () => Partial<Metadata> | null,
@@ -48,7 +51,7 @@ function takeRecord(cipher: SessionEncryption, record: Metadata, version: number
     storage.getState().applySessions([{ ...session, metadata, metadataVersion: version }]);
 }
 
-/** For a session whose agent cannot do it any more. */
+/** Marks a session as ended, in place of its agent, which can no longer do so. */
 export async function sessionRecordArchived(sessionId: string): Promise<void> {
     await writeSessionMetadata(sessionId, () => ({ lifecycleState: 'archived' }), LINE_PATIENCE_MS);
 }

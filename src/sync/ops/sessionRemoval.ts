@@ -8,7 +8,7 @@ import { metadataOf } from './sessionMetadata';
 
 export async function sessionArchive(sessionId: string): Promise<Outcome> {
     const session = sessionOf(sessionId);
-    // A bot that runs lives on its machine, which alone can put it away.
+    // A running bot can only be archived by its own machine.
     if (session?.active && session.metadata?.bot) {
         return { success: false, message: 'Connect to the bot’s machine to archive it.' };
     }
@@ -23,7 +23,7 @@ export async function sessionDelete(sessionId: string): Promise<Outcome> {
     }
     return removal(`/v1/sessions/${sessionId}`, 'DELETE', async (response) => {
         if (!response.ok) throw new Error((await response.text()) || 'Failed to delete session');
-        // A page of some gateway in between is no confirmation.
+        // Throws unless the answer is JSON: the web page of a gateway in between does not confirm the deletion.
         await response.json();
     });
 }
@@ -40,7 +40,7 @@ async function removal(
     check: (response: HttpAnswer) => Promise<void>,
 ): Promise<Outcome> {
     try {
-        // How the platform words a failed request means nothing to a person.
+        // The platform's own error text for a failed request means nothing to a person.
         const response = await apiSocket.request(path, { method }).catch((cause) => {
             throw new Error(t('modals.serverUnreachable'), { cause });
         });

@@ -10,7 +10,10 @@ import { RefusedWrite } from './versionedWrite';
 
 const FIRST_RETRY_MS = 1_000;
 const LONGEST_RETRY_MS = 30_000;
-/** So many are known again when an answer was lost. */
+/**
+ * How many of this device's latest drafts can be recognised as its own in an update, if the answer to their write was
+ * lost.
+ */
 const OWN_DRAFTS = 20;
 
 const isConnected = () => storage.getState().socketStatus === 'connected';
@@ -22,8 +25,9 @@ export function isAhead({ draftUpdatedAt, metadata, unwrittenModes }: Session): 
 }
 
 /**
- * Brings into a session's record what its composer shows: one write at a time, each with what is shown when it starts, and
- * again until the relay has it. Without a connection it waits for the next one.
+ * Writes what a session's composer shows into the session's record. Only one write runs at a time; each takes what is
+ * shown when it starts, and is repeated until the relay has it. Without a connection nothing is written: the next
+ * connection schedules the write again.
  */
 class SessionWriter {
     /** The debounce or the next retry: never both. */
@@ -75,10 +79,10 @@ class SessionWriter {
         const session = sessionOf(sessionId);
         const isKez = isKezMetadataV1(session?.metadata);
         console.error(`Failed to sync ${isKez ? 'composer draft' : 'agent modes'} for session ${sessionId}`, error);
-        // Something newer goes out next.
+        // A newer write is already due and includes this one.
         if (this.dirty || this.timer !== null) return;
         if (error instanceof RefusedWrite && !isKez) {
-            // The choice stays until the record comes again.
+            // The screen shows the refused choice until the session's next update.
             storage.getState().updateSessionAgentModes(sessionId, { unwrittenModes: undefined });
         } else {
             this.startTimer(this.retryDelay, () => this.flush());
@@ -111,14 +115,15 @@ export function scheduleSessionWrite(sessionId: string, delay: number): void {
     writer.schedule(delay);
 }
 
-/** Null when there is nothing to write any more. */
+/** What the session's record lacks, or null if there is nothing left to write. */
 function unwrittenOf(sessionId: string): Partial<Metadata> | null {
     const session = sessionOf(sessionId);
     if (!session || !isAhead(session)) return null;
     if (isKezMetadataV1(session.metadata)) {
         const ownDrafts = [...(session.ownDrafts ?? []), session.draftUpdatedAt ?? 0].slice(-OWN_DRAFTS);
         storage.getState().updateSessionComposer(sessionId, { ownDrafts });
-        // The harness may have come to another device's message since the draft was dropped here.
+        // Even a removed draft is written again if the composer's modes need it: the harness may have taken over those
+        // of another device's message since the draft was removed.
         const isDropped = session.draft == null && !holdsModesByDraft(session);
         return {
             draft: isDropped ? null : composeKezDraft(session),
@@ -128,13 +133,14 @@ function unwrittenOf(sessionId: string): Partial<Metadata> | null {
     return sessionUpdateAgentModesMetadata(session);
 }
 
-/** Only the modes that were chosen here, as they are by now: one handed in before could be older than what shows. */
+/** Only those modes that were chosen here and are not in the record yet. */
 export function sessionUpdateAgentModesMetadata(session: Session): Partial<Metadata> {
     storage.getState().updateSessionAgentModes(session.id, { unwrittenModes: noteAgentModePush(session) });
     const keys = Object.keys(session.unwrittenModes ?? {}) as AgentModeKey[];
     const { permissionMode } = session;
     if (keys.length > 1 && keys.includes('permissionMode') && permissionMode === session.metadata?.permissionMode) {
-        // Chosen anew: beside another change nobody could tell. The others follow.
+        // The same permission mode was chosen again. It is written alone, because other devices could not tell this
+        // choice from a mere change of model or effort. The other modes follow in a write of their own.
         scheduleSessionWrite(session.id, 0);
         return { permissionMode };
     }

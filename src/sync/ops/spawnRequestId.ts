@@ -1,18 +1,22 @@
 import { random } from '@/platform/cryptography/random';
 
 /**
- * One start of a session at a time: the same choices keep the same request id, so that trying again cannot make a
- * second session. Other choices stop the session that nobody has used yet. While an attempt still runs, the same choices
- * take its place as well: whoever has gone back from the form and presses again wants the message sent once.
+ * Only one session is started at a time. Trying again with the same choices keeps the request id, so that it cannot
+ * make a second session. Other choices get a new id and stop the earlier session, unless somebody has used it. The same
+ * choices get a new id, too, while their first attempt still runs, and end that attempt: somebody who has left the form
+ * and presses again wants the message sent once.
  */
 interface SpawnRequest {
     signature: string;
     clientRequestId: string;
     /** Ends the attempt that runs. */
     cancel?: () => void;
-    /** An earlier attempt got no answer. The computer may have made a session then, and gives that one now. */
+    /**
+     * An earlier attempt got no answer. If the computer has made a session for it, the next attempt returns that
+     * session.
+     */
     mayHaveSession?: boolean;
-    /** The session started for it, once it is known. */
+    /** The session that was started for this request, once its id is known. */
     started?: { sessionId: string; abandon: () => void; release: () => void };
 }
 
@@ -64,11 +68,14 @@ export function endSpawnAttempt(clientRequestId: string, mayHaveSession: boolean
     current.mayHaveSession ||= mayHaveSession;
 }
 
-/** Whether the request may give a session that an earlier attempt has had made. */
+/** Whether this request may return a session that was made for an earlier attempt. */
 export const mayGiveEarlierSession = (clientRequestId: string): boolean =>
     current?.clientRequestId === clientRequestId && (current.mayHaveSession === true || current.started !== undefined);
 
-/** Somebody else uses the request's session: from now on the same choices are another request. Gives its id. */
+/**
+ * Gives the same choices a new request id and returns it. Needed when somebody else already uses the session that
+ * belongs to the old id.
+ */
 export function renewSpawnRequest(clientRequestId: string): string {
     const renewedId = random.uuid();
     if (current?.clientRequestId === clientRequestId) {
@@ -82,7 +89,10 @@ export function getSpawnedSessionId(clientRequestId: string): string | undefined
     return current?.clientRequestId === clientRequestId ? current.started?.sessionId : undefined;
 }
 
-/** `abandon` stops the session, `release` keeps it. A session that comes for choices of the past is abandoned at once. */
+/**
+ * `abandon` stops the session, `release` keeps it. If the choices have changed meanwhile, the session is abandoned at
+ * once.
+ */
 export function rememberSpawnedSession(
     clientRequestId: string,
     sessionId: string,
@@ -93,12 +103,12 @@ export function rememberSpawnedSession(
     else abandon();
 }
 
-/** Forgets the start without a word to its session. */
+/** Forgets the start. Its session is neither abandoned nor released. */
 export function completeSpawnRequest(clientRequestId?: string): void {
     if (clientRequestId === undefined || current?.clientRequestId === clientRequestId) current = null;
 }
 
-/** Somebody looks at the session or writes to it: it stays. */
+/** Called when somebody opens the session or writes to it. From then on no other start stops it. */
 export function releaseSpawnedSession(sessionId: string): void {
     const started = current?.started;
     if (started?.sessionId !== sessionId) return;

@@ -6,7 +6,7 @@ import { NoAnswerError, NoLineError } from '../relay/socket/socketClient';
 import { sessionOf } from '../storage/sessionOf';
 import { folded, LINE_PATIENCE_MS } from './callAnswers';
 
-/** What the Kez harness starts, when it is more than a folder. */
+/** Where the Kez harness starts a session, if not in a plain folder. */
 export type JorviAgentTarget =
     | { kind: 'newWorkspace'; projectId: string }
     | { kind: 'project'; id: string }
@@ -16,16 +16,16 @@ export type JorviAgentTarget =
 export interface SpawnSessionOptions {
     machineId: string;
     directory?: string;
-    /** The user agreed that a missing folder be made. */
+    /** The user has agreed to create the folder if it is missing. */
     approvedNewDirectoryCreation?: boolean;
     agent?: string;
     permissionMode?: string;
 
-    // Every agent but Kez.
+    // For every agent but Kez.
     modelMode?: string;
     effortLevel?: string;
 
-    // Kez. The request id makes repeated requests start one session.
+    // For Kez. Requests that repeat the same `clientRequestId` start only one session.
     clientRequestId?: string;
     providerId?: string;
     modelId?: string;
@@ -43,7 +43,7 @@ export interface SpawnSessionOptions {
 export interface FailedCall {
     type: 'error';
     errorMessage: string;
-    /** No answer came, or none to be understood: the computer may have done it all the same. */
+    /** No answer came, or one that could not be read. The computer may have done what it was asked for all the same. */
     isUncertain?: true;
     /** The request went out, and nothing came back. */
     isUnanswered?: true;
@@ -54,17 +54,20 @@ export interface FailedCall {
 export type SpawnSessionResult =
     | { type: 'success'; sessionId: string }
     | { type: 'requestToApproveDirectoryCreation'; directory: string }
-    /** The session is being made: the same call again after the wait tells more. */
+    /** The session is still being made. Repeat the same call after this time to learn more. */
     | { type: 'pending'; retryAfterMs?: number }
     | FailedCall;
 
 export const failed = (message: string): FailedCall => ({ type: 'error', errorMessage: message });
 const uncertain = (message: string): FailedCall => ({ ...failed(message), isUncertain: true });
 
-/** Sessions that computers have named in their answers. Each belongs to whoever had asked for it. */
+/**
+ * Sessions that computers have returned to this device. Each belongs to the start that asked for it, so no other start
+ * may claim it.
+ */
 export const namedSessions = new Set<string>();
 
-/** `answerMs` is for a request that was made before, and whose session should be there. */
+/** `answerMs` limits the wait for an answer when a request is repeated whose session should exist by now. */
 export async function machineSpawnNewSession(
     options: SpawnSessionOptions,
     answerMs?: number,
@@ -91,7 +94,7 @@ export async function machineSpawnNewSession(
     }
 }
 
-/** Fields without a value stay out of the request's text. */
+/** Undefined fields are left out when the request is written as JSON. */
 function spawnRequest(options: SpawnSessionOptions): object {
     const { agent, directory, approvedNewDirectoryCreation = false, permissionMode, clientRequestId } = options;
     if (agent !== 'kez') {
@@ -114,7 +117,7 @@ function spawnRequest(options: SpawnSessionOptions): object {
         permissionMode: permissionMode || undefined,
         providerId: options.providerId || undefined,
         modelId: options.modelId || undefined,
-        // An empty effort is a choice, not a gap for the other field to fill.
+        // An empty `effort` is a choice of its own, so `effortLevel` does not replace it.
         effort: (options.effort ?? options.effortLevel) || undefined,
     };
     if (options.jorviAgentTarget) {
@@ -171,7 +174,10 @@ export function machineResumeSession({
     );
 }
 
-/** With this a computer that has forgotten the session can build it anew. Only the session's own computer gets it. */
+/**
+ * What a computer needs to restore a session that it has forgotten. This includes the session's key, so only the
+ * session's own computer gets it.
+ */
 function resumeFallback(machineId: string, sessionId: string) {
     const session = sessionOf(sessionId);
     if (!session?.metadata) return { fallbackReason: 'client-has-no-session-row' };

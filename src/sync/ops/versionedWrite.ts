@@ -9,21 +9,24 @@ interface VersionedWrite<T extends object> {
     cipher: {
         encryptRaw(value: unknown): Promise<string>;
         decryptRaw(text: string): Promise<unknown>;
-        /** With all that other programs have put into them. */
+        /** The record's latest versions as they were decrypted, with members that this app does not know. */
         openedMetadata: OpenedRecords;
     };
     version: number;
     /**
-     * The members that this device writes, asked for anew before each attempt; undefined takes one out. All others stay as
-     * they are. Null when nothing is left to write.
+     * Returns the members to write, and is called before each attempt. An undefined member is removed from the record;
+     * members that are not returned stay as they are. Null means that nothing is left to write.
      */
     own: () => Partial<T> | null;
-    /** Told what the relay holds by its own answer: a newer record of somebody else, or this one once it is written. */
+    /**
+     * Called with what the relay holds according to its answer: somebody else's newer record, or this one once it is
+     * written.
+     */
     onRecord?: (record: T, version: number, isWrittenHere: boolean) => void;
     attempts?: number;
     /**
-     * For a write that somebody waits for: how long each attempt may take, and what to say when none was answered. Any other
-     * one fails with its line, so that it never arrives later than what was meant to replace it.
+     * For a write that a person waits for: how long each attempt may take, and the error message if none was answered.
+     * Any other write fails when the connection breaks, so that it can never arrive after a newer one.
      */
     patience?: { timeoutMs: number; failure: string };
     refused: (answer: WriteAnswer | null) => string;
@@ -38,7 +41,7 @@ interface WriteAnswer {
     message?: string;
 }
 
-/** Trying again would not help. */
+/** The relay has refused the write, so trying again would not help. */
 export class RefusedWrite extends Error {
     override readonly name = 'RefusedWrite';
 }
@@ -52,8 +55,9 @@ export async function writeVersioned<T extends object>(write: VersionedWrite<T>)
     let { version } = write;
     let record = openedMetadata.get(version) as T | undefined;
     if (!record) {
-        // After a gap many versions come at once, and are opened before the store has the first of them. Late ones may be
-        // older than what it has: then the relay tells of the latest.
+        // Only the latest versions are kept, and after a gap many versions are decrypted before the store takes the
+        // first. So the write starts from the newest one. If the store is ahead of that, the write conflicts and the
+        // relay sends its latest version.
         version = openedMetadata.newest;
         record = openedMetadata.get(version) as T | undefined;
         if (!record) throw new Error(write.unreadable);
@@ -69,12 +73,12 @@ export async function writeVersioned<T extends object>(write: VersionedWrite<T>)
         try {
             answer = await apiSocket.emitWithAck<WriteAnswer | null>(event, sealed, patience?.timeoutMs);
         } catch (error) {
-            // The line broke before the answer came. Writing again is safe: if the first one arrived, it conflicts.
+            // No answer came. Writing again is safe: if the first write has arrived, the second one conflicts with it.
             if (patience && attempt < attempts) continue;
             throw patience ? new Error(patience.failure, { cause: error }) : error;
         }
         if (answer?.result === 'success') {
-            // Of a session the relay does not say so: each write counts one on.
+            // For a session the relay's answer does not name the new version. Each write adds one.
             onRecord?.(value, version + 1, true);
             return answer;
         }

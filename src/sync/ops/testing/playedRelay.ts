@@ -22,7 +22,7 @@ export function holdSessions(...sessions: Session[]): void {
 
 export class PlayedMetadata<T extends object = Metadata> {
     readonly writes: T[] = [];
-    /** Runs before each write is judged: somebody else may be quicker. */
+    /** Runs before each write is checked for a conflict, so that a test can let somebody else write first. */
     beforeWrite: (attempt: number) => void = () => {};
     private attempts = 0;
 
