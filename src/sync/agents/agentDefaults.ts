@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { compareVersionsWithPrerelease, isWellFormedVersion } from '@/utils/versionUtils';
 import { optionalText } from '@/wire/fields';
 
-/** The agents that have defaults of their own. Any other agent goes by those of the first. */
+/** The agents that have defaults of their own. Any other agent uses the defaults of the first one. */
 export const agentKeys = ['claude', 'codex', 'gemini', 'openclaw', 'agy'] as const;
 export type AgentKey = (typeof agentKeys)[number];
 
@@ -91,7 +91,10 @@ export function hasAgentDefaultOverride(
     return getAgentDefaultOverrideValue(overrides, agentType, field) != null;
 }
 
-/** Gives new overrides; without a value the field goes, and with its last field the agent's entry. */
+/**
+ * Returns the overrides with one field changed. Without a value the field is removed, and with its last field the
+ * agent's entry.
+ */
 export function setAgentDefaultOverride(
     overrides: AgentDefaultOverrides | null | undefined,
     agentType: string | null | undefined,
@@ -109,7 +112,7 @@ export function setAgentDefaultOverride(
     return changed;
 }
 
-/** What an agent starts with: the user's own choice field by field, else ours. */
+/** What an agent starts with: for each field the user's own choice, or else the built-in default. */
 export function resolveAgentDefaultConfig(
     overrides: AgentDefaultOverrides | null | undefined,
     agentType: string | null | undefined,

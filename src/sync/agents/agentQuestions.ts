@@ -8,8 +8,8 @@ import type {
 } from '@/wire/agentState';
 
 /**
- * Questions that an agent puts to the user, from the agent state to the answers that go back. One that offers neither
- * options nor room for an answer of one's own cannot be answered, so it is left out everywhere.
+ * Questions that an agent puts to the user, from the agent state to the answers that go back. A question that offers
+ * neither options nor a field for an own answer cannot be answered, so it is left out everywhere.
  */
 
 interface CommunicationItem {
@@ -21,11 +21,11 @@ interface CommunicationItem {
 
 export interface PendingForm extends CommunicationItem {
     kind: 'form';
-    /** At least one. */
+    /** At least one question. */
     questions: AgentQuestion[];
 }
 
-/** Of a kind, or with a form, that this app cannot show. */
+/** A communication of a kind, or with a form, that this app cannot show. */
 interface UnsupportedCommunication extends CommunicationItem {
     kind: 'unsupported';
     rawKind: string;
@@ -50,13 +50,13 @@ function readForm(id: string, communication: AgentCommunication): PendingForm | 
     return questions.length > 0 ? { ...readItem(id, communication), kind: 'form', questions } : null;
 }
 
-/** What is not completed yet, even where the completed one still stands among the open. */
+/** The communications that are not completed. The agent state may still list a completed one among the open ones. */
 function openCommunications(agentState: AgentState): [string, AgentCommunication][] {
     const completed = agentState.completedCommunications ?? {};
     return Object.entries(agentState.communications ?? {}).filter(([id]) => !Object.hasOwn(completed, id));
 }
 
-/** What waits for the user, oldest first. */
+/** The communications that wait for the user, oldest first. */
 export function selectPendingCommunications(agentState: AgentState | null | undefined): PendingCommunication[] {
     if (!agentState?.communications) return [];
     return openCommunications(agentState)
@@ -95,7 +95,7 @@ export function selectAgentFormCommunication(
     return form ? { ...form, status: 'pending' } : null;
 }
 
-/** Whether choosing is all it takes, which fits below the tool call. */
+/** Whether every question offers options. Only such a form fits below its tool call. */
 export function canRenderAgentFormInline(pending: PendingCommunication): boolean {
     return (
         pending.kind === 'form' &&
@@ -104,7 +104,7 @@ export function canRenderAgentFormInline(pending: PendingCommunication): boolean
     );
 }
 
-/** The tool calls below which a form waits. */
+/** The ids of the tool calls below which a form waits. */
 export const selectInlineForms = (agentState: AgentState | null | undefined): ReadonlySet<string> =>
     new Set(
         selectPendingCommunications(agentState)
@@ -112,7 +112,7 @@ export const selectInlineForms = (agentState: AgentState | null | undefined): Re
             .map(({ id, toolUseId = id }) => toolUseId),
     );
 
-/** What cannot be shown inline has the question banner and its screen. */
+/** Whatever cannot be shown inline is announced by the question banner, and answered on a screen of its own. */
 export function shouldUseAgentQuestionFallback(pending: PendingCommunication): boolean {
     return !canRenderAgentFormInline(pending);
 }

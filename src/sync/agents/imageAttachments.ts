@@ -34,7 +34,7 @@ export function supportsImageAttachmentsForFlavor(flavor?: string | null): boole
     return !flavor || flavor === 'claude' || flavor === 'codex';
 }
 
-/** `mediaTypes` are whole ones, or like "image/*". */
+/** Each entry of `mediaTypes` is a complete type, or a pattern such as "image/*". */
 export function isAttachmentAllowedByPolicy(
     { size, mimeType }: { size: number; mimeType: string },
     { maxBytes, mediaTypes }: { maxBytes: number; mediaTypes: readonly string[] },

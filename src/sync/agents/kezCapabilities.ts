@@ -1,6 +1,6 @@
 import { isKezMetadata, isKezMetadataV1, type MaybeMetadata } from './kezMetadata';
 
-// The gates answer yes for every other harness, so callers need not ask which one they deal with.
+// For other harnesses these functions answer yes, so callers need not ask which harness they deal with.
 
 /** `method` is a name of the session's encrypted calls. */
 export function kezHasRpcMethod(metadata: MaybeMetadata, method: string): boolean {
@@ -54,7 +54,7 @@ export function isKezReasoningSelectionEnabled(metadata: MaybeMetadata): boolean
     return !isKezMetadataV1(metadata) || metadata.capabilities?.reasoningSelection !== false;
 }
 
-/** Whether the harness confirms each message. The only gate that is closed for the other harnesses. */
+/** Whether the harness confirms each message. The only question here that is answered with no for other harnesses. */
 export function kezSendsMessageReceipts(metadata: MaybeMetadata): boolean {
     return isKezMetadataV1(metadata) && metadata.capabilities?.messageReceipts === true;
 }

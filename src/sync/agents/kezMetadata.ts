@@ -12,7 +12,7 @@ export function isKezMetadata(metadata: MaybeMetadata): metadata is KezMetadata 
     return metadata?.client?.id === 'kez';
 }
 
-/** The harness writes a layout in which it also tells its capabilities and keeps the composer's draft. */
+/** Whether the harness writes the layout that also holds its capabilities and the composer's draft. */
 export function isKezMetadataV1(metadata: MaybeMetadata): metadata is KezMetadata {
     return isKezMetadata(metadata) && (metadata.kezMetadataVersion ?? 0) >= 1;
 }

@@ -55,7 +55,9 @@ export function getKezModels(metadata: MaybeMetadata): KezModel[] {
 
 type ChosenMode = Partial<Omit<KezComposerMode, 'serviceTier'>> & Pick<KezComposerMode, 'serviceTier'>;
 
-/** What the composer is set to: its unsent draft, else the mode of the last message. What is empty was never chosen. */
+/**
+ * What the composer is set to: its unsent draft, else the mode of the last message. An empty value was never chosen.
+ */
 export function getKezComposerMode(metadata: MaybeMetadata): ChosenMode | null {
     if (!isKezMetadataV1(metadata)) return null;
     const { draft, lastMode } = metadata;

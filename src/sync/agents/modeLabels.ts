@@ -1,6 +1,6 @@
 import type { ModelModeOption } from './modeTables';
 
-/** By the first word of the name, from asking to never asking. */
+/** The order of the permission modes in a picker, by the first word of their names. */
 const permissionModeRanks = new Map([
     ['auto', 10],
     ['edits', 15],
@@ -28,7 +28,7 @@ export function sortPermissionModes<Option extends { name: string }>(options: re
     return [...options].sort((first, second) => getPermissionModeRank(first) - getPermissionModeRank(second));
 }
 
-/** Some harnesses name their modes twice over, or in small letters only. */
+/** Some harnesses write a mode's name twice ("build, build"), or without a capital letter. */
 export function hackMode<Option extends { key: string; name: string }>(option: Option): Option {
     const key = option.key.trim().toLowerCase();
     const name = option.name.trim().toLowerCase();
@@ -80,7 +80,7 @@ export function sortKezModelsForPicker<Model extends { providerId: string; id: s
     return [...byProvider.values()].flatMap(({ leading, others }) => [...leading, ...others]);
 }
 
-/** What fits on the chip that names the model. */
+/** The longest label that fits on the chip with the model's name. */
 export const MODEL_CHIP_LABEL_MAX_LENGTH = 16;
 
 /** Cuts at a blank when there is one near the end. */

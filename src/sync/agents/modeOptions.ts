@@ -26,15 +26,16 @@ import {
 } from './modeTables';
 
 /**
- * What the pickers for permission mode, model and effort offer in a session, and how they call it. A Kez session has
- * its own catalogue, another may list its modes and models in its metadata, and the rest go by the built-in tables.
+ * What the pickers for permission mode, model and effort offer in a session, and under which names. A Kez session has
+ * its own catalogue, other sessions may list their modes and models in their metadata, and the rest use the built-in
+ * tables.
  */
 
 type MaybeMetadata = Metadata | null | undefined;
 
 // --- Effort and defaults
 
-/** Unlike modes and models, an agent without a table has no levels. */
+/** An agent without a table has no effort levels, though it has modes and models. */
 export function getEffortLevelsForModel(
     flavor: Flavor,
     modelKey: string | null | undefined,
@@ -53,7 +54,7 @@ export function getEffortLevelsForModel(
     }
 }
 
-/** Before a model is chosen. */
+/** The effort levels to offer before a model is chosen. */
 export function getHardcodedEffortLevels(flavor: Flavor): EffortLevelOption[] {
     return getEffortLevelsForModel(flavor, flavor === 'agy' ? getDefaultModelKey(flavor) : null);
 }
@@ -82,7 +83,10 @@ export function getSupportsWorktree(flavor: Flavor): boolean {
 
 // --- Command-line versions
 
-/** A computer that does not tell its version is taken for a new one; one that tells nonsense is not. */
+/**
+ * A computer that does not tell its version is taken for a new one. A version that cannot be read is taken for an old
+ * one.
+ */
 export function modeSupportedByCli(
     option: Pick<PermissionModeOption, 'sinceCliVersion'>,
     cliVersion: string | null | undefined,
@@ -147,7 +151,10 @@ function kezModelOption({ id, providerName, unavailable, ...model }: KezModel): 
     };
 }
 
-/** What is selected but gone from the catalogue is shown at the end, disabled, so that nobody wonders. */
+/**
+ * A selected model that is gone from the catalogue is still shown, last and disabled, so that the selection is no
+ * riddle.
+ */
 function kezModelOptions(metadata: Metadata, configuredKey: string | null | undefined): ModelModeOption[] {
     const options = sortKezModelsForPicker(getKezModels(metadata)).map(kezModelOption);
 

@@ -103,7 +103,7 @@ export const getGeminiPermissionModes = permissionModesOf('gemini');
 export const getOpenClawPermissionModes = permissionModesOf('openclaw');
 export const getAgyPermissionModes = permissionModesOf('agy');
 
-/** Those of the first agent for one that has no table. */
+/** An agent without a table gets the modes of the first agent. */
 export function getHardcodedPermissionModes(flavor: Flavor, t: Translate): PermissionModeOption[] {
     return permissionModesOf(normalizeAgentKey(flavor))(t);
 }
@@ -160,7 +160,7 @@ export const getGeminiModelModes = modelModesOf('gemini');
 export const getOpenClawModelModes = modelModesOf('openclaw');
 export const getAgyModelModes = modelModesOf('agy');
 
-/** Asked like the permission modes, though a model's name is the same in every language. */
+/** Has the parameters of `getHardcodedPermissionModes`, though a model's name is the same in every language. */
 export function getHardcodedModelModes(flavor: Flavor, _t?: Translate): ModelModeOption[] {
     return modelModesOf(normalizeAgentKey(flavor))();
 }
@@ -197,7 +197,7 @@ export function getCodexEffortLevels(modelKey?: string | null): EffortLevelOptio
     return effortLevelOptions(codexEffortLevels.get(modelKey ?? '') ?? upToXhigh);
 }
 
-/** Most of its models say their effort by their name. */
+/** Most models of this agent have their effort in their name, and so no levels to choose. */
 export function getAgyEffortLevels(modelKey?: string | null): EffortLevelOption[] {
     return effortLevelOptions(agyEffortLevels.get(modelKey ?? '') ?? []);
 }

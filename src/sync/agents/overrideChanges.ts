@@ -3,8 +3,9 @@ import { type Fields, fieldsOf } from '@/utils/values/fields';
 import type { AgentDefaultOverrides } from './agentDefaults';
 
 /**
- * Changes of the overrides, which wait for the relay as overrides do: by agent the fields that were changed, and no
- * other. So whatever another device has changed meanwhile stays. This text stands for a value that was taken back.
+ * Changes to the overrides that still wait for the relay. They have the type of overrides, but hold only the fields
+ * that were changed, so that whatever another device has changed meanwhile stays. An empty text stands for a value that
+ * was removed.
  */
 const TAKEN_BACK = '';
 
@@ -18,12 +19,12 @@ export function changesOfOverrides(before: AgentDefaultOverrides, after: AgentDe
     });
 }
 
-/** For changes that follow others, before the relay has those. */
+/** Joins changes with later ones, while both still wait for the relay. */
 export function joinOverrideChanges(first: AgentDefaultOverrides, next: AgentDefaultOverrides): AgentDefaultOverrides {
     return mapAgents(keysOf(first, next), (agent) => ({ ...fieldsOf(first[agent]), ...fieldsOf(next[agent]) }));
 }
 
-/** `overrides` may come from any device, and hold what this one cannot read. */
+/** Applies the changes. `overrides` may come from another device, and hold fields that this one cannot read. */
 export function changeOverrides(overrides: unknown, changes: AgentDefaultOverrides): AgentDefaultOverrides {
     const changed = mapAgents(keysOf(changes), (agent) => {
         const entry = { ...fieldsOf(fieldsOf(overrides)[agent]), ...fieldsOf(changes[agent]) };
@@ -33,7 +34,7 @@ export function changeOverrides(overrides: unknown, changes: AgentDefaultOverrid
     return { ...Object.fromEntries(others), ...changed };
 }
 
-/** An agent without a field has no entry. */
+/** An agent without any field gets no entry. */
 function mapAgents(agents: Iterable<string>, entryOf: (agent: string) => Fields): AgentDefaultOverrides {
     const entries = Array.from(agents, (agent) => [agent, entryOf(agent)] as const);
     return Object.fromEntries(entries.filter(([, entry]) => Object.keys(entry).length > 0));

@@ -2,11 +2,11 @@ import type { AgentState } from '@/wire/agentState';
 import type { TaskStatus } from '@/wire/taskStatus';
 import type { Session } from '../records';
 
-/** What an agent tells of its way: the goal that it works towards, and the state of a task. */
+/** What an agent reports of its progress: the goal that it works towards, and the state of a task. */
 
 export type ActiveAgentGoal = Extract<NonNullable<AgentState['agentGoalStatus']>, { status: 'active' }>;
 
-/** Not the goal of an agent that is away, nor that of a conversation which the session has left. */
+/** Hides the goal of an agent that is offline, and a goal that belongs to an earlier conversation of the session. */
 export function resolveVisibleAgentGoalStatus({
     agentState,
     presence,
@@ -29,7 +29,7 @@ export async function performAgentGoalAction(given: {
     onError?: (error: unknown) => void;
 }): Promise<void> {
     const { action, currentGoalText } = given;
-    // No call stops a goal.
+    // The agent offers no call to stop a goal.
     if (action === 'stop') return;
     const objective = action === 'edit' ? (await given.promptEditGoal(currentGoalText))?.trim() : undefined;
     if (action === 'edit' && (!objective || objective === currentGoalText.trim())) return;

@@ -12,7 +12,7 @@ export function resolveControlHandoffDirection(
     next: ControlledByUser,
 ): 'desktop-to-mobile' | 'mobile-to-desktop' | null {
     if (next === true && previous !== true) return 'desktop-to-mobile';
-    // Silence is no hand-off.
+    // If `next` is null or undefined, nobody has told who is in control, so there is no hand-off.
     if (previous === true && next === false) return 'mobile-to-desktop';
     return null;
 }

@@ -17,8 +17,8 @@ import type { Settings } from '../storage/settings/settings';
 import { resolveSessionState } from './sessionState';
 
 /**
- * What a message tells its agent besides its text, as far as it depends on the session. A field that is left out is
- * not sent, and the agent goes by what it has.
+ * The options that go to the agent with a message, as far as they depend on the session. A field that is left out is
+ * not sent, and the agent keeps its present setting.
  */
 
 export type MessageDeliveryMeta = Pick<WireMessageMeta, 'expectsAcceptance' | 'queuedWhileBusy'>;
@@ -49,7 +49,9 @@ export class UnsupportedPermissionModeError extends Error {
     }
 }
 
-/** Only harnesses that confirm messages are told what to confirm. An open question does not keep an agent busy. */
+/**
+ * Empty for harnesses that do not confirm messages. An agent that only waits for an answer to its question is not busy.
+ */
 export function resolveMessageDeliveryMeta(
     session: Pick<Session, 'metadata' | 'agentState' | 'thinking'>,
     startsSession = false,
@@ -65,7 +67,7 @@ export function resolveMessageDeliveryMeta(
 export function resolveMessageModeMeta(
     session: SessionChoices,
     settings?: Pick<Settings, 'agentDefaultOverrides'> | null,
-    /** Of the newest message that bore one. */
+    /** The permission mode of the newest message that had one. */
     sentMode?: string,
 ): MessageModeMeta {
     return isKezMetadataV1(session.metadata) ? kezModeMeta(session) : commandLineModeMeta(session, settings, sentMode);
@@ -78,15 +80,15 @@ function commandLineModeMeta(
 ): MessageModeMeta {
     const flavor = metadata?.flavor;
     const version = metadata?.version;
-    // A Kez of an older layout names no flavor, and would be told what was set for Claude Code.
+    // A Kez session with the older layout names no flavor, and would get the overrides for Claude Code.
     const overrides = isKezMetadata(metadata) ? null : settings?.agentDefaultOverrides;
-    // These two are told everything, each time. The others are told only what the user chose.
+    // These two agents are sent every setting with each message. The others are sent only what the user chose.
     const needsAll = flavor === 'codex' || flavor === 'agy';
     const defaults = needsAll
         ? resolveAgentDefaultConfig(overrides, flavor, version)
         : getAgentDefaultOverride(overrides, flavor);
 
-    // An agent that was once told a mode stays in it until it is told the usual one again.
+    // An agent stays in the last mode that it was sent. To leave that mode, it has to be sent the usual one.
     const usual = sentMode && resolveAgentDefaultConfig(overrides, flavor, version).permissionMode;
     const mode = retirePermissionMode(permissionMode || defaults.permissionMode || usual);
     if (mode && version && !permissionModeSupportedByCli(mode, version)) {
@@ -94,7 +96,7 @@ function commandLineModeMeta(
     }
     const model = modelMode || defaults.modelMode;
     const levels = getEffortLevelsForModel(flavor, model === 'default' ? getDefaultModelKey(flavor) : model);
-    // Of an agent without a table nobody knows what its models lack.
+    // Without a table nobody knows which effort levels a model lacks, so every level is sent.
     const hasTable = needsAll || levels.length > 0;
     const effort = [effortLevel, defaults.effortLevel].find(
         (level) => level && (!hasTable || levels.some(({ key }) => key === level)),
@@ -131,7 +133,7 @@ function kezModeMeta(session: SessionChoices): MessageModeMeta {
     };
 }
 
-/** A chosen model is asked for even when the catalogue no longer has it: the harness knows better. */
+/** A chosen model is sent even if the catalogue no longer has it: the harness knows better. */
 function kezModel(
     metadata: Session['metadata'],
     key: string | null,

@@ -56,7 +56,7 @@ describe('a request that came before its transcript', () => {
         ['still waits', open(), 'asking'],
         ['was allowed by then', decided('approved'), 'left'],
     ])('and %s is not told of again', (_, agentState, step) => {
-        // One by one, as they are pushed.
+        // The messages come one by one, as the relay pushes them.
         let plan = messagePlanMode([], agentState, asked);
         for (const message of late) {
             plan = messagePlanMode([message], agentState, plan);

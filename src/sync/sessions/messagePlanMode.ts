@@ -4,31 +4,37 @@ import type { NormalizedBlock, NormalizedMessage } from '../transcript/messageTy
 
 const ENTERS = new Set(['EnterPlanMode', 'enter_plan_mode']);
 const ASKS_TO_LEAVE = new Set<string | undefined>(['ExitPlanMode', 'exit_plan_mode']);
-/** By so much the agent state may be quicker than the transcript. */
+/** The agent state may arrive before the transcript, but hardly by more than this. */
 const LATEST_MS = 60_000;
 
-/** What an agent's transcript and its requests tell of plan mode. */
+/** What an agent's transcript and its requests say about plan mode. */
 export interface PlanMode {
-    /** Who asks to leave and is refused goes on planning: that is still "asking". "told": somebody wrote in another mode. */
+    /**
+     * "asking": the agent has asked whether it may leave plan mode, and goes on planning if that is refused. "told":
+     * somebody has sent a message in another mode.
+     */
     step: 'unknown' | 'entered' | 'asking' | 'told' | 'left';
-    /** The call that told of it, and the request that it makes. */
+    /** The tool call from which the step is known, and the id of the request for it. */
     callId?: string;
     requestId?: string;
-    /** The message that told of it, if one did. */
+    /** The number of the message from which the step is known, if it is known from a message. */
     seq?: number;
     /** When the latest request was made. */
     askedAt?: number;
-    /** The transcript has yet to come to its call: what it tells until then is older. */
+    /**
+     * The transcript has not reached the call of the latest request yet. Until then its messages are older than the
+     * request.
+     */
     isAhead?: boolean;
-    /** What the agent was allowed to work in. */
+    /** The permission mode in which the agent may work after its plan. */
     nextMode?: string;
-    /** Of the newest message that bore one. */
+    /** The permission mode of the newest message that had one. */
     sentMode?: string;
 }
 
 export const asksToLeavePlan = (tool: string | undefined) => ASKS_TO_LEAVE.has(tool);
 
-/** The call with which the agent has asked last whether it may leave its plan, whatever became of that. */
+/** The id of the latest call with which the agent asked to leave plan mode, whether that was answered or not. */
 export function latestWishToLeave({ requests, completedRequests }: AgentState): string | undefined {
     let latest: { callId: string; askedAt: number } | undefined;
     for (const asked of [completedRequests, requests]) {
@@ -41,7 +47,7 @@ export function latestWishToLeave({ requests, completedRequests }: AgentState): 
     return latest?.callId;
 }
 
-/** Goes on from what was known before, with the next messages of the session and the requests of this moment. */
+/** Continues from the earlier result, with the next messages of the session and its present requests. */
 export function messagePlanMode(
     messages: readonly NormalizedMessage[],
     { requests, completedRequests }: Pick<AgentState, 'requests' | 'completedRequests'>,
@@ -66,7 +72,7 @@ export function messagePlanMode(
             if (block.type === 'tool-call' && step && block.id !== plan.callId) {
                 plan = { ...plan, step, seq, callId: block.id, requestId: block.id };
             }
-            // Somebody has said yes at the computer itself, which no request tells of.
+            // The call has succeeded without a request: somebody has allowed it at the computer itself.
             const isDone = block.type === 'tool-result' && block.tool_use_id === plan.callId && !block.is_error;
             const isAsked = ownEntry(requests ?? {}, plan.requestId ?? '') ?? decisionOn(plan.requestId);
             if (isDone && plan.step === 'asking' && !isAsked)
@@ -80,7 +86,7 @@ export function messagePlanMode(
         plan = { ...plan, requestId, askedAt };
         if (callId !== plan.callId) plan = { ...plan, step: 'asking', seq: undefined, callId, isAhead: true };
     }
-    // Also of a request that stayed open through all that was written.
+    // A decision also counts if somebody has written in another mode while the request was open.
     const decision = plan.step === 'asking' || plan.step === 'told' ? decisionOn(plan.requestId) : undefined;
     if (decision?.status !== 'approved') return plan;
     return { ...plan, step: 'left', seq: undefined, nextMode: decision.mode ?? 'default' };

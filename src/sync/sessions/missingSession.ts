@@ -1,6 +1,6 @@
 import type { Session } from '../records';
 
-/** Stands in on a screen whose session has not come, or is gone. */
+/** An empty session, for a screen whose session has not been loaded yet or no longer exists. */
 export const MISSING_SESSION: Readonly<Session> = Object.freeze({
     id: '',
     seq: 0,

@@ -6,9 +6,9 @@ import { isMachineOnline, isSessionOnline } from './sessionState';
 
 export interface ResumeAvailability {
     canResume: boolean;
-    /** Also where it only explains why the session cannot be resumed. */
+    /** Also true if the action only explains why the session cannot be resumed. */
     canShowResume: boolean;
-    /** Why not, or what resuming does. */
+    /** Says why the session cannot be resumed, or what resuming does. */
     subtitle: string;
     message: string;
 }
@@ -41,6 +41,6 @@ export function getResumeAvailability(
 /** Whether nobody will ever read what is written to a session. `machine` is its own, if the account has it. */
 export function hasEndedForGood(session: Session, machine: Machine | null): boolean {
     if (isSessionOnline(session) || isKezMetadata(session.metadata) || getResumeCommandBlock(session)) return false;
-    // Else the session may only be out of reach, like its computer.
+    // While the computer is offline as well, the session may only be out of reach.
     return machine !== null && isMachineOnline(machine);
 }

@@ -3,7 +3,7 @@ import type { Session } from '../records';
 
 /** What the user types on the session's computer to go on with it there. */
 export interface ResumeCommandBlock {
-    /** The way into the session's directory, where it is known, and the call that resumes it. */
+    /** The command that opens the session's directory, if that is known, and the command that resumes the session. */
     lines: string[];
     copyText: string;
 }
@@ -18,8 +18,8 @@ const codexFlavors = new Set(['codex', 'openai', 'gpt']);
 const isWindows = (metadata: ResumableMetadata) => metadata.os?.toLowerCase() === 'win32';
 
 /**
- * PowerShell doubles a quote inside quotes, and takes the typographic ones for quotes too. The other shells must leave
- * the quotes for it.
+ * In PowerShell a quote inside quotes is doubled, and typographic quotes count as quotes too. In other shells the
+ * quoted text has to end before a quote and begin again after it.
  */
 function quote(text: string, forPowerShell: boolean): string {
     return `'${forPowerShell ? text.replace(/['‘’‚‛]/g, '$&$&') : text.replaceAll("'", "'\\''")}'`;
@@ -46,7 +46,7 @@ export function buildResumeCommandBlock(metadata: ResumableMetadata | null | und
     return { lines, copyText: lines.join('\n') };
 }
 
-/** The same in one line. */
+/** The same commands in one line. */
 export function buildResumeCommand(metadata: ResumableMetadata | null | undefined): string | null {
     const block = buildResumeCommandBlock(metadata);
     return block && metadata ? block.lines.join(isWindows(metadata) ? '; ' : ' && ') : null;

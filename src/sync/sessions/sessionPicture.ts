@@ -14,7 +14,7 @@ export function getSessionProjectId(session: Session): string | null {
     return session.projectId?.trim() || session.metadata?.project?.id.trim() || null;
 }
 
-/** Run by the harness of this product. */
+/** Whether the harness of this product runs the session. */
 export function isJorviAgentSession(session: Session): boolean {
     return isKezMetadata(session.metadata);
 }

@@ -44,7 +44,7 @@ export interface SessionStatus {
 }
 
 const ATTENTION_COLOR = '#FF9500';
-/** Of a state that is known no longer. */
+/** For a session whose present state is not known. */
 export const UNKNOWN_COLOR = '#999';
 
 /** `workingWord` is one of the words for an agent at work; it should stay the same for a whole spell. */
@@ -86,12 +86,15 @@ export function isSessionActive(session: Session): boolean {
     return session.active;
 }
 
-/** A sign of life is told now and then, and the last one before the lid closes may come from either. */
+/**
+ * Session and computer each give a sign of life now and then. If both went to sleep at once, their last ones may be
+ * this far apart.
+ */
 const SAME_MOMENT_MS = 5 * 60_000;
 
 /**
- * Whether the session went when its computer did. Nobody has ended it, and it goes on when the computer wakes. One that
- * stopped while its computer stayed has ended by itself.
+ * Whether the session went offline together with its computer. Then nobody has ended it, and it goes on when the
+ * computer wakes. A session that stopped while its computer stayed online has ended by itself.
  */
 export function isAsleep({ active, activeAt, metadata }: Session, machine: Machine | null | undefined): boolean {
     if (active || !machine || metadata?.lifecycleState === 'archived') return false;

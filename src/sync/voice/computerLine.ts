@@ -4,7 +4,7 @@ import { isMachineOnline } from '../sessions/sessionState';
 import { storage } from '../storage/storage';
 import { isPutAway } from './isPutAway';
 
-/** A computer that changes its network is back in a moment. For so long it is waited for. */
+/** How long to wait for a computer that is offline: one that changes its network is back in a moment. */
 const AWAY_MS = 20_000;
 
 function isAway(machineId: string): boolean {
@@ -12,7 +12,7 @@ function isAway(machineId: string): boolean {
     return machine !== undefined && !isMachineOnline(machine);
 }
 
-/** Until the computer is there, or it is not worth waiting any more. */
+/** Resolves once the computer is online, or once it is not worth waiting any more. */
 export function untilThere(machineId: string): Promise<void> {
     if (!isAway(machineId)) return Promise.resolve();
     return new Promise((resolve) => {
@@ -26,7 +26,11 @@ export function untilThere(machineId: string): Promise<void> {
     });
 }
 
-/** A phone that lets the app sleep cuts the line as well, and the app may learn of it only after the call has failed. */
+/**
+ * Watches the connection to a computer during a call, to tell afterwards whether the call may have been cut off. The
+ * app in the background counts too: there the phone may cut the connection, and the app may learn of it only after the
+ * call has failed.
+ */
 export function watchLine(machineId: string) {
     const isCut = () => storage.getState().socketStatus !== 'connected' || isPutAway() || isAway(machineId);
     let wasCut = isCut();

@@ -7,7 +7,7 @@ import {
     VoiceGateStatusResponseSchema,
 } from '@/wire/voice';
 
-/** What goes to the computer's gate and comes from it, and the words for its outcomes. */
+/** Builds the calls to the computer's gate, reads its answers, and finds the texts for its outcomes. */
 
 export function buildGateCheckParams({ sessionId, msgId, text }: { sessionId: string; msgId: string; text: string }) {
     return VoiceGateCheckParamsSchema.parse({ session_id: sessionId, msg_id: msgId, text });

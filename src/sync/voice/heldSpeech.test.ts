@@ -10,7 +10,7 @@ vi.mock('../storage/persistence', () => ({
     },
 }));
 
-/** As after the phone has ended the app. */
+/** Loads the module anew, as after the phone has ended the app. */
 const startApp = () => {
     vi.resetModules();
     return import('./heldSpeech');

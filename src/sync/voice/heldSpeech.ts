@@ -2,12 +2,12 @@ import type { StoreApi } from 'zustand/vanilla';
 import { type HeldSpeech, loadHeldSpeech, saveHeldSpeech } from '../storage/persistence';
 
 const held = new Map<object, readonly HeldSpeech[]>();
-/** From an earlier start of the app. */
+/** What an earlier start of the app has left on the device. Null until it is read. */
 let left: readonly HeldSpeech[] | null = null;
 
 /**
- * The phone may end the app at any moment. What was said and is neither sent nor in a composer therefore has a copy on
- * the device, as long as the state holds it.
+ * Keeps a copy on the device of what was said and is neither sent nor in a composer, for as long as the state holds it:
+ * the phone may end the app at any moment.
  */
 export function copyHeldSpeech<State>(
     { subscribe }: Pick<StoreApi<State>, 'subscribe'>,
@@ -23,7 +23,7 @@ export function copyHeldSpeech<State>(
     });
 }
 
-/** Gives what the last start has left of these sessions, once. */
+/** Returns what the last start of the app has left of these sessions, once. */
 export function takeLeftSpeech(isKnown: (sessionId: string) => boolean): readonly HeldSpeech[] {
     const taken = readLeft().filter(({ sessionId }) => isKnown(sessionId));
     if (taken.length === 0) return taken;

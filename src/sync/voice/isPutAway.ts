@@ -1,4 +1,4 @@
 import { appLifecycle } from '@/platform/app/appLifecycle';
 
-/** The app is behind another one. */
+/** Whether the app is behind another one. */
 export const isPutAway = (): boolean => appLifecycle.current() === 'background';

@@ -3,7 +3,7 @@ import type { Recorder } from '@/platform/media/microphone.types';
 
 const open = new Set<Recorder>();
 
-/** Somebody is being recorded, on whichever screen. */
+/** Whether somebody is being recorded, on whichever screen. */
 export const microphoneInUse = createStore(() => false);
 
 export function watchUse(recorder: Recorder): Recorder {

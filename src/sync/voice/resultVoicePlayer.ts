@@ -18,9 +18,9 @@ export class ResultVoicePlayer {
     readonly playback = createStore<VoicePlayback>(() => 'idle');
     private hasBeenSeen = false;
     private lastKey: string | null = null;
-    /** Only the preparation of the newest clip counts. */
+    /** Counts the clips. An older clip that is still being prepared has no effect any more. */
     private loads = 0;
-    /** It plays as soon as it is prepared, unless it is paused before. */
+    /** The clip plays as soon as it is prepared, unless it is paused before. */
     private startsByItself = false;
     private player: AudioPlayer | null = null;
     private file: string | null = null;
@@ -30,7 +30,10 @@ export class ResultVoicePlayer {
         private readonly createPlayer: CreateAudioPlayer,
     ) {}
 
-    /** What the session holds now that it is shown. The clip that was there at the first look never plays by itself. */
+    /**
+     * Takes the clip that the session holds while it is shown. A clip that was there at the first call never plays by
+     * itself.
+     */
     show(clip: ResultVoiceState | null, wantsAutoplay: boolean): void {
         const isNews = this.hasBeenSeen;
         this.hasBeenSeen = true;
@@ -59,7 +62,7 @@ export class ResultVoicePlayer {
             this.player?.pause();
             this.apply({ type: 'pause' });
         } catch {
-            // It plays on, and says so.
+            // The clip goes on playing, and the state still says so.
         }
     };
 

@@ -4,50 +4,51 @@ import { shouldAutoSendTranscript, VOICE_COMMAND_UNDO_WINDOW_MS } from './voiceC
 import type { GateOutcome, Instruction, VoiceGateServices } from './voiceGate';
 
 export interface CheckedWords extends Instruction {
-    /** The same may be said twice. */
+    /** Tells two cards apart whose words are the same. */
     id: number;
     isUnsure: boolean;
-    /** From one recording, which their speaker has ended. Otherwise what is heard next goes on from them. */
+    /** The words are from one recording, which their speaker has ended. Otherwise the next recording continues them. */
     isWhole: boolean;
-    /** Something has gone on from earlier words: what is new stands at the end. */
+    /** These words continue earlier ones, so what is new stands at the end. */
     hasGoneOn: boolean;
     sendState: 'idle' | 'sending' | 'failed';
 }
 
 interface SpokenWordsState {
-    /** Goes to the gate by itself, unless it is undone in time. */
+    /** Is sent to the gate by itself, unless somebody undoes it in time. */
     soon: Instruction | null;
     /** Waits for the person to check it. */
     toCheck: CheckedWords | null;
-    /** The gate is being asked about them. */
+    /** The words about which the gate is being asked. */
     underWay: readonly Instruction[];
 }
 
 export interface SpokenWordsServices extends Pick<VoiceGateServices, 'giveBack'> {
     clock: Clock;
     confirmMode(): string;
-    /** The session's screen is the one in front. */
+    /** Whether the session's screen is the one in front. */
     isInFront(): boolean;
-    /** The app is behind another one, where the phone may end it. */
+    /** Whether the app is behind another one, where the phone may end it. */
     isPutAway(): boolean;
     submit(sessionId: string, text: string): Promise<GateOutcome>;
-    /** The person is looking, and nothing else would say that the words were not sent. */
+    /** Tells the person, who is looking, that the words were not sent. Called where nothing else says so. */
     tellRefusal(outcome: GateOutcome): void;
 }
 
-/** What was heard, until the gate has it. Whatever does not get there goes back to its speaker. */
+/** Holds what was heard until the gate has it. Words that do not get there go back to their speaker. */
 export class SpokenWords {
     readonly state = createStore<SpokenWordsState>(() => ({ soon: null, toCheck: null, underWay: [] }));
     private timer: unknown;
-    /** What the card's field holds. A letter draws nothing but the field. */
+    /** The text in the card's field. It is not part of the state, so that typing draws nothing but the field. */
     private edited = '';
     private checked = 0;
 
     constructor(private readonly services: SpokenWordsServices) {}
 
     /**
-     * Until now, what was heard before has stood: the speaker may have said it anew, unless it was to be sent as it was.
-     * Whoever was cut off goes on from there, and adds to that with each further recording.
+     * Takes the words of a new recording. They replace words that still wait to be checked, because the speaker may
+     * have said the same anew. Only words that could not be sent go back to their speaker. If the speaker was cut off,
+     * the new words are added to the earlier ones, and so are those of each further recording.
      */
     readonly hear = (heard: Instruction, isUnsure: boolean, isWhole: boolean): void => {
         const { confirmMode, isInFront, isPutAway, giveBack } = this.services;
@@ -80,7 +81,7 @@ export class SpokenWords {
         this.state.setState({ soon: null });
     };
 
-    /** Out of sight nobody could undo it any more. */
+    /** Gives back words that would have been sent by themselves: out of sight nobody could undo that any more. */
     readonly takeBack = (): void => {
         const { soon } = this.state.getState();
         if (!soon) return;
@@ -117,21 +118,24 @@ export class SpokenWords {
         } else this.services.giveBack({ sessionId: toCheck.sessionId, text });
     };
 
-    /** What sends itself does so at once, since the phone halts timers there. What waits for its speaker rests as a draft. */
+    /**
+     * Called when the app goes behind another one. Words that would be sent by themselves are sent at once, because the
+     * phone halts timers there. Words that wait to be checked become a draft.
+     */
     readonly putAway = (): void => {
         const { soon } = this.state.getState();
         if (soon) void this.sendNow(soon);
         this.giveBackChecked();
     };
 
-    /** The session is no longer in front, or its screen goes for good. */
+    /** Called when the session is no longer in front, or when its screen is removed. */
     readonly leave = (): void => {
         this.takeBack();
         this.giveBackChecked();
         this.discard();
     };
 
-    /** Words that the gate is being asked about come back with its answer. */
+    /** Leaves words alone about which the gate is being asked: they come back with its answer. */
     private giveBackChecked(): void {
         const { toCheck } = this.state.getState();
         if (!toCheck || toCheck.sendState === 'sending') return;
@@ -151,13 +155,13 @@ export class SpokenWords {
         const outcome = await this.submit(words);
         if (isTaken(outcome)) return;
         this.services.giveBack(words);
-        // Who has refused to send it has said so.
+        // Whoever failed to send the words has told so already.
         if (outcome !== 'left' && outcome !== 'send-failed') this.services.tellRefusal(outcome);
     }
 }
 
-/** By the session, or by the gate, which asks about them. */
+/** Whether the session has the words, or the gate, which then asks the user about them. */
 const isTaken = (outcome: GateOutcome): boolean => outcome === 'sent' || outcome === 'pending';
 
-/** Whoever has sent them as they are does not go on from there. */
+/** Whether the next recording continues these words. It does not if they are being sent as they are. */
 const isBegun = ({ isWhole, sendState }: CheckedWords): boolean => !isWhole && sendState !== 'sending';

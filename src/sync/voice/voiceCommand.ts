@@ -22,10 +22,10 @@ const MODEL_RETRIES = 30;
 
 interface VoiceCommandState {
     status: 'idle' | 'recording' | 'sending' | 'waitingModel';
-    /** What was said and the computer has not written down yet. */
+    /** What was said and the computer has not transcribed yet. */
     unwritten: readonly { sessionId: string; text: null }[];
     recordingSeconds: number;
-    /** By a finger, whose lifting ends the recording. One that began by itself takes a tap. */
+    /** Whether a finger holds the button, and ends the recording by lifting. Otherwise it takes a tap. */
     isHeld: boolean;
 }
 
@@ -33,19 +33,19 @@ const IDLE: VoiceCommandState = { status: 'idle', unwritten: [], recordingSecond
 
 const unwritten = ({ sessionId }: Listener) => ({ sessionId, text: null });
 
-/** Who is spoken to. Both are known before anything can be said. */
+/** The session that is spoken to, and its computer. Without them there is no recording. */
 interface Listener {
     machineId: string;
     sessionId: string;
 }
 
-/** What was said, until the computer has written it down. */
+/** What was said, until the computer has transcribed it. */
 interface Speech extends Listener {
-    /** Several where its speaker was cut off, and went on. */
+    /** Several if the speaker was cut off and went on. */
     recordings: readonly VoiceCommandPayload[];
     /**
-     * One recording, which its speaker has ended. What ended by itself may lack the rest, or be anybody's words; and
-     * nobody says again from the start what took several recordings.
+     * Whether this is one recording that its speaker has ended. One that ended by itself may lack the rest, or hold
+     * anybody's words. Several recordings never count as whole: nobody says all of them again from the start.
      */
     isWhole: boolean;
 }
@@ -58,30 +58,30 @@ export interface VoiceCommandServices {
     /** Never fails. */
     deleteFile(file: string): void;
     call(machineId: string, method: 'voice-transcribe', payload: VoiceCommandPayload): Promise<unknown>;
-    /** Tells whether a call that began with it may have been cut off. */
+    /** Watches the connection, and tells whether a call that began at the same time may have been cut off. */
     watchLine(machineId: string): { wasCut(): boolean; end(): void };
     newId(): string;
     onNearingLimit(): void;
     onHeard(words: Instruction, isUnsure: boolean, isWhole: boolean): void;
-    /** What was said in a session is lost, or nothing could be said in the first place. */
+    /** Called with the session whose words are lost, or with null if nothing could be said in the first place. */
     onFailed(errorKey: VoiceErrorKey, lostIn: string | null): void;
 }
 
 /**
- * Hold to talk: records while the button is held, and has the session's computer write down what was said. That goes on
- * without the screen, and whoever hears of the outcome has to know where its speaker is by then.
+ * Hold to talk: records while the button is held, and has the session's computer transcribe what was said. That goes on
+ * after the screen is left, so whoever receives the outcome has to look where the speaker is by then.
  */
 export class VoiceCommand {
     readonly state = createStore<VoiceCommandState>(() => IDLE);
     private listener: Listener | null = null;
-    /** Whatever was begun under an earlier number comes to nothing. */
+    /** Raised to call off whatever is under way: steps that began under an earlier number have no effect. */
     private generation = 0;
     private starting: { isCancelled: boolean } | null = null;
     private recording: (Listener & { startedAt: number }) | null = null;
     private timers: unknown[] = [];
-    /** The recorder takes no new recording before the last one has ended. */
+    /** Settles when the last recording has ended, because the recorder takes no new one before. */
     private stopped: Promise<unknown> = Promise.resolve();
-    /** Until the computer has its speech model. It rests while something is said in its place. */
+    /** Speech that waits until the computer has its speech model. It is not tried again while something new is said. */
     private waiting: Speech | null = null;
 
     constructor(private readonly services: VoiceCommandServices) {}
@@ -94,18 +94,18 @@ export class VoiceCommand {
 
     readonly startByItself = (): void => this.begin(false);
 
-    /** The held button has gone, as when the phone is turned. */
+    /** Called when the held button disappears, as when the phone is turned. */
     readonly loseFinger = (): void => this.state.setState({ isHeld: false });
 
-    /** Who writes instead does not want to send what the microphone hears as well. */
+    /** Called when the user begins to type: they do not want to send what the microphone hears as well. */
     readonly dropUnheld = (): void => {
         if (!this.state.getState().isHeld) this.cancelRecording();
     };
 
-    /** The finger lifts, also from a tap. */
+    /** Called when the finger lifts, also after a mere tap. */
     readonly releaseMic = (): void => this.end(true);
 
-    /** Nobody can see the microphone any more, or it hears nothing more. */
+    /** Called when nobody can see the microphone any more, or when the recording breaks off. */
     readonly endUnseen = (): void => this.end(false);
 
     readonly cancelRecording = (): void => {
@@ -115,7 +115,7 @@ export class VoiceCommand {
         this.rest();
     };
 
-    /** Drops whatever is under way, a start that still waits for its permission included. */
+    /** Drops whatever is under way, also a start that still waits for the permission. */
     readonly reset = (): void => {
         this.waiting = null;
         this.cancelRecording();
@@ -155,7 +155,7 @@ export class VoiceCommand {
             this.recording = { ...listener, startedAt: clock.now() };
             this.after(1_000, () => this.tick());
             this.after(VOICE_COMMAND_MAX_DURATION_MS, () => void this.stopAndSend(false));
-            // Last, since a listener may answer it with an end.
+            // Comes last, because a listener may end the recording at once.
             this.state.setState({ status: 'recording', recordingSeconds: 0 });
         } catch (error) {
             console.log('[voice-command] start failed:', errorMessage(error, 'unknown'));
@@ -216,7 +216,7 @@ export class VoiceCommand {
         }
     }
 
-    /** Null for a recording that nobody meant. Either way no file stays. */
+    /** Null for a recording that is too short to be meant. The file is deleted in any case. */
     private async takeRecording(file: string | null, durationMs: number): Promise<VoiceCommandPayload | null> {
         if (!file) return null;
         const { readBase64, deleteFile, newId } = this.services;
@@ -236,7 +236,10 @@ export class VoiceCommand {
         }
     }
 
-    /** Whoever was cut off, and goes on while that still waits, has not said it anew. */
+    /**
+     * The recordings that a new one continues: their speaker was cut off, and goes on while they still wait to be
+     * transcribed.
+     */
     private recordingsBefore({ sessionId }: Listener): readonly VoiceCommandPayload[] {
         const { waiting } = this;
         return waiting && !waiting.isWhole && waiting.sessionId === sessionId ? waiting.recordings : [];
@@ -262,16 +265,19 @@ export class VoiceCommand {
         }
         const text = texts.join(' ');
         const isBlank = text.trim() === '';
-        // Several begin with what was waiting.
+        // If there are several recordings, they begin with those that were waiting.
         if (!isBlank || this.waiting === speech || recordings.length > 1) this.waiting = null;
         this.rest();
-        // Where one of them is lost, the others are not whole.
+        // If one recording is lost, the text of the others is not whole.
         if (!isBlank) this.services.onHeard({ sessionId, text }, isUnsure, speech.isWhole && !failure);
         if (failure) this.services.onFailed(failure, sessionId);
         return 'done';
     }
 
-    /** Where the line goes with the call, or the computer, a second one waits for it. The computer knows the recording by its id. */
+    /**
+     * If the connection or the computer went away during the call, it is made again, and waits for them. The computer
+     * recognises the recording by its id.
+     */
     private async call({ machineId }: Speech, recording: VoiceCommandPayload): Promise<unknown> {
         const { call, watchLine } = this.services;
         const line = watchLine(machineId);
@@ -285,7 +291,9 @@ export class VoiceCommand {
         return call(machineId, 'voice-transcribe', recording);
     }
 
-    /** Nothing is being said any more. What was waiting for the computer goes on doing so. */
+    /**
+     * Called when nothing is being said any more. Speech that waits for the speech model is tried again from now on.
+     */
     private rest(): void {
         this.stopTimers();
         this.recording = null;
@@ -320,7 +328,7 @@ export class VoiceCommand {
         this.timers.push(this.services.clock.setTimeout(run, milliseconds));
     }
 
-    /** With whatever they have begun. */
+    /** Also calls off whatever the timers have begun. */
     private stopTimers(): void {
         this.generation++;
         for (const timer of this.timers.splice(0)) this.services.clock.clearTimeout(timer);

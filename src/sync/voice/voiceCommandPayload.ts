@@ -1,7 +1,7 @@
 import type { z } from 'zod';
 import { AudioCommandPayloadSchema, VoiceTranscribeResponseInboundSchema } from '@/wire/voice';
 
-/** In bytes of audio, not in characters of its base64. */
+/** In bytes of audio, which are fewer than the characters of its base64. */
 export const VOICE_COMMAND_MAX_BYTES = 10 * 2 ** 20;
 export const VOICE_COMMAND_MAX_DURATION_MS = 30_000;
 export const VOICE_COMMAND_MIN_DURATION_MS = 300;
@@ -51,7 +51,7 @@ export function buildVoiceCommandPayload({
     return data;
 }
 
-/** Not a number for what is no standard base64. */
+/** NaN for a text that is not standard base64. */
 export function base64ByteLength(text: string): number {
     const padding = text.endsWith('==') ? 2 : Number(text.endsWith('='));
     const isBase64 = !/[^A-Za-z0-9+/]/.test(text.slice(0, text.length - padding));

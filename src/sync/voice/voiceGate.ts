@@ -29,14 +29,14 @@ export interface PendingConfirmation extends Instruction {
     summary: string;
     detail: string;
     sessionBypassAllowed: boolean;
-    /** When the gate says no by itself. */
+    /** The time at which the gate refuses by itself. */
     deadlineMs: number;
 }
 
 interface TerminalNotice {
     kind: TerminalKind;
     detail: string;
-    /** Only of what was approved and not sent. */
+    /** Only for an instruction that was approved but not sent. */
     retry?: Instruction;
 }
 
@@ -47,15 +47,15 @@ export interface VoiceGateState {
     remainingSeconds: number;
 }
 
-/** "left": nobody was there any more to see it sent, so it was not. */
+/** "left": the instruction was not sent, because the user had left the session and would not have seen it. */
 export type GateOutcome = 'sent' | 'send-failed' | 'pending' | 'deny-pending-exists' | 'failed' | 'left';
 
 export interface VoiceGateServices {
     clock: Clock;
     call(machineId: string, method: `voice-gate-${'check' | 'respond' | 'status'}`, params: object): Promise<unknown>;
-    /** Whether the session has taken it. */
+    /** Resolves to whether the session has taken the text. */
     send(sessionId: string, text: string): Promise<boolean>;
-    /** Takes what was not sent, though nobody has said no to it. */
+    /** Takes an instruction that was not sent although the user has not refused it. */
     giveBack(words: Instruction): void;
     newId(): string;
 }
@@ -66,13 +66,13 @@ const QUIET: VoiceGateState = { pending: null, terminal: null, submitting: false
 export class VoiceGate {
     readonly state = createStore<VoiceGateState>(() => QUIET);
     private machineId: string | null = null;
-    /** Raised when the session is left: later answers change nothing that is shown. */
+    /** Raised when the session is left. Answers to earlier calls then change nothing that is shown. */
     private lifetime = 0;
     private countdown: unknown;
     private noticeTimer: unknown;
-    /** The user's last word on it was no, though that may not have arrived. */
+    /** The instruction that the user has refused last. The gate may not have heard of the refusal. */
     private rejected: PendingConfirmation | null = null;
-    /** An answer that is late or lost may tell a second time how one has ended. */
+    /** Instructions that were given back already: an answer that is late or lost may report the end of one twice. */
     private readonly returned = new WeakSet<PendingConfirmation>();
     private retried: TerminalNotice | null = null;
 
@@ -83,7 +83,10 @@ export class VoiceGate {
         this.machineId = machineId;
     }
 
-    /** The session is left. The gate asks about one instruction at a time, so an open one would shut out the next. */
+    /**
+     * Called when the session is left. Refuses an open instruction: the gate asks about one at a time and would not
+     * take the next.
+     */
     readonly close = (): void => {
         const { pending } = this.state.getState();
         if (pending) {
@@ -116,7 +119,7 @@ export class VoiceGate {
                 return answer.kind === 'deny' && answer.code === 'CONFIRM_DENIED' ? 'deny-pending-exists' : 'failed';
             const { pending: earlier, submitting } = this.state.getState();
             this.hold(this.confirmationOf(answer.pending, { sessionId, text }));
-            // The gate is done with it, and its last word has not come through.
+            // The gate has finished with the earlier instruction, but its decision has not reached the phone.
             if (earlier && !submitting) this.giveBackUnrefused(earlier);
             return 'pending';
         } catch (error) {
@@ -125,14 +128,15 @@ export class VoiceGate {
         }
     };
 
-    /** After a call that fails the confirmation stays, to be decided again. */
+    /** If the call fails, the confirmation stays, to be decided again. */
     readonly respondDecision = async (decision: VoiceGateDecision): Promise<void> => {
         const { lifetime } = this;
         const pending = this.beginDecision(decision);
         if (!pending) return;
         const answer = await this.respond(pending, decision);
         if (lifetime !== this.lifetime) {
-            // Another may have taken its place before the session was left, which gave back only that.
+            // A newer instruction may have been the open one when the session was left. Then only that one was given
+            // back.
             if (decision !== 'reject') this.giveBackUnrefused(pending);
             return;
         }
@@ -151,7 +155,7 @@ export class VoiceGate {
         this.state.setState({ submitting: false });
     };
 
-    /** Takes the instruction back so that it can be edited, without waiting for the gate. Says whether it did. */
+    /** Takes the instruction back so that it can be edited, without waiting for the gate. Returns whether it did. */
     readonly modifyInstruction = (): boolean => {
         const { lifetime } = this;
         const pending = this.beginDecision('reject');
@@ -194,7 +198,7 @@ export class VoiceGate {
         return pending;
     }
 
-    /** Null where no answer about this instruction came. */
+    /** Null if no answer about this instruction came. */
     private async respond(
         { ref }: Pick<PendingConfirmation, 'ref'>,
         decision: VoiceGateDecision,
@@ -246,9 +250,9 @@ export class VoiceGate {
         const { pending: shown, submitting } = this.state.getState();
         if (answer?.ref !== ref || answer.status === 'pending' || shown !== pending) return;
         if (answer.status === 'denied') return this.tellDenied(pending, answer.reason);
-        // The decision's own answer will send it.
+        // The answer to the decision is still on its way, and sends the instruction.
         if (submitting) return;
-        // The answer to the approval was lost, so nothing was sent.
+        // The gate has approved, but that answer was lost, so nothing was sent. The user may also have refused since.
         if (this.rejected === pending) this.tellDenied(pending, 'rejected');
         else this.tellNotSent(pending);
     }
@@ -275,7 +279,7 @@ export class VoiceGate {
         this.services.giveBack(pending);
     }
 
-    /** Their notice goes, and with it the way to try again. */
+    /** Called when a notice goes, and with it the button to send its instruction again. */
     private giveBackUnsent(): void {
         const { terminal } = this.state.getState();
         if (terminal?.retry && terminal !== this.retried) this.services.giveBack(terminal.retry);

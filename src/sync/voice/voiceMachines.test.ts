@@ -19,7 +19,7 @@ function dice(seed: number) {
 
 const HEARD = { ref: 'r', text: 'Go', confidence: 1, requires_user_check: false };
 
-/** With a recorder that refuses what the phone's refuses, and whose steps take the time that `wait` gives them. */
+/** The recorder refuses what the phone's recorder refuses, and its steps take the time that `wait` gives them. */
 function playCommand(call: VoiceCommandServices['call'], wait = async () => {}) {
     const device = {
         phase: 'free',
@@ -364,7 +364,7 @@ describe('the gate', () => {
         async (arrives) => {
             const { gate, asked, returned } = playGate(
                 async () => true,
-                // The first decision's answer is slow.
+                // The answer to the first decision is slow.
                 () =>
                     asked.at(-1) === 'voice-gate-respond' ? delay(2_000).then(() => arrives) : Promise.resolve(true),
             );
@@ -450,7 +450,7 @@ describe('the gate', () => {
             sentInAll += sent.length;
             returnedInAll += returned.length;
             const unapproved = sent.filter((text) => outcomes.get(text)?.status !== 'approved');
-            // Whoever was cut off has said several as one.
+            // One text may hold several commands, if their speaker was cut off.
             const partsOf = (texts: Iterable<string | undefined>) =>
                 [...texts].flatMap((text) => text?.match(/command \d+/g) ?? []);
             const ends = partsOf([...sent, ...returned]);
