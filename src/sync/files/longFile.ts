@@ -23,7 +23,7 @@ export interface FileOnComputer {
 }
 
 /** What a command of the shell prints in the session's folder, such as a diff. */
-interface Printed {
+export interface Printed {
     sessionId: string;
     print: string;
 }
@@ -38,7 +38,7 @@ export interface TextVersion {
 export type FetchedText =
     /** Null for what is not text. */
     | { kind: 'read'; text: string | null }
-    | { kind: 'failed'; error: string }
+    | { kind: 'failed'; error: string; exitCode?: number }
     /** Another version has taken its place meanwhile. */
     | { kind: 'changed' };
 
@@ -67,20 +67,34 @@ export async function askFileVersion({ sessionId, path }: FileOnComputer): Promi
 /** Of what a command prints. Null where no shell can tell. */
 export async function askPrintedVersion({ sessionId, print }: Printed): Promise<TextVersion | null> {
     const { success, stdout } = await ask(sessionId, `${print} | cksum`);
-    const told = success && typeof stdout === 'string' && /^\s*(\d+ (\d+))\s*$/.exec(stdout);
+    return success ? readPrintedVersion(stdout) : null;
+}
+
+/**
+ * Prints a short text itself, and of a long one only the version: so a short text costs one answer. A shell that does not
+ * understand the question, as on Windows, prints every text itself.
+ */
+export const buildPrintShortCommand = (print: string): string =>
+    `version=$(${print} 2>/dev/null | cksum) && test \${version#* } -gt ${MOST_AT_ONCE} && echo $version || ${print}`;
+
+/** Null for an answer that is no version. */
+export function readPrintedVersion(stdout: unknown): TextVersion | null {
+    const told = typeof stdout === 'string' && /^\s*(\d+ (\d+))\s*$/.exec(stdout);
     if (!told) return null;
     const bytes = Number(told[2]);
     return { bytes, checksum: bytes > MOST_BYTES ? '' : told[1]! };
 }
 
-/** What has come of the texts that were begun last: a file and its diff. Whoever loses the line goes on from there. */
+/** What has come of the texts that were begun last. Whoever loses the line goes on from there. */
 const begun = new Map<string, readonly string[]>();
+/** A list of changes fetches as many diffs at a time. */
+const MOST_BEGUN = 4;
 
 function keepBegun(key: string, pieces: readonly string[]): void {
     begun.delete(key);
     begun.set(key, pieces);
     const [oldest] = begun.keys();
-    if (begun.size > 2 && oldest !== undefined) begun.delete(oldest);
+    if (begun.size > MOST_BEGUN && oldest !== undefined) begun.delete(oldest);
 }
 
 /** As it was when its version was told. */
@@ -103,8 +117,9 @@ export async function readLongText(
     const pieces = [...(begun.get(key) ?? [])];
     for (let from = 0, index = 0; from < bytes; from += PIECE_BYTES, index++) {
         if (index === pieces.length) {
-            const { success, stdout, error } = await ask(sessionId, buildReadPieceCommand(print, bytes, from));
-            if (!success) return { kind: 'failed', error: textOrEmpty(error) || t('files.failedToRead') };
+            const command = buildReadPieceCommand(print, bytes, from);
+            const { success, stdout, error, exitCode } = await ask(sessionId, command);
+            if (!success) return { kind: 'failed', error: textOrEmpty(error) || t('files.failedToRead'), exitCode };
             const [letters = '', ...told] = textOrEmpty(stdout).split(' ');
             const length = 4 * Math.ceil(Math.min(PIECE_BYTES, bytes - from) / 3);
             if (letters.length !== length || told.join(' ') !== checksum) return { kind: 'changed' };

@@ -44,6 +44,7 @@ export class WorkingCopyDiffs {
     private uses = 0;
     private resting: ReturnType<typeof setTimeout> | undefined;
     private publishing: ReturnType<typeof setTimeout> | undefined;
+    private shown = new AbortController();
 
     constructor(
         private readonly sessionId: string,
@@ -128,6 +129,8 @@ export class WorkingCopyDiffs {
     stop(): void {
         clearTimeout(this.resting);
         clearTimeout(this.publishing);
+        this.shown.abort();
+        this.shown = new AbortController();
         this.status = undefined;
         this.entries = new Map();
     }
@@ -175,7 +178,10 @@ export class WorkingCopyDiffs {
         entry.isLoading = true;
         this.running++;
         const isWhole = this.whole.has(file.fullPath);
-        const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole);
+        const result = await fetchWorkingCopyFile(this.sessionId, file, isWhole, {
+            held: entry.item.source,
+            signal: this.shown.signal,
+        });
         this.running--;
         entry.isLoading = false;
         // While an agent works, the next look at the folder may always come before a file on a slow line.

@@ -1,19 +1,22 @@
 import { t } from '@/text/t';
 import { markTurningSigns } from '@/utils/strings/markTurningSigns';
 import { textOrEmpty } from '@/utils/values/fields';
-import { sessionBash, sessionReadFile } from '../../ops/sessionFiles';
+import { NOT_REACHED, sessionBash, sessionReadFile } from '../../ops/sessionFiles';
 import { metadataOf } from '../../ops/sessionMetadata';
 import type { GitFileStatus } from '../../records';
 import { isFolder } from '../gitStatusFiles';
+import { buildPrintShortCommand, readPrintedVersion } from '../longFile';
 import { resolveListedPath } from '../sessionFileLinks';
 import { FULL_FILE_CONTEXT, type ImageSides } from './diffListItem';
 import { FetchFailure } from './fetchFailure';
 import { buildGitDiffCommand, buildGitShowBase64Command } from './gitCommands';
 import { imageDataUri, isImagePath } from './imageFiles';
+import { type FetchOptions, readLongPatch } from './longPatch';
 import { MAX_GIT_PREVIEW_LINES, TOO_MANY_LINES } from './previewLimits';
 import { type NewFileContent, readNewFile } from './readNewFile';
 
-const DIFF_TIMEOUT_MS = 5_000;
+/** Git compares twice: for the length of the patch, and for the patch. */
+const DIFF_TIMEOUT_MS = 10_000;
 const IMAGE_TIMEOUT_MS = 8_000;
 const DIFF_FAILED = 'Failed to fetch diff';
 
@@ -65,18 +68,35 @@ async function fetchImage(place: Place, file: GitFileStatus): Promise<Content> {
  */
 const COMPARISONS = [{}, { options: '--no-textconv --ignore-submodules=none ' }, { options: '--cached ' }];
 
-async function fetchPatch(place: Place, file: GitFileStatus, isExpanded: boolean): Promise<Content> {
+async function fetchPatch(
+    place: Place,
+    file: GitFileStatus,
+    isExpanded: boolean,
+    options: FetchOptions = {},
+    attempts = 3,
+): Promise<Content> {
     const { sessionId, cwd, absolutePath, relativePath, oldPath } = place;
     const isNew = file.status === 'added';
     if (isNew && file.linesAdded > MAX_GIT_PREVIEW_LINES) return { kind: 'message', message: TOO_MANY_LINES };
     const isDeleted = file.status === 'deleted';
     const contextLines = isExpanded ? FULL_FILE_CONTEXT : undefined;
     for (const comparison of file.isWrittenAnew ? [{ inFolder: true }, ...COMPARISONS] : COMPARISONS) {
-        const command = buildGitDiffCommand(relativePath, { contextLines, oldPath, isDeleted, ...comparison });
+        const print = buildGitDiffCommand(relativePath, { contextLines, oldPath, isDeleted, ...comparison });
+        const command = buildPrintShortCommand(print);
         const answer = await sessionBash(sessionId, { command, cwd, timeout: DIFF_TIMEOUT_MS });
         // Before the first commit git has nothing to compare with.
         if (isNew && answer.exitCode > 0) return readNewFile(sessionId, cwd, absolutePath);
         if (!answer.success) throw new FetchFailure(answer);
+        const long = readPrintedVersion(answer.stdout);
+        if (long) {
+            // Of a file that is too large as a whole the changes still show.
+            if (isExpanded && !long.checksum) return fetchPatch(place, file, false, options);
+            const content = await readLongPatch({ sessionId, print }, long, options);
+            if (content) return content;
+            if (attempts > 1) return fetchPatch(place, file, isExpanded, options, attempts - 1);
+            // Like silence, this says nothing against the patch that is shown.
+            throw new FetchFailure({ exitCode: NOT_REACHED }, t('files.failedToRead'));
+        }
         const patch = textOrEmpty(answer.stdout);
         if (patch.startsWith(CONFLICT)) return { kind: 'message', message: markTurningSigns(patch.trim()) };
         if (patch.trim()) return { kind: 'patch', patch };
@@ -84,7 +104,12 @@ async function fetchPatch(place: Place, file: GitFileStatus, isExpanded: boolean
     return UNCHANGED;
 }
 
-async function fetchContent(sessionId: string, file: GitFileStatus, isExpanded: boolean): Promise<Content> {
+async function fetchContent(
+    sessionId: string,
+    file: GitFileStatus,
+    isExpanded: boolean,
+    options?: FetchOptions,
+): Promise<Content> {
     const cwd = metadataOf(sessionId)?.path;
     if (!cwd) throw new Error('No session path');
     if (isFolder(file.fullPath)) return { kind: 'message', message: t('diff.ownRepository') };
@@ -95,7 +120,7 @@ async function fetchContent(sessionId: string, file: GitFileStatus, isExpanded: 
     const place = { sessionId, cwd, absolutePath, relativePath, oldPath };
     if (isImagePath(file.fullPath)) return fetchImage(place, file);
     if (file.status === 'untracked') return readNewFile(sessionId, cwd, absolutePath);
-    return fetchPatch(place, file, isExpanded);
+    return fetchPatch(place, file, isExpanded, options);
 }
 
 /** What has changed in one file since the last commit. Never fails. */
@@ -103,9 +128,10 @@ export async function fetchWorkingCopyFile(
     sessionId: string,
     file: GitFileStatus,
     isExpanded: boolean,
+    options?: FetchOptions,
 ): Promise<LegacyFileResult> {
     try {
-        return { file, content: await fetchContent(sessionId, file, isExpanded), error: null };
+        return { file, content: await fetchContent(sessionId, file, isExpanded, options), error: null };
     } catch (error) {
         const isSilence = error instanceof FetchFailure && error.isSilence;
         return { file, content: null, error: (error instanceof Error && error.message) || DIFF_FAILED, isSilence };

@@ -14,6 +14,7 @@ import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { WORKTREE_DIR } from '@/constants/protocol';
 import { buildDiffFromPatch } from '@/diff/document/buildDiff';
+import type { DiffSource } from '@/diff/model';
 import { holdSessions } from '../../ops/testing/playedRelay';
 import { apiSocket } from '../../relay/socket/apiSocket';
 import { sampleMetadata, sampleSession } from '../../storage/testing/sampleRecords';
@@ -25,8 +26,13 @@ const AS_SOMEBODY = ['-c', 'user.name=a', '-c', 'user.email=a'];
 
 let home: string;
 let env: NodeJS.ProcessEnv;
+/** How long each answer of the shell was. */
+let answers: number[];
+/** Each is given the number of a call of the shell. An error is a lost line. */
+let beforeCall: (call: number) => void;
 
-const git = (...words: string[]) => execFileSync('git', words, { cwd: join(home, 'app'), env, encoding: 'utf8' });
+const git = (...words: string[]) =>
+    execFileSync('git', words, { cwd: join(home, 'app'), env, encoding: 'utf8', maxBuffer: 1e9 });
 
 function write(files: Record<string, string>): void {
     for (const [name, text] of Object.entries(files)) {
@@ -61,6 +67,7 @@ async function review(folder = ''): Promise<Record<string, unknown[]>> {
 
 beforeEach(() => {
     home = mkdtempSync(join(tmpdir(), 'ombrix-review-'));
+    [answers, beforeCall] = [[], () => {}];
     env = { PATH: process.env.PATH, HOME: home, GIT_CONFIG_NOSYSTEM: '1', NODE_ENV: 'test' };
     mkdirSync(join(home, 'app'));
     git('init', '--quiet');
@@ -68,9 +75,11 @@ beforeEach(() => {
         const { command, cwd, path } = given as { command: string; cwd: string; path: string };
         if (method === 'readFile') return Promise.resolve({ success: true, content: readFileSync(path, 'base64') });
         return new Promise((resolve) => {
-            execFile('sh', ['-c', command], { cwd, env }, (error, stdout, stderr) =>
-                resolve({ success: !error, exitCode: error ? Number(error.code) : 0, stdout, stderr }),
-            );
+            beforeCall(answers.length + 1);
+            execFile('sh', ['-c', command], { cwd, env, maxBuffer: 1e9 }, (error, stdout, stderr) => {
+                answers.push(stdout.length);
+                resolve({ success: !error, exitCode: error ? Number(error.code) : 0, stdout, stderr });
+            });
         });
     });
 });
@@ -228,4 +237,45 @@ it.each<[string, () => void, Record<string, unknown[]>]>([
     commit({ 'a.txt': TEXT, 'a.nb': 'one\n', '.gitattributes': '*.nb diff=short\n' });
     change();
     expect(await review()).toEqual(expected);
+});
+
+it('a long patch comes in pieces, goes on after a lost line, and does not come again while it is the same', async () => {
+    const name = "it's ) $HOME.txt";
+    const rest = 'same 漢字\n'.repeat(60_000);
+    commit({ [name]: `one\n${rest}` });
+    write({ [name]: `two\n${rest}` });
+    await review();
+    const [file] = listChangedFiles(await getGitStatusFiles('s'));
+    const whole = () => git('diff', '-U100000', name);
+    async function load(isWhole = true, held?: DiffSource, signal?: AbortSignal) {
+        answers = [];
+        const { content, isSilence } = await fetchWorkingCopyFile('s', file!, isWhole, { held, signal });
+        return { patch: content?.kind === 'patch' ? content : undefined, isSilence };
+    }
+
+    // A short one costs one answer.
+    expect((await load(false)).patch?.patch).toContain('+two');
+    expect(answers).toHaveLength(1);
+
+    beforeCall = (call) => {
+        if (call === 4) throw new Error('No answer');
+    };
+    expect(await load()).toEqual({ patch: undefined, isSilence: true });
+    // Whoever leaves asks for no more pieces.
+    const leaving = new AbortController();
+    beforeCall = () => leaving.abort();
+    await load(true, undefined, leaving.signal);
+    expect(answers).toHaveLength(1);
+    beforeCall = () => {};
+    const { patch } = await load();
+    expect([patch?.patch === whole(), answers.length]).toEqual([true, 3]);
+    expect(Math.max(...answers)).toBeLessThan(300_000);
+    expect([(await load(true, patch)).patch === patch, answers.length]).toEqual([true, 1]);
+
+    write({ [name]: `three\n${rest}` });
+    beforeCall = (call) => {
+        if (call === 3) write({ [name]: `four\n${rest}` });
+    };
+    expect((await load(true, patch)).patch?.patch === whole()).toBe(true);
+    expect(whole()).toContain('+four');
 });
