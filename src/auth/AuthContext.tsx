@@ -8,7 +8,7 @@ interface Auth {
     credentials: Credentials | null;
     /**
      * Signs in with an access token of the relay and the account secret in base64url. Resolves when the account's first
-     * settings and profile are here. Fails without having stored anything when they cannot be used.
+     * settings and profile are here. Rejects, without storing anything, if token or secret cannot be used.
      */
     login(token: string, secret: string): Promise<void>;
     /** Removes the account from this device, which may hold the only copy of its secret, and starts the app again. */
@@ -18,7 +18,7 @@ interface Auth {
 const AuthContext = createContext<Auth | null>(null);
 
 interface AuthProviderProps {
-    /** What the device held when the app started. */
+    /** The credentials that were stored on the device when the app started. */
     initialCredentials: Credentials | null;
     children: ReactNode;
 }

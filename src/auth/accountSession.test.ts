@@ -15,7 +15,7 @@ const grace = sample('grace');
 let events: string[];
 let phone: {
     stored: Credentials | null;
-    /** The chosen one, and that of the account. */
+    /** The relay that the user has chosen. `keptServer` is that of the account. */
     server: string;
     keptServer: string | null;
     start: () => Promise<void>;
@@ -199,7 +199,7 @@ it('a silent relay and a failed new start do not keep anybody signed in', async 
     await vi.advanceTimersByTimeAsync(10_000);
     expect(left).toHaveBeenCalled();
     expect(events.slice(-4)).toEqual(['remove credentials', 'clear content', 'wipe', 'reload']);
-    // Signed out, another account may come.
+    // After the logout another account can sign in.
     phone.reload = async () => {};
     session.login(grace);
     await vi.runAllTimersAsync();

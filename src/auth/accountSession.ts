@@ -4,7 +4,7 @@ import type { Credentials } from '@/sync/relay/credentials';
 import { delay, whilePatient } from '@/utils/async/time';
 import { withTimeLimit } from '@/utils/async/timeLimit';
 
-/** Everything outside that signing in and out uses, so that a test can play it. */
+/** Everything that signing in and out needs from outside, so that a test can play it. */
 export interface AccountFacilities {
     storeCredentials(credentials: Credentials): Promise<boolean>;
     removeCredentials(): Promise<boolean>;
@@ -12,14 +12,14 @@ export interface AccountFacilities {
     holdsAccount(): Promise<boolean>;
     /** The relay that has just issued this token. */
     issuerOf(token: string): string;
-    /** From now on the account's relay, until the wipe. Fails where the device cannot keep it. */
+    /** Stores the address of the account's relay until the next wipe. Throws if the device cannot store it. */
     keepServer(server: string): void;
     /** The account's relay. */
     getServerUrl(): string;
     /** Starts the engine, once in a process. For a fresh account it waits for the first settings and profile. */
     startEngine(credentials: Credentials, isFresh: boolean): Promise<void>;
     stopEngine(): Promise<void>;
-    /** The registrations of this phone at the relay, by the name that the log gives them. */
+    /** This phone's push tokens at the relay, with the names that the log uses for them. */
     readonly pushTokens: readonly { name: string; load(): string | null }[];
     unregisterPushToken(
         credentials: Credentials,
@@ -27,18 +27,21 @@ export interface AccountFacilities {
         options: { server: string; signal: AbortSignal },
     ): Promise<void>;
     forgetPushRegistration(): void;
-    /** Removes everything that the device keeps of the account. */
+    /** Deletes everything that the device has stored for the account. */
     wipe(): void;
-    /** Takes the phone off the push service's list, so that nothing reaches it, whatever the relay still holds. */
+    /** Unregisters the phone at the push service. Then nothing reaches it, even if the relay still has its token. */
     endPushes(): Promise<void>;
-    /** Takes the pictures and voices of the account off the disk. */
+    /** Deletes the account's pictures and voice recordings from the disk. */
     clearShownContent(): Promise<void>;
     trackLogout(): void;
     reload(): Promise<void>;
 }
 
 const UNREGISTER_LIMIT_MS = 5_000;
-/** A relay that went silent after the sign-in keeps nobody out of an account that is theirs. */
+/**
+ * How long a sign-in waits for the account's first data. If the relay falls silent by then, the user gets in all the
+ * same.
+ */
 const FIRST_DATA_LIMIT_MS = 10_000;
 
 /** Signs an account in and out. The engine starts once in a process, so a second sign-in takes a new start of the app. */
@@ -48,7 +51,7 @@ export class AccountSession {
 
     constructor(private readonly facilities: AccountFacilities) {}
 
-    /** Goes on with the credentials that the device holds, which stay there whatever happens. */
+    /** Starts with the stored credentials. They stay stored even if that fails. */
     async restore(credentials: Credentials): Promise<void> {
         await this.startEngine(credentials, false);
         this.isSignedIn = true;
@@ -57,22 +60,22 @@ export class AccountSession {
     async login(credentials: Credentials): Promise<void> {
         const { issuerOf, keepServer, storeCredentials, reload } = this.facilities;
         if (this.isSignedIn) throw new Error('Already signed in');
-        // What the engine would refuse would keep it from starting ever after.
+        // Checked before they are stored: credentials that the engine refuses would make every later start fail.
         decodeAccountSecret(credentials.secret);
         parseToken(credentials.token);
-        // Ahead of the token, which must never rest on the device without it.
+        // Stored before the token, which must never be on the device without the address of its relay.
         keepServer(issuerOf(credentials.token));
         if (!(await storeCredentials(credentials))) throw new Error('Failed to save credentials');
         if (this.hasStartedEngine) {
             await reload();
-            // Whoever waits stays busy until the app is gone.
+            // Never resolves, so that the caller stays busy until the app has been reloaded.
             await new Promise<never>(() => {});
         }
         await Promise.race([this.startEngine(credentials, true), delay(FIRST_DATA_LIMIT_MS)]);
         this.isSignedIn = true;
     }
 
-    /** Leaves nothing of the account on the device. Ends by starting the app again, with nobody signed in. */
+    /** Removes everything of the account from the device, and then starts the app again with nobody signed in. */
     async logout(credentials: Credentials | null, showSignedOut: () => void): Promise<void> {
         const { facilities } = this;
         facilities.trackLogout();
@@ -81,7 +84,8 @@ export class AccountSession {
         facilities.forgetPushRegistration();
         await facilities.stopEngine();
         facilities.wipe();
-        // The key store may refuse, or the app be ended meanwhile: a token that stays must not go to another relay.
+        // The key store may refuse to delete the token, or the app may be ended before that. A token that stays must
+        // not be sent to another relay.
         this.tryToKeepServer(server);
         const isRemoved = await facilities.removeCredentials();
         this.isSignedIn = false;
@@ -98,8 +102,8 @@ export class AccountSession {
     }
 
     /**
-     * Another tab of the browser has signed somebody in or out. What this one went on to write would fall to whoever is
-     * there now, and a sign-in here would take the place of theirs.
+     * Called when another tab of the browser has signed somebody in or out. Whatever this tab still wrote would fall to
+     * the account that is there now, and a sign-in here would replace that account.
      */
     async giveWay(): Promise<void> {
         const { stopEngine, holdsAccount, wipe, reload } = this.facilities;
@@ -113,7 +117,7 @@ export class AccountSession {
         await this.facilities.startEngine(credentials, isFresh);
     }
 
-    /** A device that cannot keep it must still get rid of the account. */
+    /** Logging out must also work on a device that cannot store the address. */
     private tryToKeepServer(server: string): void {
         try {
             this.facilities.keepServer(server);
@@ -122,7 +126,10 @@ export class AccountSession {
         }
     }
 
-    /** Either end of the push service is enough, and one of them may be silent. */
+    /**
+     * Unregisters the phone both at the relay and at the push service. One of the two is enough, and either may be
+     * silent.
+     */
     private async endPushes(credentials: Credentials, server: string): Promise<void> {
         const { pushTokens, endPushes } = this.facilities;
         if (pushTokens.every(({ load }) => !load())) return;
@@ -131,7 +138,7 @@ export class AccountSession {
         await Promise.all([atRelay, Promise.race([ending, delay(UNREGISTER_LIMIT_MS)])]);
     }
 
-    /** One after the other, at the relay that knows them. */
+    /** Unregisters the push tokens one after the other, at the relay that knows them. */
     private async unregisterPushTokens(credentials: Credentials, server: string): Promise<void> {
         for (const { name, load } of this.facilities.pushTokens) {
             const token = load();

@@ -13,7 +13,7 @@ export async function approveDevice({ token, secret }: Credentials, publicKey: U
     await authAccountApprove(token, publicKey, encryptBox(decodeBase64(secret, 'base64url'), publicKey));
 }
 
-/** A single attempt: the other device still shows its code, and the person scans it again. */
+/** Makes a single attempt: if it fails, the other device still shows its code, and the user can scan it again. */
 export function authAccountApprove(token: string, publicKey: Uint8Array, sealedSecret: Uint8Array): Promise<void> {
     return attemptRelayCall(
         getServerUrl(),

@@ -19,7 +19,10 @@ interface RequestStatus {
     supportsV2?: boolean;
 }
 
-/** What this phone has answered itself: the relay's word of that may have been lost. */
+/**
+ * The public keys that this phone has answered. The relay's confirmation may have been lost, and then a second attempt
+ * finds the request answered.
+ */
 const answeredHere = new Set<string>();
 
 const TIMEOUT_MS = 15_000;
@@ -37,9 +40,9 @@ export function approveTerminal(
 }
 
 /**
- * Answers a computer's request. An older computer takes the account secret itself, a newer one only the public key for
- * content; the relay says which answer it is to be. False when somebody else had answered before, perhaps for another
- * account: whether the computer comes into this one is not known then.
+ * Answers a computer's request to join the account. An older computer gets the account secret itself, a newer one only
+ * the public key for content; the relay tells which answer is needed. Resolves to false if another device has answered
+ * before, perhaps for another account: then nobody here knows whether the computer joins this one.
  */
 export async function authApprove(
     token: string,

@@ -8,14 +8,17 @@ import { noteIssuer } from '@/sync/relay/tokenIssuers';
 const CHALLENGE_BYTES = 32;
 const TIMEOUT_MS = 10_000;
 
-/** Proves that this device holds the account secret, without showing it. */
+/** Proves that this device has the account secret, without revealing it. */
 export function authChallenge(secret: Uint8Array) {
     const { publicKey, privateKey } = sodium.signKeyPairFromSeed(secret);
     const challenge = random.bytes(CHALLENGE_BYTES);
     return { challenge, signature: sodium.sign(challenge, privateKey), publicKey };
 }
 
-/** The access token of the account that the secret belongs to. The relay creates an account that it does not know. */
+/**
+ * Gets the access token of the account that the secret belongs to. For an unknown secret the relay creates a new
+ * account.
+ */
 export async function authGetToken(secret: Uint8Array, server = getChosenServerUrl()): Promise<string | undefined> {
     const { challenge, signature, publicKey } = authChallenge(secret);
     const token = await attemptRelayCall(server, null, {

@@ -7,7 +7,9 @@ import { type AuthKeyPair, authQRWait, generateAuthKeyPair } from './authQRWait'
 const secret = new Uint8Array(32).fill(7);
 let keyPair: AuthKeyPair;
 let asked: number;
-/** One for each request; the last one stays. Undefined is a relay that falls silent. */
+/**
+ * The relay's answers, one for each request. The last one is repeated. Undefined plays a relay that does not answer.
+ */
 let answers: (Response | Error | undefined)[];
 
 const state = (fields: object) => new Response(JSON.stringify(fields));

@@ -8,7 +8,7 @@ import { getChosenServerUrl } from '@/sync/relay/serverConfig';
 import { noteIssuer } from '@/sync/relay/tokenIssuers';
 import { delay, isLasting } from '@/utils/async/time';
 
-/** Of a device that asks another one to be let into its account. Used once. */
+/** The keys of a device that asks another one for access to its account. They are used only once. */
 export interface AuthKeyPair {
     publicKey: Uint8Array;
     secretKey: Uint8Array;
@@ -30,7 +30,10 @@ export function generateAuthKeyPair(): AuthKeyPair {
     return { publicKey, secretKey: privateKey };
 }
 
-/** The first request tells the relay of the wish to be let in, the others read what came of it. */
+/**
+ * Asks the relay for access to an account. The first call registers the request, and each further one reads whether
+ * another device has answered it.
+ */
 function ask<T>(server: string, { publicKey }: AuthKeyPair, read: (response: HttpAnswer) => Promise<T>): Promise<T> {
     return attemptRelayCall(server, null, {
         method: 'POST',
@@ -42,7 +45,7 @@ function ask<T>(server: string, { publicKey }: AuthKeyPair, read: (response: Htt
     });
 }
 
-/** Tells the relay of the wish, so that another device can answer it. */
+/** Registers the request at the relay, so that another device can answer it. */
 export async function authQRStart(keyPair: AuthKeyPair): Promise<'started' | 'refused' | 'unreachable'> {
     try {
         await ask(getChosenServerUrl(), keyPair, async () => {});
@@ -54,9 +57,8 @@ export async function authQRStart(keyPair: AuthKeyPair): Promise<'started' | 're
 }
 
 /**
- * Waits, for as long as it takes, until another device has answered. A relay that cannot be reached for a while says
- * nothing about the wish. Null when the wait was cancelled or has failed. `onProgress` is told how many answers before
- * this one said that nobody had answered.
+ * Waits until another device has answered, for as long as it takes, and also while the relay cannot be reached. Null
+ * when the wait was cancelled or has failed. `onProgress` gets the number of earlier checks that found no answer.
  */
 export async function authQRWait(
     keyPair: AuthKeyPair,

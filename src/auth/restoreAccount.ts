@@ -7,14 +7,17 @@ import { normalizeSecretKey } from './secretKeyBackup';
 type Failure = 'invalidKey' | 'unreachable' | 'notSignedIn';
 
 interface Steps {
-    /** Whether the person wants the account though nothing is in it: the relay makes one for every key, also a mistyped. */
+    /**
+     * Asks whether the user wants to sign in to an empty account. The relay creates an account for every key, also for
+     * a mistyped one.
+     */
     confirmEmpty(): Promise<boolean>;
     login(token: string, secret: string): Promise<void>;
 }
 
 /**
- * Signs in with a typed secret key. The relay takes every key that is one, so only its form can make it invalid: whoever
- * is told so may throw the paper away.
+ * Signs in with a typed secret key. The relay accepts every well-formed key, so `invalidKey` only ever means a wrong
+ * form. It must not be returned for any other failure: a user who reads that a key is invalid may throw it away.
  */
 export async function restoreAccount(typed: string, steps: Steps): Promise<'restored' | 'declined' | Failure> {
     let failure: Failure = 'invalidKey';

@@ -2,27 +2,30 @@ import { decodeBase64 } from '@/encryption/base64';
 import { parseToken } from '@/sync/engine/lifecycle/accessToken';
 import type { Credentials } from '@/sync/relay/credentials';
 
-/** Everything outside that a new token takes, so that a test can play it. */
+/** Everything that getting a new token needs from outside, so that a test can play it. */
 export interface ReplacementFacilities {
     getCredentials(): Promise<Credentials | null>;
     storeCredentials(credentials: Credentials): Promise<boolean>;
     /** Signs in at the account's own relay, which may know the secret under another account by now. */
     signIn(secret: Uint8Array): Promise<string | undefined>;
     isTaken(token: string): Promise<boolean>;
-    /** The open connection goes on with it. */
+    /** Lets the open connection go on with the new token. */
     adoptToken(token: string): void;
-    /** Whether the relay knows nothing of the account any more. */
+    /** Notes whether the relay no longer knows the account. */
     tellUnknown(isUnknown: boolean): void;
 }
 
-/** Gets the signed-in account another token when its relay refuses the one it has. */
+/** Gets a new token for the signed-in account when its relay refuses the old one. */
 export class TokenReplacement {
     private isOver = false;
     private storing: Promise<unknown> = Promise.resolve();
 
     constructor(private readonly facilities: ReplacementFacilities) {}
 
-    /** Null when none could be had, or none that helps: then everything stays as it is. */
+    /**
+     * Resolves to the new token, or to null if there is none that the relay accepts for this account. Then the old one
+     * stays.
+     */
     replace = async (refused: string): Promise<string | null> => {
         const { getCredentials, signIn, isTaken, storeCredentials, tellUnknown } = this.facilities;
         const held = await getCredentials();
@@ -37,7 +40,7 @@ export class TokenReplacement {
         const isUnknown = parseToken(token) !== parseToken(refused);
         tellUnknown(isUnknown);
         if (isUnknown || !(await isTaken(token)) || this.isOver) return null;
-        // A key store that refuses costs the next start a sign-in, and this one nothing.
+        // If the key store refuses the token, only the next start of the app has to get another one.
         this.storing = storeCredentials({ ...held, token });
         return this.adopt(token);
     };
@@ -48,7 +51,7 @@ export class TokenReplacement {
         return token;
     }
 
-    /** At the logout: afterwards nothing is put into the key store any more. */
+    /** Call it at the logout. Afterwards nothing is written to the key store any more. */
     async end(): Promise<void> {
         this.isOver = true;
         await this.storing;

@@ -29,7 +29,7 @@ it('counts an unreadable record as signed out, and keeps its text out of the log
     expect(String(logged.mock.calls[0]?.[1])).not.toContain('HUSH');
 });
 
-/** What is read while the key store has its three seconds to recover. */
+/** Reads the credentials, and lets the three seconds pass in which the key store may recover. */
 async function readWithPatience() {
     vi.useFakeTimers();
     const reading = TokenStorage.getCredentials();

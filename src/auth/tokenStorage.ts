@@ -3,10 +3,13 @@ import type { Credentials } from '@/sync/relay/credentials';
 import { delay } from '@/utils/async/time';
 
 const AUTH_KEY = 'auth_credentials';
-/** Before each further attempt to read them. */
+/** The pause before each further attempt to read the credentials. */
 const READ_PAUSES_MS = [500, 2_000];
 
-/** The signed-in state of the app. Failures are logged and count as signed out, or as not done. */
+/**
+ * Stores the credentials of the signed-in account. Failures are logged: a failed read counts as signed out, and a
+ * failed write returns false.
+ */
 export const TokenStorage = {
     async getCredentials(): Promise<Credentials | null> {
         try {
@@ -38,7 +41,10 @@ export const TokenStorage = {
         }
     },
 
-    /** Another tab of the browser has signed somebody in or out. A new token of the same account is neither. */
+    /**
+     * Calls the listener when another tab of the browser has signed somebody in or out. A new token for the same
+     * account does not count.
+     */
     hearOthers(listener: () => void): void {
         secureStore.hearOthers(AUTH_KEY, (before, now) => {
             if (secretIn(before) !== secretIn(now)) listener();
@@ -47,8 +53,8 @@ export const TokenStorage = {
 };
 
 /**
- * A phone's key store may fail for a moment. Who then counted as signed out would be offered a new account, which takes
- * the place of perhaps the only copy of the old one's secret.
+ * Reads the credentials, and tries again if the phone's key store fails for a moment. Otherwise the user would seem
+ * signed out, and a new account would overwrite what may be the only copy of the old one's secret.
  */
 async function readPatiently(): Promise<string | null> {
     for (const pause of READ_PAUSES_MS) {
@@ -69,7 +75,7 @@ function secretIn(stored: string | null): string | null {
     }
 }
 
-/** The engine's own message quotes the text around the fault, which here is the secret. */
+/** The error of `JSON.parse` may quote the text around the fault, which here is the secret. So it is replaced. */
 function parse(stored: string): Credentials {
     try {
         return JSON.parse(stored) as Credentials;

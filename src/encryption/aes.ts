@@ -5,7 +5,7 @@ export function encryptAESGCMString(text: string, key: AesGcmKey): Promise<Uint8
     return key.seal(encodeUTF8(text));
 }
 
-/** The text without white space at its ends. Rejects when the bytes do not open. */
+/** Decrypts a text and removes the white space at its ends. Rejects if the bytes cannot be decrypted. */
 export async function decryptAESGCMString(sealed: Uint8Array, key: AesGcmKey): Promise<string> {
     return decodeUTF8(await key.open(sealed)).trim();
 }

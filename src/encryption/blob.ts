@@ -12,12 +12,12 @@ export function encryptBlob(bytes: Uint8Array, key: Uint8Array): Uint8Array<Arra
     return concatBytes(nonce, sodium.sealSecretBox(bytes, nonce, key));
 }
 
-/** The same for a large file: the app goes on meanwhile. */
+/** Like `encryptBlob`, for a large file: the app stays responsive meanwhile. */
 export function encryptFile(bytes: Uint8Array, key: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
     return sealFile(bytes, random.bytes(NONCE_BYTES), key);
 }
 
-/** Null for what does not open. */
+/** Null if the envelope cannot be decrypted. */
 export function decryptBlob(envelope: Uint8Array, key: Uint8Array): Uint8Array | null {
     if (envelope.length < NONCE_BYTES + AUTHENTICATOR_BYTES) return null;
     const nonce = envelope.subarray(0, NONCE_BYTES);

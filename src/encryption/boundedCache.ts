@@ -4,8 +4,9 @@ interface Entry<Value> {
 }
 
 /**
- * Values by key, of which the one that was not used for the longest time makes room. Among entries of the same
- * millisecond the key that came first goes; writing a key again does not change its place.
+ * Keeps a limited number of values by key. When there are too many, the one that was not used for the longest time is
+ * dropped. Among entries of the same millisecond that is the key that was added first; writing a key again does not
+ * change its place.
  */
 export class BoundedCache<Value> {
     private readonly entries = new Map<string, Entry<Value>>();
@@ -38,7 +39,7 @@ export class BoundedCache<Value> {
         this.entries.clear();
     }
 
-    /** The wall clock may be set back. */
+    /** The present time. If the phone's clock was set back, `oldestTime` follows it. */
     private now(): number {
         const now = Date.now();
         this.oldestTime = Math.min(this.oldestTime, now);

@@ -1,9 +1,9 @@
-/** A stored message after its content was opened. */
+/** A stored message with its decrypted content. */
 export interface DecryptedMessage {
     id: string;
     seq: number;
     localId: string | null;
-    /** The raw record, not checked yet. Null when it does not open. */
+    /** The raw record, not checked yet. Null if it cannot be decrypted. */
     content: unknown;
     createdAt: number;
 }

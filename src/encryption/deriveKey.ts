@@ -4,7 +4,9 @@ import { concatBytes } from '@noble/hashes/utils.js';
 import { ROOT_KEY_SUFFIX } from '@/constants/protocol';
 import { encodeUTF8 } from './text';
 
-/** One HMAC-SHA512, split in two. Children descend from the chain code alone, so a key gives nothing else away. */
+/**
+ * The two halves of one HMAC-SHA512. Child keys are derived from the chain code only, so a key reveals no other key.
+ */
 interface KeyTreeNode {
     key: Uint8Array;
     chainCode: Uint8Array;

@@ -20,10 +20,10 @@ type DataKeys = Iterable<readonly [id: string, dataKey: Uint8Array | null]>;
 
 /** All keys of the signed-in account: derives them from its 32-byte secret and hands each record its encryptor. */
 export class Encryption {
-    /** Names the account in anonymous analytics. */
+    /** Identifies the account in anonymous analytics. */
     readonly anonID: string;
     readonly contentKeyPair: KeyPair;
-    /** The public key to which new data keys are wrapped. A computer receives it when it is paired. */
+    /** The public key with which new data keys are encrypted. A computer receives it when it is paired. */
     readonly contentDataKey: Uint8Array;
     readonly legacyEncryption: SecretBoxEncryption;
     readonly masterBlobKey: Uint8Array;
@@ -107,7 +107,7 @@ export class Encryption {
         this.cache.clearMachineCache(machineId);
     }
 
-    /** For what belongs to the account itself, such as its settings. */
+    /** Encrypts what belongs to the account itself, such as its settings. */
     encryptRaw(value: unknown): Promise<string> {
         return sealText(this.legacyEncryption, value);
     }
@@ -121,7 +121,7 @@ export class Encryption {
         }
     }
 
-    /** Opens a wrapped data key, given in standard base64. */
+    /** Decrypts a data key that was encrypted for this account, given in standard base64. */
     async decryptEncryptionKey(text: string): Promise<Uint8Array | null> {
         try {
             const wrapped = decodeBase64(text);
@@ -133,7 +133,7 @@ export class Encryption {
         }
     }
 
-    /** The bytes of the wrapped data key: a version byte, then a box envelope to the account. */
+    /** Encrypts a data key for this account: a version byte, then a box envelope. */
     async encryptEncryptionKey(dataKey: Uint8Array): Promise<Uint8Array> {
         return concatBytes(Uint8Array.of(WRAPPED_KEY_VERSION), encryptBox(dataKey, this.contentDataKey));
     }

@@ -13,8 +13,8 @@ function keepVersion<Value>(cache: RecordCache<Value>, id: string, version: numb
 }
 
 /**
- * Opened values, in memory, so that no value is opened twice: the latest versions of each record, and messages.
- * Each kind has its own limit, and the entry that was not used for the longest time makes room.
+ * Decrypted values in memory, so that none is decrypted twice: the latest versions of each record, and messages. Each
+ * kind has its own limit, beyond which the entry that was not used for the longest time is dropped.
  */
 export class EncryptionCache {
     private readonly agentStateCache: RecordCache<AgentState> = new BoundedCache(1000);
@@ -55,7 +55,7 @@ export class EncryptionCache {
         keepVersion(this.machineMetadataCache, machineId, version, metadata);
     }
 
-    /** Undefined when nothing is cached. Null is a cached answer: that version does not open. */
+    /** Undefined when nothing is cached. Null is a cached result: that version cannot be decrypted. */
     getCachedDaemonState(machineId: string, version: number): unknown {
         return this.daemonStateCache.get(machineId)?.get(version);
     }
@@ -64,7 +64,7 @@ export class EncryptionCache {
         keepVersion(this.daemonStateCache, machineId, version, daemonState);
     }
 
-    /** Messages stay: none changes, and a transcript that is taken anew needs them again. */
+    /** The session's messages stay cached: they never change, and are needed again if its transcript is loaded anew. */
     clearSessionCache(sessionId: string): void {
         this.agentStateCache.delete(sessionId);
         this.metadataCache.delete(sessionId);

@@ -9,7 +9,7 @@ import { decryptSecretBox, encryptSecretBox } from './libsodium';
 /** Turns JSON values into envelopes and back, list to list in the same order. */
 export interface Encryptor {
     encrypt(values: readonly unknown[]): Promise<Uint8Array[]>;
-    /** Null in place of each envelope that does not open. Never fails as a whole. */
+    /** Gives null for each envelope that cannot be decrypted. Never rejects. */
     decrypt(envelopes: readonly Uint8Array[]): Promise<unknown[]>;
 }
 
@@ -57,7 +57,10 @@ export class AES256Encryption implements Encryptor {
         }
     }
 
-    /** Once, on first use: a list of a thousand sessions makes as many encryptors, of which few ever open anything. */
+    /**
+     * Imports the key once, on first use: a list of a thousand sessions creates as many encryptors, of which few ever
+     * decrypt anything.
+     */
     private importKey(): Promise<AesGcmKey> {
         this.key ??= importAesGcmKey(this.secretKey);
         return this.key;

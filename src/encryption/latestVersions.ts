@@ -1,7 +1,13 @@
-/** Others write while one reads, and a write names the version that it is based on: mostly the latest. */
+/**
+ * A write is based on a certain version of its record. That is mostly the latest, but others may have written newer
+ * ones meanwhile.
+ */
 const VERSIONS_HELD = 4;
 
-/** The latest versions of one record. A long session's state holds all that was ever decided, so each one counts. */
+/**
+ * Keeps the latest versions of one record, and only a few, because a long session's state contains every decision that
+ * was ever made in it.
+ */
 export class LatestVersions<Value> {
     private readonly values = new Map<number, Value>();
 

@@ -16,7 +16,7 @@ export function encryptBox(bytes: Uint8Array, recipientPublicKey: Uint8Array): U
     return concatBytes(sender.publicKey, nonce, sodium.sealBox(bytes, nonce, recipientPublicKey, sender.privateKey));
 }
 
-/** Null for what does not open. */
+/** Null if the envelope cannot be decrypted. */
 export function decryptBox(envelope: Uint8Array, recipientPrivateKey: Uint8Array): Uint8Array | null {
     const sender = envelope.subarray(0, PUBLIC_KEY_BYTES);
     const nonce = envelope.subarray(PUBLIC_KEY_BYTES, PUBLIC_KEY_BYTES + NONCE_BYTES);
@@ -28,7 +28,7 @@ export function encryptSecretBox(value: unknown, key: Uint8Array): Uint8Array {
     return encryptBlob(encodeUTF8(toJson(value)), key);
 }
 
-/** Null for what does not open or is not JSON. */
+/** Null if the envelope cannot be decrypted or does not contain JSON. */
 export function decryptSecretBox(envelope: Uint8Array, key: Uint8Array): unknown {
     const bytes = decryptBlob(envelope, key);
     if (!bytes) return null;

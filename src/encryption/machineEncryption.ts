@@ -4,9 +4,12 @@ import type { Encryptor } from './encryptor';
 import { OpenedRecords } from './openedRecords';
 import { openText, sealText } from './sealedText';
 
-/** Seals and opens everything that belongs to one computer. */
+/** Encrypts and decrypts everything that belongs to one computer. */
 export class MachineEncryption {
-    /** The metadata with all that it holds, which a change of it has to leave alone. */
+    /**
+     * The metadata with all its fields, also those that this app does not know. A change has to write them back
+     * unchanged.
+     */
     readonly openedMetadata = new OpenedRecords();
 
     constructor(
@@ -27,7 +30,7 @@ export class MachineEncryption {
         }
     }
 
-    /** For metadata that is open already. */
+    /** Reads metadata that is decrypted already. */
     readMetadata(version: number, opened: unknown): MachineMetadata | null {
         const metadata = readMachineMetadata(opened);
         if (!metadata.success) {
@@ -39,7 +42,7 @@ export class MachineEncryption {
         return metadata.data;
     }
 
-    /** The state as the computer wrote it, not checked. A version that does not open is not tried again. */
+    /** The state as the computer wrote it, not checked. A version that cannot be decrypted is not tried again. */
     async decryptDaemonState(version: number, text: string | null | undefined): Promise<unknown> {
         if (!text) return null;
         const cached = this.cache.getCachedDaemonState(this.machineId, version);

@@ -3,13 +3,13 @@ import { keepIfEqual } from '@/utils/values/keepIfEqual';
 import { LatestVersions } from './latestVersions';
 
 /**
- * The latest versions of one record just as they were opened. Whoever changes a record writes this one back: what was
- * read of it lacks all that only newer computers and phones know.
+ * The latest versions of one record exactly as they were decrypted. Whoever changes a record has to write this form
+ * back, because the parsed one lacks everything that only newer computers and phones know.
  */
 export class OpenedRecords {
     private readonly records = new LatestVersions<Fields>();
 
-    /** `read` is what this app read of the record. Parts that say the same are held only once. */
+    /** `read` is the parsed form of the record. Parts that are equal in both are held in memory only once. */
     keep(version: number, opened: unknown, read: Fields): void {
         const record = { ...fieldsOf(opened) };
         for (const [key, value] of Object.entries(record)) record[key] = keepIfEqual(read[key], value);

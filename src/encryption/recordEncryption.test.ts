@@ -28,7 +28,7 @@ afterEach(() => {
     vi.restoreAllMocks();
 });
 
-/** An envelope that this session's key does not open. */
+/** Makes envelopes that this session's key cannot decrypt. */
 const foreign = () => new SessionEncryption('f', new AES256Encryption(random.bytes(32)), new EncryptionCache());
 
 const stored = (id: string, c: string, more: Partial<ApiMessage> = {}): ApiMessage => ({

@@ -7,7 +7,7 @@ export async function sealText(encryptor: Encryptor, value: unknown): Promise<st
     return encodeBase64(envelope!);
 }
 
-/** Null when the envelope does not open. Rejects text that is not base64. */
+/** Null if the envelope cannot be decrypted. Rejects text that is not base64. */
 export async function openText(encryptor: Encryptor, text: string): Promise<unknown> {
     const [value] = await encryptor.decrypt([decodeBase64(text)]);
     return value;

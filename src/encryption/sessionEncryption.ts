@@ -17,16 +17,22 @@ interface SealedVersions {
     agentState?: string | null;
 }
 
-/** So short that the engine copies it: a longer piece would hold the whole text. */
+/**
+ * The last characters of a ciphertext. JavaScript engines copy such a short piece; a longer one would keep the whole
+ * text in memory.
+ */
 const sealOf = (text: string) => text.slice(-12);
 const isOther = (seal: string | undefined, text: string | null | undefined) =>
     seal !== undefined && seal !== sealOf(text ?? '');
 
-/** Seals and opens everything that belongs to one session. Ciphertexts travel as standard base64. */
+/** Encrypts and decrypts everything that belongs to one session. Ciphertexts travel as standard base64. */
 export class SessionEncryption {
-    /** The metadata with all that it holds, which a change of it has to leave alone. */
+    /**
+     * The metadata with all its fields, also those that this app does not know. A change has to write them back
+     * unchanged.
+     */
     readonly openedMetadata = new OpenedRecords();
-    /** How the ciphertexts of the opened versions end, which no two have in common. */
+    /** The last characters of each decrypted version's ciphertext, which differ for any two ciphertexts. */
     private readonly metadataSeals = new LatestVersions<string>();
     private readonly agentStateSeals = new LatestVersions<string>();
 
@@ -36,7 +42,10 @@ export class SessionEncryption {
         private readonly cache: EncryptionCache,
     ) {}
 
-    /** One record for each entry, in the same order; null for null. What does not open has null as its content. */
+    /**
+     * Returns one message for each entry in the same order, and null for null. The content is null if it cannot be
+     * decrypted.
+     */
     async decryptMessages(messages: readonly (ApiMessage | null)[]): Promise<(DecryptedMessage | null)[]> {
         const results: (DecryptedMessage | null)[] = new Array(messages.length).fill(null);
         const waiting: { index: number; message: ApiMessage; envelope: Uint8Array }[] = [];
@@ -78,7 +87,10 @@ export class SessionEncryption {
         }
     }
 
-    /** Whether a version that was opened has another content here: the relay was restored from a copy since. */
+    /**
+     * Whether the record has another content for a version that was decrypted here before. Then the relay was restored
+     * from a backup in between.
+     */
     isReplacedBy(record: SealedVersions): boolean {
         const { metadataVersion, metadata, agentStateVersion, agentState } = record;
         return (
@@ -97,7 +109,7 @@ export class SessionEncryption {
         return metadata;
     }
 
-    /** For metadata that is open already. */
+    /** Reads metadata that is decrypted already. */
     readMetadata(version: number, opened: unknown): Metadata | null {
         const metadata = readMetadata(opened);
         if (!metadata) return null;
@@ -125,7 +137,7 @@ export class SessionEncryption {
         return sealText(this.encryptor, agentState);
     }
 
-    /** Also what did not open is remembered, so that it is not tried again with every page. */
+    /** Caches the message even if it could not be decrypted, so that it is not tried again with every page. */
     private keep(message: ApiMessage, content: unknown): DecryptedMessage {
         const record: DecryptedMessage = {
             id: message.id,
@@ -138,13 +150,19 @@ export class SessionEncryption {
         return record;
     }
 
-    /** The relay chooses the ids: it must not bring one session's message into another. */
+    /**
+     * Contains the session's id, because the relay chooses the message ids and must not bring one session's message
+     * into another.
+     */
     private cacheKeyOf({ id }: ApiMessage): string {
         return JSON.stringify([this.sessionId, id]);
     }
 }
 
-/** A damaged ciphertext costs its own message, not the page: an empty envelope is one that does not open. */
+/**
+ * Returns an empty envelope for text that is not base64. It cannot be decrypted, so a damaged message costs only itself
+ * and not its page.
+ */
 function decodeEnvelope(text: string): Uint8Array {
     try {
         return decodeBase64(text);

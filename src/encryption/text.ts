@@ -5,7 +5,10 @@ export function encodeUTF8(text: string): Uint8Array {
     return encoder.encode(text);
 }
 
-/** Bytes that are not UTF-8 become replacement characters; a leading byte order mark stays, as text must survive. */
+/**
+ * Bytes that are not UTF-8 become replacement characters. A leading byte order mark is kept, so that a text comes back
+ * unchanged.
+ */
 export function decodeUTF8(bytes: Uint8Array): string {
     // Made on first use: on the phone the class comes from Expo's runtime, not from the engine.
     decoder ??= new TextDecoder('utf-8', { ignoreBOM: true });

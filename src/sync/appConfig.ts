@@ -3,7 +3,7 @@ import { fieldsOf, isFields } from '@/utils/values/fields';
 
 /** What the build decides about the app, under `extra.app` of its configuration. */
 interface AppConfig {
-    /** Whether the console speaks while the person has not asked for it. */
+    /** Whether console output is on for users who have not turned it on themselves. */
     consoleLoggingDefault?: boolean;
     [key: string]: unknown;
 }

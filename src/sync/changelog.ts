@@ -2,18 +2,18 @@ import changelog from '@/constants/changelog.json';
 import { accountStore } from '@/platform/storage/keyValueStore';
 
 const LAST_VIEWED_TITLE = 'changelog-last-viewed-title';
-/** Written by versions that counted the entries. Its presence tells an update of the app from a fresh install. */
+/** Written by earlier versions of the app. If the key exists, the app was updated and is no fresh install. */
 const LAST_VIEWED_VERSION = 'changelog-last-viewed-version';
 
 export interface ChangelogEntry {
-    /** Also its key: no two are alike. */
+    /** Each title is unique, and also serves as the entry's key. */
     title: string;
     summary: string;
     markdown: string;
     titleImage?: string;
 }
 
-/** A part of the program, so it is always there. */
+/** The changelog is part of the app's bundle, so it is always available. */
 export function getChangelogData(): { entries: ChangelogEntry[]; latestTitle: string } {
     return changelog;
 }

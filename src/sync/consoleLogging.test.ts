@@ -23,7 +23,7 @@ afterEach(() => {
     vi.restoreAllMocks();
 });
 
-/** A fresh start of the app. */
+/** Plays a new start of the app. */
 async function start(settings = {}) {
     const { accountStore, installationStore } = await import('@/platform/storage/keyValueStore');
     accountStore.set('local-settings', JSON.stringify(settings));

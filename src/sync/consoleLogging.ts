@@ -5,8 +5,8 @@ import { getLogServerUrl } from './relay/serverConfig';
 import { loadLocalSettings } from './storage/persistence';
 
 /**
- * Everything that the app says on the console passes here: into the log that a person can hand over, and to the log
- * server when there is one. While output is off, only warnings and errors pass.
+ * Copies the console's output into the app's log, which the user can share, and to the log server if there is one.
+ * While output is off, only warnings and errors are printed and copied.
  */
 
 const LEVELS = ['log', 'info', 'warn', 'error', 'debug'] as const satisfies LogLevel[];

@@ -3,8 +3,8 @@ import type { SendMessageOptions } from './outgoing';
 import type { Settings } from './storage/settings/settings';
 
 /**
- * What the store and the operations need of the sync engine. The engine stands above them and imports them; they reach
- * it only through this file, so that no import runs in a circle.
+ * What the store and the operations need from the sync engine. The engine imports both of them, so they reach it only
+ * through this file: otherwise the imports would run in a circle.
  */
 export interface EngineAccess {
     /** The account's keys. Set before any operation can run. */
@@ -13,11 +13,11 @@ export interface EngineAccess {
     refreshSessions(): Promise<void>;
     /** Fails when the session or its keys do not come in time. */
     ensureSessionReady(sessionId: string): Promise<void>;
-    /** Resolves when the session and its latest messages are as the relay has them, to false where they cannot be had. */
+    /** Fetches the session and its latest messages from the relay. Resolves to false if they cannot be fetched. */
     bringUpToDate(sessionId: string): Promise<boolean>;
     /** Whether a screen has shown the session since the app's start. */
     wasOpened(sessionId: string): boolean;
-    /** Whether the message was queued. */
+    /** Resolves to whether the message was queued. */
     sendMessage(sessionId: string, text: string, options?: SendMessageOptions): Promise<boolean>;
     refreshMachines(): Promise<void>;
     /** Takes only the keys to change: they hold at once, and reach the relay as soon as they can. */

@@ -1,6 +1,6 @@
 /** A picture that the user chose. */
 export interface ImagePickerItem {
-    /** Tells it from the other pictures of its message. */
+    /** Tells the picture from the others of the same message. */
     id: string;
     uri: string;
     name: string;
@@ -9,7 +9,7 @@ export interface ImagePickerItem {
     height: number;
     mimeType: string;
     thumbhash?: string;
-    /** It was sealed and stored before, for a message of this session that did not leave. */
+    /** Set if the picture was uploaded before, for a message of this session that was not sent. */
     stored?: { sessionId: string; ref: string };
 }
 
@@ -19,12 +19,12 @@ export interface SendMessageOptions {
     /** Who sends: "chat", "option", "new_session" or "voice". */
     source?: string;
     attachments?: readonly ImagePickerItem[];
-    /** Return only once the relay has the message, or it was given up, and tell which. */
+    /** Resolve only once the outcome is known: true if the relay has the message, false if it was given up. */
     awaitDelivery?: boolean;
     /** Cancels the message up to the moment when it is queued. */
     signal?: AbortSignal;
-    /** Whether the caller still wants it. Asked after each wait. */
+    /** Whether the caller still wants the message to be sent. Asked after each wait. */
     isCurrent?: () => boolean;
-    /** The message is queued. */
+    /** Called when the message has been queued. */
     onAccepted?: () => void;
 }

@@ -3,7 +3,8 @@ import type { MachineMetadata, Metadata } from '@/wire/metadata';
 import type { LoadedAvatar, SessionAvatarDescriptor } from '@/wire/sessionAvatar';
 
 /**
- * Records that the store holds and that nobody sends in this form: they are opened, loaded or computed on this device.
+ * The records that the store holds. They were decrypted, loaded or computed on this device, and are never sent in this
+ * form.
  */
 
 /** Token usage as the transcript last told it. */
@@ -33,7 +34,7 @@ export interface Session {
     updatedAt: number;
     active: boolean;
     activeAt: number;
-    /** Null when it could not be opened or read. */
+    /** Null when it could not be decrypted or read. */
     metadata: Metadata | null;
     metadataVersion: number;
     /** The empty record when there is none or it could not be read. */
@@ -44,10 +45,10 @@ export interface Session {
     thinkingAt: number;
     /** "online" while the session is active, else when it last was. */
     presence: 'online' | number;
-    /** Wrapped for the account. */
+    /** Encrypted for the account. */
     dataEncryptionKey?: string | null;
     projectId?: string | null;
-    /** Of the news that told its project last, by the relay's clock. */
+    /** When the relay last told which project the session belongs to, by the relay's clock. */
     projectUpdatedAt?: number;
 
     avatarDescriptor?: SessionAvatarDescriptor | null;
@@ -62,13 +63,15 @@ export interface Session {
     modelMode?: string | null;
     effortLevel?: string | null;
     serviceTier?: string | null;
-    /** The stamps of the latest drafts that were written from here. */
+    /** The `draftUpdatedAt` of the latest drafts that this device has written into the session's record. */
     ownDrafts?: readonly number[];
-    /** The stamp of the draft that was left here when its text was sent. */
+    /** The `draftUpdatedAt` of the draft that remained here when its text was sent. */
     sentDraftAt?: number | null;
-    /** What was chosen here and is not in the record yet: read it by `pushPending`. */
+    /**
+     * Modes that were chosen here and are not in the session's record yet. Use the functions of `storage/pushPending`.
+     */
     unwrittenModes?: UnwrittenModes;
-    /** How often its permission mode was set on this device. */
+    /** How often the session's permission mode was set on this device. */
     modeChoices?: number;
     lastMessageSentAt?: number;
     latestUsage?: UsageData | null;
@@ -87,7 +90,7 @@ export interface Machine {
     /** Whatever the computer's background program last reported, unchecked. */
     daemonState: unknown;
     daemonStateVersion: number;
-    /** When it last came back, by this device's clock, and since when it had been away. */
+    /** When the computer last came back online, by this device's clock, and since when it had been away. */
     waking?: { at: number; awaySince: number };
 }
 
@@ -108,10 +111,10 @@ export interface Artifact {
     id: string;
     /** Null when there is none or the header could not be read. */
     title: string | null;
-    /** The linked sessions, as whoever wrote the header gave them. */
+    /** The linked sessions. Their form has not been checked. */
     sessions?: unknown;
     draft?: boolean;
-    /** Absent until it is loaded and opened, null when it is empty. */
+    /** Absent until it is loaded and decrypted, null when it is empty. */
     body?: string | null;
     headerVersion: number;
     bodyVersion?: number;
@@ -158,9 +161,9 @@ export interface GitFileStatus extends ProjectFile {
     linesRemoved: number;
     /** Where a renamed or copied file comes from. */
     oldPath?: string;
-    /** Of a staged file that was changed again: all its lines since the last commit. */
+    /** For a staged file that was changed again: all its changed lines since the last commit. */
     sinceCommit?: { added: number; removed: number };
-    /** It was taken out of git, and is in the folder. */
+    /** The file was deleted in git's index, but still exists in the folder. */
     isWrittenAnew?: true;
 }
 

@@ -41,7 +41,7 @@ export const sync = new Sync({
 });
 provideEngine(sync);
 
-/** After a sign-in. Resolves when the account's settings and profile are here. */
+/** Starts the engine after a sign-in. Resolves when the account's settings and profile are here. */
 export const syncCreate = (credentials: Credentials): Promise<void> => sync.create(credentials);
-/** With the credentials that the device holds. */
+/** Starts the engine with the credentials that are stored on the device. */
 export const syncRestore = (credentials: Credentials): Promise<void> => sync.restore(credentials);

@@ -12,7 +12,10 @@ interface AnalyticsClient {
     getFeatureFlag(flag: string): undefined;
 }
 
-/** Sends nothing: the app keeps no track of people. The events keep their names and places for a build that asks them. */
+/**
+ * Sends nothing, because the app does not track its users. The events below stay, so that a build with analytics only
+ * has to replace this object.
+ */
 export const tracking: AnalyticsClient = {
     capture: () => {},
     screen: () => {},

@@ -2,7 +2,9 @@ type ShowAlert = (title: string, message: string) => void;
 
 let show: ShowAlert = (title, message) => console.warn(`${title}: ${message}`);
 
-/** The dialogs stand above this room, so they offer themselves. */
+/**
+ * Sets the dialog that `userAlert` opens. The app does this at its start, because this folder may not import dialogs.
+ */
 export function showAlertsWith(dialog: ShowAlert): void {
     show = dialog;
 }

@@ -4,7 +4,10 @@ import { storage } from '../storage/storage';
 const AWAY = -1;
 const NOT_LISTED = -2;
 
-/** By the id of each daemon which start of it is there, or `AWAY`. Null before the relay has listed them. */
+/**
+ * Each listed computer's daemon state version, by its id, or `AWAY` if it is offline. The version rises with each start
+ * of the daemon. Null before the relay has listed the computers.
+ */
 function listedDaemons(): Map<string, number> | null {
     const { machines, machinesLoaded } = storage.getState();
     if (!machinesLoaded) return null;
@@ -17,17 +20,17 @@ function listedDaemons(): Map<string, number> | null {
 }
 
 /**
- * Begins to watch for a computer that comes into the account, or once more, as one does that was paired anew. What it
- * gives tells whether one has come, as soon as it is there, or once `lastLook` has ended.
+ * Begins to watch for a computer that joins the account, also a known one that is paired again. The returned function
+ * resolves to true as soon as one has come, or to false if none has when `lastLook` ends.
  */
 export function watchForComputer(): (lastLook: Promise<void>) => Promise<boolean> {
     let known = listedDaemons();
     const hasCome = () => {
         const listed = listedDaemons();
         if (!listed) return false;
-        // What the first list brings may have been there for long.
+        // The computers of the first list may have been there for long.
         known ??= listed;
-        // A new one may be listed as away until it has given a sign of life.
+        // A new computer counts even if it is listed as offline, as it is until its first sign of life.
         for (const [id, start] of listed) if (start > (known.get(id) ?? NOT_LISTED)) return true;
         return false;
     };

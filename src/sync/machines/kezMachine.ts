@@ -7,7 +7,10 @@ export function isMarkedAsKez(metadata: MaybeMetadata): boolean {
     return metadata?.machineKind === 'kez' || metadata?.kezOnly === true || metadata?.client?.id === 'kez';
 }
 
-/** A daemon that has found Kez beside other tools is still the one that starts those. */
+/**
+ * Whether the machine is the Kez harness. A daemon that has found other tools beside Kez is not: it is the command-line
+ * daemon, which starts those.
+ */
 export function isKezMachine(metadata: MaybeMetadata): boolean {
     if (isMarkedAsKez(metadata)) return true;
     const { kez, detectedAt: _, ...others } = metadata?.cliAvailability ?? {};

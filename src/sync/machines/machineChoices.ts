@@ -5,7 +5,7 @@ import { isKezMachine, isMarkedAsKez } from './kezMachine';
 
 /** A computer as its user knows it, which the relay may know as several machines. */
 export interface MachineChoice {
-    /** Of the command-line machine; of the Kez machine where that is the only one. */
+    /** The id of the command-line machine, or of the Kez machine if there is no other. */
     id: string;
     name: string;
     machineIds: string[];
@@ -14,7 +14,7 @@ export interface MachineChoice {
     kezMachine: Machine | null;
     /** Any of the machines is online. */
     online: boolean;
-    /** The newest of all the machines, 0 when none tells. */
+    /** When the latest of the machines was active, 0 if none of them tells. */
     activeAt: number;
 }
 
@@ -62,7 +62,7 @@ function describeGroup(group: Machine[]): MachineChoice {
     const isKez = group.some(({ metadata }) => isMarkedAsKez(metadata)) ? isMarkedAsKez : isKezMachine;
     const others = group.filter(({ metadata }) => !isKez(metadata));
     const kezMachine = liveliest(group.filter(({ metadata }) => isKez(metadata)));
-    // Nobody knows what a machine is whose metadata cannot be read.
+    // Machines with readable metadata come first: without it nobody knows what a machine is.
     const jorviMachine = liveliest(others.filter(({ metadata }) => metadata)) ?? liveliest(others);
     const main = jorviMachine ?? kezMachine ?? group[0]!;
     return {
@@ -77,7 +77,7 @@ function describeGroup(group: Machine[]): MachineChoice {
     };
 }
 
-/** Joins the machines of each computer. Computers stand where their first machine stood. */
+/** Groups machines by computer. Each computer stands where its first machine stood. */
 export function collectMachineChoices(machines: readonly Machine[]): MachineChoice[] {
     const byId = new Map(machines.map((machine) => [machine.id, machine]));
     const grouped = new Set<Machine>();
@@ -91,7 +91,7 @@ export function collectMachineChoices(machines: readonly Machine[]): MachineChoi
     return choices;
 }
 
-/** By the id of any of its machines. */
+/** Finds a computer by the id of any of its machines. */
 export function findMachineChoice(
     choices: readonly MachineChoice[],
     machineId: string | null | undefined,
@@ -99,7 +99,7 @@ export function findMachineChoice(
     return (machineId && choices.find(({ machineIds }) => machineIds.includes(machineId))) || null;
 }
 
-/** What tells one computer from the others. Null while there is only one. */
+/** The computer's name, or null if there is only one computer, which needs no name to be told from others. */
 export function nameAmongSeveral(
     choices: readonly MachineChoice[],
     machineId: string | null | undefined,
@@ -109,7 +109,7 @@ export function nameAmongSeveral(
 
 // --- Which machine of a computer does what
 
-/** Its machines share one disk. */
+/** The user's home directory. All machines of a computer share one disk. */
 export const homeDirOf = (choice: MachineChoice | null): string | undefined =>
     choice?.jorviMachine?.metadata?.homeDir ?? choice?.kezMachine?.metadata?.homeDir;
 

@@ -2,7 +2,7 @@ import { createBreather } from '@/utils/async/breather';
 import type { Entries } from './fuzzyIndex';
 
 export interface FileEntry {
-    /** A folder's ends with a slash. */
+    /** Ends with a slash if this is a folder. */
     fileName: string;
     /** The folder it lies in, with a slash at the end. Empty at the top. */
     filePath: string;
@@ -10,13 +10,17 @@ export interface FileEntry {
     fileType: 'file' | 'folder';
 }
 
-/** No file system has a longer one, and the folders of such a line would cost its length squared. */
+/**
+ * No file system has longer paths. Such a line is skipped, because listing its folders would take time and memory by
+ * the square of its length.
+ */
 const LONGEST_PATH = 4096;
 const LINES_BETWEEN_BREATHS = 100;
 
 /**
- * The files of a listing in its order, then each of their folders once. A file's entry is made when it is asked for:
- * collecting garbage among tens of thousands of new records takes longer than a frame.
+ * Reads a listing with one file per line: the files in their order, then each of their folders once. A file's entry is
+ * created only when it is read, because garbage collection among tens of thousands of new objects takes longer than a
+ * frame.
  */
 export async function readFileEntries(listing: string): Promise<Entries<FileEntry>> {
     const breathe = createBreather(4);

@@ -2,11 +2,17 @@ import Fuse from 'fuse.js';
 import { createBreather } from '@/utils/async/breather';
 import { createSieve } from './sieve';
 
-/** So few that a phone is through one slice in a few milliseconds. */
+/** How many entries are searched at a time. A phone needs only a few milliseconds for them. */
 const SLICE_LENGTH = 32;
-/** With the slice that overruns it, and a collection of garbage, this stays within a frame. */
+/**
+ * How long the search runs before it lets other work in. Even with the last slice and a garbage collection on top, this
+ * stays within a frame.
+ */
 const STRETCH_MS = 4;
-/** After so long a person wants to see something. What follows comes ever more seldom, for a finger may be on its way. */
+/**
+ * When a long search shows its first results. Further results come at growing intervals, because the user may be about
+ * to tap one.
+ */
 const FIRST_GLIMPSE_MS = 150;
 
 export interface FuzzyOptions<Entry> {
@@ -56,7 +62,7 @@ export class FuzzyIndex<Entry> {
         let nextGlimpse = FIRST_GLIMPSE_MS;
         const breathe = createBreather(STRETCH_MS);
         const mayMatch = createSieve(query, this.options.threshold);
-        // One for all slices: each new one leaves garbage of the kind that outlives a collection.
+        // One instance for all slices: each new one would leave garbage that survives the first collections.
         const fuse = new Fuse<Entry>([], fuseOptions(this.options));
         const best: { item: Entry; score: number }[] = [];
         for (let start = 0; start < this.entries.length; start += SLICE_LENGTH) {

@@ -1,9 +1,9 @@
-/** Words that hold none of the search's operators. It cuts longer ones into parts that match each by itself. */
+/** Words without search operators. The search splits longer words into parts, each of which matches by itself. */
 const PLAIN_WORD = /^[\w./-]{1,32}$/;
 
 /**
- * Tells, many times quicker than the fuzzy search, that a text in small letters cannot match a query. It lets through
- * all that could, so it changes no result.
+ * Creates a quick test whether a text in lower case can match the query at all. It is many times faster than the fuzzy
+ * search, and lets through everything that could match, so it changes no result.
  */
 export function createSieve(query: string, threshold: number): (text: string) => boolean {
     const words = query.split(' ').filter(Boolean);
@@ -17,10 +17,10 @@ function wordSieve(word: string, threshold: number): (text: string) => boolean {
     let mistakes = 0;
     while (mistakes + 1 < length && (mistakes + 1) / length <= threshold) mistakes++;
 
-    // Of one piece more than there may be mistakes, one is whole.
+    // The word is cut into one more piece than there may be mistakes, so at least one piece has none.
     const cut = (index: number) => Math.floor((index * length) / (mistakes + 1));
     const pieces = Array.from({ length: mistakes + 1 }, (_, index) => word.slice(cut(index), cut(index + 1)));
-    // And a mistake breaks no more than two pairs of neighbouring letters.
+    // A mistake breaks at most two pairs of neighbouring letters.
     const pairs = Array.from({ length: length - 1 }, (_, index) => word.slice(index, index + 2));
 
     return (text) => {

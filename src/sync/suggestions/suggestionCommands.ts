@@ -60,7 +60,7 @@ export const IGNORED_COMMANDS: readonly string[] = [
     'login',
 ];
 
-/** Also one that is never offered. */
+/** Whether the session knows this command. That includes commands that are never suggested. */
 export function isKnownCommand(metadata: Metadata | null | undefined, name: string): boolean {
     const isIt = (command: string) => command.toLowerCase() === name.toLowerCase();
     const { slashCommands = [], skills = [] } = metadata ?? {};

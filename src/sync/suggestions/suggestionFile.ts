@@ -4,7 +4,7 @@ import { sessionRipgrep } from '../ops/sessionFiles';
 import { type FileEntry, readFileEntries } from './fileEntries';
 import { type Entries, FuzzyIndex, type FuzzyOptions, type SearchWatch } from './fuzzyIndex';
 
-/** Who has waited for a listing that ended this short a time ago needs none of their own. */
+/** A search that was waiting for a listing needs no further one if that listing ended less than this ago. */
 const JUST_LISTED_MS = 1_000;
 
 export const FILE_SEARCH: FuzzyOptions<FileEntry> = {
@@ -15,7 +15,7 @@ export const FILE_SEARCH: FuzzyOptions<FileEntry> = {
     threshold: 0.3,
 };
 
-/** A search that is ended answers null. A listing that is on its way goes on for the next one. */
+/** A search that its signal ends resolves to null. A listing that is under way continues, for the next search. */
 interface FileSearchOptions extends SearchWatch<FileEntry> {
     limit?: number;
 }
