@@ -12,7 +12,10 @@ import type { Base64, Sealed } from '../relay/relayTypes';
 export class RecordSeal {
     constructor(
         private readonly encryptor: Encryptor,
-        /** The data key wrapped for the account; null for a record under the account secret. */
+        /**
+         * The record's data key, encrypted for the account. Null if the record is encrypted with the account secret
+         * itself.
+         */
         readonly dataEncryptionKey: Base64 | null,
         readonly blobKey: Uint8Array,
     ) {}
@@ -25,7 +28,7 @@ export class RecordSeal {
         return (await this.encryptor.encrypt(values)).map((envelope) => encodeBase64(envelope));
     }
 
-    /** Null when it does not open. */
+    /** Null if the value cannot be decrypted. */
     async open(sealed: Sealed): Promise<unknown> {
         return (await this.openAll([sealed]))[0] ?? null;
     }
@@ -43,7 +46,7 @@ export class AccountKeys {
     private constructor(
         readonly contentKey: Uint8Array,
         private readonly holder: { secret: Uint8Array; encryption: Encryption } | null,
-        /** Whether its records lie under the account secret itself, as those of old computers do. */
+        /** Whether the computer encrypts its records with the account secret itself, as old computers do. */
         private readonly legacy: boolean,
     ) {}
 
@@ -83,7 +86,7 @@ export class AccountKeys {
         return new RecordSeal(this.account.legacyEncryption, null, this.account.masterBlobKey);
     }
 
-    /** The seal of a record that somebody else made; null when its key does not open. */
+    /** The seal of a record that somebody else made. Null if the record's data key cannot be decrypted. */
     async sealOf(record: { dataEncryptionKey: Base64 | null }): Promise<RecordSeal | null> {
         if (!record.dataEncryptionKey) return this.accountSeal();
         const dataKey = await this.account.decryptEncryptionKey(record.dataEncryptionKey);

@@ -8,8 +8,8 @@ import type { TranscriptRecord } from './agent/dialect';
 import { testAccountSecret } from './testAccount';
 
 /**
- * The far end for tests: the app's own keys and connection, with a computer that takes no pauses behind them.
- * It reads only what the relay gives it.
+ * Plays the app in tests of the simulated computer, with the app's own encryption and socket. It knows only what the
+ * relay gives it. The computer works without pauses.
  */
 export class AppPhone {
     private constructor(
@@ -34,7 +34,7 @@ export class AppPhone {
     async callMachine<Answer = Record<string, unknown>>(name: string, params: unknown): Promise<Answer> {
         const machines = (await this.get('/v1/machines')) as { id: string; dataEncryptionKey: string }[];
         const { id, dataEncryptionKey } = machines.at(-1)!;
-        // It may have been paired anew, under another key.
+        // The machine may have been paired again since the last call, with another key.
         this.encryption.removeMachineEncryption(id);
         await this.encryption.initializeMachines([[id, await this.encryption.decryptEncryptionKey(dataEncryptionKey)]]);
         return (await this.client.machineRPC<Answer>(id, name, params))!;
@@ -55,14 +55,14 @@ export class AppPhone {
         if (!entry) throw new Error(`No session ${id}`);
         const { dataEncryptionKey: key } = entry;
         const dataKey = key && (await this.encryption.decryptEncryptionKey(key));
-        // The app leaves such a session out.
+        // The app would leave this session out of its lists.
         if (key && !dataKey) throw new Error(`The key of session ${id} does not open`);
         await this.encryption.initializeSessions([[id, dataKey || null]]);
         const cipher = this.encryption.getSessionEncryption(id)!;
         return {
             entry,
             metadata: await cipher.decryptMetadata(entry.metadataVersion, entry.metadata),
-            // Strictly: a faulty record must not pass for an idle agent.
+            // Parsed strictly, because a faulty record must not pass for an idle agent.
             state: AgentStateSchema.parse((await cipher.decryptRaw(entry.agentState!)) ?? {}),
         };
     }
@@ -77,7 +77,7 @@ export class AppPhone {
         });
     }
 
-    /** As a phone hands it to a daemon that has forgotten the session. */
+    /** The session's key, which a phone hands to a daemon that has forgotten the session. */
     dataKeyOf(id: string): Uint8Array {
         return this.encryption.getSessionDataKey(id)!;
     }
@@ -101,7 +101,7 @@ export class AppPhone {
     }
 }
 
-/** Repeats a check until it holds. Machines that do much at once need their time. */
+/** Repeats a check until it no longer throws. The long limit is for busy machines. */
 export async function eventually<Result>(check: () => Result | Promise<Result>, withinMs = 15_000): Promise<Result> {
     for (const end = Date.now() + withinMs; ; ) {
         try {

@@ -19,7 +19,10 @@ const WORTH_TRYING = ['permission', 'question', 'tools', 'subagent', 'history', 
 const COLUMNS = 100;
 const INDENT = '    ';
 
-/** The few scenes to begin with and the names of the others; or one scene, or all, in full. */
+/**
+ * Describes the scene `topic`, or all scenes for "all". Without a topic, describes those worth trying and names the
+ * others.
+ */
 function help(topic: string | undefined): string {
     if (topic === 'all') return scenes.map(describe).join('\n');
     if (topic) return describe(sceneNamed(topic));
@@ -35,13 +38,13 @@ function help(topic: string | undefined): string {
 const describe = ({ name, usage = '', help }: Scene) =>
     `${wrap(`${name} ${usage}`.trimEnd(), '')}\n${wrap(help, INDENT)}`;
 
-/** Breaks lines after a blank or between two choices. */
+/** Breaks lines at spaces and after the "|" between two choices. */
 function wrap(text: string, indent: string): string {
     const lines = text.match(new RegExp(`.{1,${COLUMNS - indent.length - 1}}(?:[ |]|$)|\\S+`, 'g')) ?? [];
     return lines.map((line) => indent + line.trimEnd()).join('\n');
 }
 
-/** Parts the line at blanks; double quotes keep a text with blanks together. */
+/** Splits the line at spaces, except within double quotes. */
 function words(line: string): string[] {
     return Array.from(line.matchAll(/"([^"]*)"|\S+/g), ([word, quoted]) => quoted ?? word);
 }

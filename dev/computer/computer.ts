@@ -34,28 +34,31 @@ export interface ComputerOptions extends PaceOptions {
     relay: Relay;
     /** One line for each thing worth telling a person. Never holds keys or content. */
     log?: (line: string) => void;
-    /** Runs when the computer has joined an account that it was not in before. */
+    /** Called when the computer has joined an account, but not when it is paired with the same account again. */
     onJoined?: (computer: Computer) => Promise<unknown>;
 }
 
 export interface SessionStart {
-    /** Missing lets the relay choose. */
+    /** If missing, the relay chooses an id. */
     id?: string;
     harness?: Harness;
     /** Absolute, or relative to the home folder. */
     path?: string;
-    /** What the lists call it; an agent names its session itself after the first request. */
+    /** The session's name in the lists. If missing, the agent names the session after the first request. */
     title?: string;
     metadata?: Partial<Metadata>;
-    /** The agent's own conversation that goes on here. */
+    /** The agent's own id of the conversation that continues in this session. */
     conversationId?: string;
-    /** What was said in it before. */
+    /** The earlier records of that conversation. */
     transcript?: TranscriptRecord[];
-    /** Of one that began earlier, and has long been heard. */
+    /**
+     * When a session began that is older than this moment. Its agent is active at once, without waiting for a first
+     * sign of life.
+     */
     createdAt?: number;
-    /** False for one whose agent has gone: it answers after a resume. */
+    /** False for a session whose agent has ended. It answers again after a resume. */
     active?: boolean;
-    /** Missing makes a new key. */
+    /** If missing, the session gets a new key. */
     seal?: RecordSeal;
 }
 
@@ -65,7 +68,10 @@ interface Membership {
     stop: () => void;
 }
 
-/** A person's computer: its disk is a scratch area, its daemons are paired with one account, its agents are scripted. */
+/**
+ * A person's computer. Its disk is a scratch area, its daemons are paired with one account, and its agents are
+ * scripted.
+ */
 export class Computer {
     readonly relay: Relay;
     readonly pace: Pace;
@@ -80,17 +86,22 @@ export class Computer {
     readonly machines = new Map<MachineKind, Machine>();
     readonly sessions = new Map<string, Session>();
     readonly log: (line: string) => void;
-    /** For a Kez that is older or newer than the app. Sessions and machines that exist stay as they are. */
+    /**
+     * How Kez writes its records, which differs if Kez is older or newer than the app. Holds for new sessions and
+     * machines.
+     */
     kezLayout: KezLayout = THIS_LAYOUT;
 
     private readonly onJoined: ComputerOptions['onJoined'];
     private membership: Membership | null = null;
     private chosen: Session | null = null;
-    /** Also of those that were removed from the account. */
+    /**
+     * The ids of this computer's machines in the account. A machine that was removed gets its id again when it returns.
+     */
     private readonly machineIds = new Map<MachineKind, string>();
-    /** Starts that a call was promised. A stop may come before their session is there. */
+    /** Sessions that are still starting, though their ids were already given out. To stop one, wait for its start. */
     private readonly promised = new Map<string, Promise<unknown>>();
-    /** Sessions that go on when the computer is back. */
+    /** Sessions whose agents ran when the computer went offline. They continue when it is online again. */
     private asleep: Session[] = [];
 
     private constructor({ relay, log = () => {}, onJoined, ...pace }: ComputerOptions) {
@@ -122,7 +133,7 @@ export class Computer {
         return this.requireMembership().keys;
     }
 
-    /** The daemon of the command line; the Kez one where that is the only one. */
+    /** The daemon of the command line, or that of Kez if there is no other. */
     get machine(): Machine {
         this.requireMembership();
         const machine = this.machines.get('commandLine') ?? this.machines.get('kez');
@@ -138,7 +149,8 @@ export class Computer {
     /** Joins an account; a computer that was in another one leaves it first. */
     async join(account: Account, keys: AccountKeys): Promise<void> {
         if (this.membership?.account.id === account.id) {
-            // Paired once more: what it knows of the account can only grow.
+            // Paired again with the same account. The new keys may lack the account secret, which must not be
+            // forgotten.
             if (keys.knowsSecret) this.membership.keys = keys;
             await this.addMachine('commandLine');
             return;
@@ -161,7 +173,7 @@ export class Computer {
         this.chosen = null;
     }
 
-    /** Under the id that it had before in this account, with a new key for its record. */
+    /** Registers a machine with a new key. If the account had it before, it keeps its id. */
     async addMachine(kind: MachineKind, metadata?: MachineMetadata): Promise<Machine> {
         const id = this.machineIds.get(kind) ?? random.uuid();
         this.machineIds.set(kind, id);
@@ -175,25 +187,28 @@ export class Computer {
         );
         this.machines.set(kind, machine);
         await beforeFirstSign();
-        // It may have left the account meanwhile.
+        // The computer may have left the account meanwhile.
         if (this.machines.get(kind) === machine) this.connectMachine(machine);
         return machine;
     }
 
-    /** Nobody answers calls any more, and the agents stand still. */
+    /** From now on no call is answered, and no agent works. */
     goOffline(): void {
         for (const machine of this.machines.values()) machine.goOffline();
         this.asleep = [...this.sessions.values()].filter((session) => session.running);
         for (const session of this.asleep) session.die();
     }
 
-    /** Also answers what was written to the sessions meanwhile. */
+    /** The agents continue, and first answer what was written to them meanwhile. */
     async goOnline(): Promise<void> {
         for (const machine of this.machines.values()) this.connectMachine(machine);
         await Promise.all(this.asleep.splice(0).map((session) => session.revive()));
     }
 
-    /** The same machine, which has forgotten its sessions: a resume has to tell it what they were. */
+    /**
+     * The computer starts anew and forgets its sessions. To resume one, a phone has to send what it knows of the
+     * session.
+     */
     async restart(): Promise<void> {
         this.goOffline();
         this.asleep = [];
@@ -208,7 +223,7 @@ export class Computer {
         );
     }
 
-    /** Does what a call has asked for once its caller has the answer. */
+    /** Does the work that a call has asked for, but only after the caller has the answer. */
     afterAnswer(work: () => Promise<unknown>): Promise<void> {
         const { membership } = this;
         return afterAnswer()
@@ -216,7 +231,7 @@ export class Computer {
             .catch((error) => this.log(`The computer failed after its answer: ${error}`));
     }
 
-    /** Gives the id with which the session will be listed in a moment. */
+    /** Returns the id of a session at once, and starts the session shortly after that. */
     promiseSession(start: SessionStart): string {
         const id = random.uuid();
         const started = this.afterAnswer(() => this.startSession({ ...start, id }));
@@ -225,14 +240,14 @@ export class Computer {
         return id;
     }
 
-    /** Ends an agent, also one that is only starting. */
+    /** Ends a session's agent, even if the session is still starting. */
     async stopSession(id: string): Promise<void> {
         await this.promised.get(id);
         const session = this.sessions.get(id);
         if (session && !session.isOver) await session.end('app');
     }
 
-    /** Creates the session and connects its agent; it says nothing by itself. */
+    /** Creates the session and connects its agent, which says nothing by itself. */
     async startSession(start: SessionStart = {}): Promise<Session> {
         const { harness = 'claude', path = 'app', conversationId = random.uuid(), title, createdAt } = start;
         const { active = true } = start;
@@ -270,18 +285,21 @@ export class Computer {
         if (!record) return null;
         const machine = (harness === 'kez' && this.machines.get('kez')) || this.machine;
         const session = this.connectSession(record, harness, this.scratch.asWritten(metadata.path), machine, metadata);
-        // Nobody runs it yet: this only fills its inbox.
+        // The session has no running agent yet, so this only fills its inbox.
         await session.receive(await record.unanswered());
         return session;
     }
 
-    /** The session that commands mean: the one chosen or begun last. */
+    /** The session to which commands apply: the one that was chosen or started last. Starts one if there is none. */
     async session(): Promise<Session> {
         if (this.chosen?.record.exists && this.chosen.running) return this.chosen;
         return this.startSession();
     }
 
-    /** The same for a new turn, which would wait for ever behind one that waits for the user. */
+    /**
+     * A session for a new turn. If the usual one is at work, starts another: a turn that waits for the user would block
+     * the new one for ever.
+     */
     async idleSession(): Promise<Session> {
         const session = await this.session();
         return session.working ? this.startSession({ harness: session.harness, path: session.path }) : session;

@@ -1,7 +1,7 @@
 import type { RecordChanger } from '../relay/relayTypes';
 import type { Computer } from './computer';
 
-/** Writes a truly changed record when the relay plays another client's write, so that merging has something to do. */
+/** Makes the changed record when the relay plays a write of another client, so that the app has something to merge. */
 export function changeAsAnotherClient(computer: Computer): RecordChanger {
     return async ({ accountId, kind, id, value }) => {
         if (accountId !== computer.account.id || value === null) return undefined;

@@ -9,13 +9,13 @@ export interface RewindPoint {
     timestamp: number;
 }
 
-/** The agents' own conversations: a copy of one, whole or cut after a turn, can be carried on in a new session. */
+/** The agents' own conversations. A copy of one, whole or cut after a turn, can continue in a new session. */
 export class Conversations {
     private readonly copies = new Map<string, TranscriptRecord[]>();
 
     constructor(private readonly computer: Computer) {}
 
-    /** Gives the id of the copy. */
+    /** Returns the id of the copy. */
     async copy(conversationId: string, cutAfter?: string): Promise<string> {
         const transcript = await (await this.sessionOf(conversationId)).record.readTranscript();
         const from = transcript.findIndex(({ message }) => message.id === cutAfter);
@@ -30,7 +30,7 @@ export class Conversations {
         return copy;
     }
 
-    /** What a session that goes on with this conversation begins with. */
+    /** The records with which a session begins if it continues this conversation. */
     recordsOf(conversationId: string | undefined): TranscriptRecord[] {
         return (conversationId && this.copies.get(conversationId)) || [];
     }

@@ -1,17 +1,20 @@
 export type SpawnPlan =
     | { kind: 'ok' }
     | { kind: 'slow'; seconds: number }
-    /** Only Kez may answer "pending": the repeat of any other start has no request id and would start a second one. */
+    /**
+     * Only Kez may answer "pending". The app then repeats the start, but only with Kez under the same request id:
+     * another agent would be started twice.
+     */
     | { kind: 'pending'; times: number }
     | { kind: 'error'; message: string }
-    /** Asks for leave to create the folder, whether it exists or not. */
+    /** Asks whether the folder may be created, even if it exists. */
     | { kind: 'folder' };
 
 export type ResumePlan = 'same' | 'new' | 'error';
 
-/** How the next starts and resumes go, and what the earlier ones came to. */
+/** How the next starts and resumes go, and the results of earlier starts. */
 export class LaunchPlans {
-    /** Every start waits for it. */
+    /** Every start waits until this promise has resolved. */
     held: Promise<void> = Promise.resolve();
 
     /** Lets starts wait until the returned function is called. */
@@ -28,7 +31,9 @@ export class LaunchPlans {
 
     private readonly starts = new Map<string, Promise<string>>();
 
-    /** Equal request ids mean one start, also while the first is still under way. A start that failed may be tried again. */
+    /**
+     * Runs a start only once for each request id, and gives repeats the same result. A failed start can be repeated.
+     */
     once(requestId: string | undefined, start: () => Promise<string>): Promise<string> {
         if (!requestId) return start();
         const known = this.starts.get(requestId);

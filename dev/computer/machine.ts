@@ -39,7 +39,7 @@ export class Machine {
         });
     }
 
-    /** Starts from the newest stored record: phones write the name into it. */
+    /** Changes the newest stored record, because phones write the machine's name into it. */
     async updateMetadata(change: (metadata: MachineMetadata) => void): Promise<void> {
         for (;;) {
             const entry = this.relay.get(this.id);

@@ -2,10 +2,12 @@ import { setTimeout } from 'node:timers/promises';
 
 /** Long enough for the phone to read the answer first, also on a busy machine. */
 const ANSWER_FIRST_MS = 40;
-/** The relay tells of a new computer or session before that gives its first sign of life. */
+/** How long after its registration a computer or session gives its first sign of life. */
 const FIRST_SIGN_MS = 40;
 
-/** Nothing that a call brings about is promised to show before its answer. */
+/**
+ * Waits until the caller has the answer. The app must not rely on seeing the effects of a call earlier than its answer.
+ */
 export async function afterAnswer(): Promise<void> {
     await setTimeout(ANSWER_FIRST_MS);
 }

@@ -23,12 +23,13 @@ import { HARNESSES, newSessionMetadata } from './records/sessionMetadata';
 import { askForm, DATABASE_FORM } from './scenes/tools/questions';
 
 /**
- * Phone, daemon and Kez are updated at different times. Here every member of the records that computers write is in turn
- * missing, null, of another type, an unknown word, or joined by a new one, and costs only itself.
+ * Phone, daemon and Kez are updated at different times, so a phone may meet records with unknown or missing members.
+ * Here each member of the records that computers write is in turn missing, null, of another type, an unknown word, or
+ * has an unknown neighbour. The phone may lose that member, but nothing else.
  */
 
 interface Oddity<Value> {
-    /** The names on the way to the changed member. */
+    /** Where the changed member is in the record, such as "kez.models". */
     path: string;
     what: string;
     value: Value;
@@ -73,7 +74,10 @@ beforeAll(async () => {
 });
 afterAll(() => phone.close());
 
-/** These say whose session it is and where: without them it counts as unreadable, or as another agent's. */
+/**
+ * These members say where the session runs and with which agent. Without one of them the record counts as unreadable,
+ * or as one of another agent.
+ */
 const DECISIVE = ['path', 'host', 'client', 'flavor'];
 
 test.each(HARNESSES)('a session of %s keeps its name, its agent, and what others wrote', (harness) => {
@@ -81,7 +85,7 @@ test.each(HARNESSES)('a session of %s keeps its name, its agent, and what others
     const extra = { summary: { text: 'Fix the login', updatedAt: 1 }, lifecycleState: 'running' };
     const written = newSessionMetadata({ ...setup, harness, extra });
     const cipher = new SessionEncryption('s1', new SecretBoxEncryption(new Uint8Array(32)), new EncryptionCache());
-    // What the user set for another agent must never travel with a message.
+    // The user's defaults for other agents, which must never be sent to this one.
     const others = Object.fromEntries(
         HARNESSES.filter((other) => other !== harness).map((other) => [other, { permissionMode: 'foreign' }]),
     );
@@ -106,7 +110,7 @@ test.each(HARNESSES)('a session of %s keeps its name, its agent, and what others
     }
 });
 
-/** An agent that waits for leave and for an answer, and has had both before. */
+/** The state of an agent that waits for a permission and for an answer, and has got one of each before. */
 async function playState(): Promise<AgentState> {
     const session = await phone.local.computer.startSession();
     const { record, toolbox, answers } = session;
@@ -126,13 +130,13 @@ async function playState(): Promise<AgentState> {
     session.abort();
     await askLeave();
     const agentGoalStatus = activeGoal(await record.metadata(), 'All tests green');
-    // A request's id need not be that of its call.
+    // The id of a request may differ from the id of its call.
     const named = <Entry>(entries?: Record<string, Entry> | null) =>
         Object.fromEntries(Object.entries(entries ?? {}).map(([id, entry]) => [`ask-${id}`, entry]));
     const { requests, completedRequests } = record.state;
     return {
         ...record.state,
-        // Some computers strike an answered request off the list only later.
+        // Some computers remove an answered request from `requests` only later.
         requests: named({ ...requests, ...completedRequests }),
         completedRequests: named(completedRequests),
         communications,
@@ -146,7 +150,7 @@ test('an agent that waits is heard, and nothing that was decided asks again', as
     const [request] = Object.keys(written.requests!);
     const [question] = Object.keys(written.communications!);
     const [decided] = Object.keys(written.completedRequests!);
-    // Before, the phone saw those requests open too.
+    // The phone has already seen all these requests when they were open.
     const before = { requests: written.requests } as AgentState;
     let count = 0;
     for (const { path, what, value } of oddities(written)) {
@@ -159,7 +163,7 @@ test('an agent that waits is heard, and nothing that was decided asks again', as
         const asking = [...transcript.messages.values()].flatMap(({ tool }) =>
             tool?.permission?.status === 'pending' ? [tool.permission.id] : [],
         );
-        // Without the entry itself nobody knows of the request, or of its decision.
+        // If the entry itself is gone, the phone cannot know of the request or of its decision.
         const isGone = (...places: string[]) => places.includes(path);
         if (!isGone('requests', `requests.${request}`)) expect(asking, told).toContain(request);
         const isDecisionGone = isGone(`completedRequests.${decided}`) && what === 'missing';
@@ -182,7 +186,8 @@ test('every agent of a computer can be started, by the machine that runs it', ()
                 sampleMachine({ id, metadata: readMachineMetadata(record).data ?? null }),
             ),
         );
-    // Without these a record does not say which computer it is, and these are what the computer can start.
+    // Left out below: members that say which computer this is (`decisive`), and those that say what it can start
+    // (`offered`).
     const decisive = Object.keys(minimalMachineMetadata(home));
     const offered = ['kez.capabilities', 'kez.capabilities.newSession', 'kez.models', 'kez.operatingModes'];
     for (const { path, what, value } of [...oddities({ daemon, kez })]) {

@@ -7,10 +7,10 @@ export interface PaceOptions {
     seed?: number;
 }
 
-/** So far is the computer's clock from that of the relay: ahead with an odd seed, else behind. */
+/** How far the computer's clock is off the relay's: ahead with an odd seed, otherwise behind. */
 const CLOCK_OFF_MS = 4_000;
 
-/** Where the simulated computer takes its time and its chances from. */
+/** The clock, the pauses and the random choices of a simulated computer. */
 export class Pace {
     tempo: number;
     private state: number;
@@ -22,7 +22,7 @@ export class Pace {
         this.state = (seed ?? Date.now()) >>> 0;
     }
 
-    /** By the computer's own clock. */
+    /** The time by the computer's own clock. */
     now(): number {
         return Date.now() + this.clockAheadMs;
     }
@@ -40,7 +40,7 @@ export class Pace {
         return items[Math.floor(this.random() * items.length)] ?? items[0];
     }
 
-    /** An id that also passes for a sub-agent: a letter, then 23 letters and digits. */
+    /** An id that is also valid for a sub-agent: a letter, then 23 letters and digits. */
     id(): string {
         let id = String.fromCharCode(97 + Math.floor(this.random() * 26));
         while (id.length < 24) id += Math.floor(this.random() * 36).toString(36);

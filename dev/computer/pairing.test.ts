@@ -12,7 +12,7 @@ beforeEach(async () => {
 });
 afterEach(() => local.close());
 
-/** What the phone of an account does with the link that it has scanned. */
+/** Answers a link as the phone of the account `name` does after scanning it. */
 async function answer(link: string, name: string, response: Uint8Array): Promise<void> {
     const { token } = (await openTestAccount(local.relay, name)).credentials;
     const publicKey = decodeBase64(link.slice(link.indexOf('?') + 1));

@@ -5,7 +5,9 @@ import { sodium } from '@/platform/cryptography/sodium';
 import { AccountKeys } from './accountKeys';
 import type { Computer } from './computer';
 
-/** A link behind which nobody waits any more, though the relay still takes an answer: an older one in the terminal. */
+/**
+ * Returns a link that nobody waits for, such as an old one in the terminal. The relay still accepts an answer to it.
+ */
 export async function openDeadPairing({ relay }: Computer): Promise<string> {
     await sodium.ready;
     const { publicKey } = sodium.boxKeyPair();
@@ -18,11 +20,11 @@ export interface PairingLink {
     link: string;
     /** Resolves when a phone has answered and the computer has joined its account. */
     paired: Promise<void>;
-    /** The phone then reads that the request is too old. */
+    /** Lets the request time out. A phone that answers is then told that the request is too old. */
     expire(): void;
 }
 
-/** Asks to be taken into an account. A legacy daemon is given the account secret instead of the content key. */
+/** Asks to join an account. A legacy daemon gets the account secret instead of the content key. */
 export async function openPairing(computer: Computer, { legacy = false } = {}): Promise<PairingLink> {
     await sodium.ready;
     const { publicKey, privateKey } = sodium.boxKeyPair();
@@ -45,7 +47,7 @@ export async function openPairing(computer: Computer, { legacy = false } = {}): 
     };
 }
 
-/** Plays another phone of the computer's own account, which is quicker than the one at hand. */
+/** Answers the link as another phone of the computer's account, before the app does. */
 export async function answerPairing(computer: Computer, link: string): Promise<void> {
     const publicKey = decodeBase64(link.slice(link.indexOf('?') + 1));
     const response = encryptBox(Uint8Array.of(0, ...computer.keys.contentKey), publicKey);

@@ -11,13 +11,13 @@ export type KezTarget =
     | { kind: 'workspace'; id: string }
     | { kind: 'bot'; name: string };
 
-/** Kez's catalogue: which folder each of its projects and workspaces is. */
+/** Knows the folders of Kez's projects and workspaces. */
 export class Places {
     private readonly projects = new Map<string, string>();
 
     constructor(private readonly computer: Computer) {}
 
-    /** The project of a folder; the relay learns of it when it is new. */
+    /** Returns the id of a folder's project. Registers the project at the relay if it is new. */
     async projectOf(folder: string): Promise<string> {
         const path = projectPath(folder);
         const id = projectId(path);
@@ -26,7 +26,7 @@ export class Places {
         return id;
     }
 
-    /** Without a picture the project has none any more. */
+    /** Without `picture`, the project loses the picture that it had. */
     async register(path: string, picture?: Uint8Array): Promise<void> {
         const { account, keys } = this.computer;
         const seal = keys.newSeal();

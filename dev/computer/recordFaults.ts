@@ -10,7 +10,7 @@ export type RecordFault = keyof typeof RECORD_FAULTS;
 export class RecordFaults {
     private readonly left = new Map<RecordFault, number>();
 
-    /** `times` missing means until it is set to 0. */
+    /** Without `times`, the fault lasts until somebody sets it to 0. */
     set(fault: RecordFault, times = Number.POSITIVE_INFINITY): void {
         this.left.set(fault, times);
     }

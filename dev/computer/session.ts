@@ -15,9 +15,9 @@ import type { NewsKind } from './sessionNews';
 import type { SessionRecord } from './sessionRecord';
 import { type PermissionAnswer, UserAnswers } from './userAnswers';
 
-/** More messages than this wait for no agent. */
+/** An agent rejects further messages while this many are waiting. */
 const LONGEST_QUEUE = 20;
-/** A phone that was opened meanwhile has not heard of the turn's start. */
+/** An agent at work says so again and again, for phones that were opened after the start of its turn. */
 const STILL_WORKING_MS = 3_000;
 
 export interface SessionSetup {
@@ -28,9 +28,9 @@ export interface SessionSetup {
     machineId: string;
     pace: Pace;
     scratch: ScratchArea;
-    /** Something that the user may want to hear of. */
+    /** Tells the user's phones what has happened in the session. */
     announce: (kind: NewsKind) => void;
-    /** Tokens that a turn has used, with the model that it ran on. */
+    /** Reports the tokens that a turn has used, and its model. */
     reportUsage: (model: string, usage: SessionUsage) => void;
     log: (line: string) => void;
 }
@@ -49,9 +49,12 @@ export class Session implements TurnHost {
     running = false;
     /** Its last process has ended, or was stopped while it started. */
     isOver = false;
-    /** More than one when a session was resumed while it ran: each answers every message. */
+    /**
+     * How many agents run in this session. A resume of a running session adds one, and each of them answers every
+     * message.
+     */
     private agents = 0;
-    /** The permission mode that holds now. */
+    /** The permission mode in which the agent works now. */
     mode = 'default';
 
     private serve: () => () => void = () => () => {};
@@ -61,7 +64,7 @@ export class Session implements TurnHost {
     private readonly allowed = new Set<string>();
     private readonly reading = new AsyncLock();
     private readonly inbox: UserMessage[] = [];
-    /** Attached files come as messages of their own, before the text that they belong to. */
+    /** How many files have come for the next text. Each arrives as a message of its own before that text. */
     private files = 0;
     private whenWaiting: (() => void)[] = [];
 
@@ -89,7 +92,10 @@ export class Session implements TurnHost {
         return this.turn !== null;
     }
 
-    /** `serve` begins to answer remote calls and gives the way to stop; every process of the agent uses it. */
+    /**
+     * `serve` starts answering remote calls and returns a function that stops it. Each new process of the agent calls
+     * `serve`.
+     */
     connect(serve: () => () => void): void {
         this.serve = serve;
     }
@@ -114,20 +120,20 @@ export class Session implements TurnHost {
         if (decision === 'approved_for_session') this.allowed.add(rule);
     }
 
-    /** Plays one turn when the turns before it have ended; resolves when it has ended itself. */
+    /** Plays a turn after all earlier ones. Resolves when the turn has ended. */
     async play(script: Script, title?: string): Promise<void> {
         await this.turns.inLock(async () => {
             if (this.running) await this.run(script, title);
         });
     }
 
-    /** As `play`, but resolves already when the agent waits for the user. */
+    /** Like `play`, but also resolves when the agent begins to wait for the user. */
     async begin(script: Script, title?: string): Promise<void> {
         const waiting = new Promise<void>((resolve) => this.whenWaiting.push(resolve));
         await Promise.race([this.play(script, title), waiting]);
     }
 
-    /** A line of its own in the transcript, outside any turn. */
+    /** Writes an event outside any turn, which shows as a line of its own in the transcript. */
     async tell(event: Record<string, unknown>): Promise<void> {
         await this.record.append([eventRecord(this.pace, event)]);
     }
@@ -136,7 +142,10 @@ export class Session implements TurnHost {
         this.turn?.abort(new Error('Stopped by the user'));
     }
 
-    /** What phones posted. While nobody runs the session it stays in the inbox, and is answered after a resume. */
+    /**
+     * Takes messages that phones have posted. Without a running agent they stay in the inbox and are answered after a
+     * resume.
+     */
     async receive(messages: StoredMessage[]): Promise<void> {
         await this.reading.inLock(async () => {
             const records = await this.record.seal.openAll(messages.map(({ content }) => content.c));
@@ -150,17 +159,17 @@ export class Session implements TurnHost {
         });
     }
 
-    /** The modes in the metadata hold from now on. */
+    /** From now on the agent works in the modes that the metadata says. */
     adoptModes({ permissionMode, modelMode, lastMode }: Metadata): void {
         this.mode = permissionMode ?? lastMode?.permissionMode ?? this.mode;
         this.dialect.model = modelMode ?? lastMode?.modelId ?? this.dialect.model;
     }
 
-    /** A new process for a session that had ended. */
+    /** Starts a new process for a session that has ended. */
     async revive(): Promise<void> {
         this.isOver = false;
         await this.record.updateMetadata((metadata) => {
-            // Or it would stay in the archive while it runs.
+            // Otherwise the session would stay in the archive while it runs.
             delete metadata.lifecycleState;
             delete metadata.lifecycleStateSince;
             delete metadata.archivedBy;
@@ -177,7 +186,7 @@ export class Session implements TurnHost {
         });
     }
 
-    /** The process is gone without a farewell, as when the computer is switched off. */
+    /** The agent's process is suddenly gone, as when the computer is switched off. */
     die(): void {
         this.isOver = true;
         this.running = false;
@@ -250,7 +259,10 @@ export class Session implements TurnHost {
         });
     }
 
-    /** Without one, a phone shows the message as pending for ever. Other harnesses have no receipts. */
+    /**
+     * Confirms or rejects a message, if the session's harness promises such receipts. Without its receipt, a phone
+     * would show the message as pending for ever.
+     */
     private async sendReceipt(receipt: { t: string; ref: string; [field: string]: string }): Promise<void> {
         const { capabilities } = await this.record.metadata();
         if (!capabilities?.messageReceipts) return;

@@ -4,7 +4,7 @@ import { HOST } from './records/machineMetadata';
 
 export type NewsKind = 'done' | 'permission' | 'question';
 
-/** What the relay may read: nothing of the work itself. */
+/** The relay can read these texts, so they say nothing about the work itself. */
 const TEXTS: Record<NewsKind, string> = {
     done: 'An agent has finished',
     permission: 'An agent needs your permission',
@@ -13,7 +13,7 @@ const TEXTS: Record<NewsKind, string> = {
 /** Dollars for a million tokens. */
 const PRICE = 8;
 
-/** Tells the phones that look, and by push notification those that do not. */
+/** Tells the connected phones. If none of them has the app in the foreground, a push notification follows. */
 export function announce(account: Account, sessionId: string, kind: NewsKind): void {
     const news = { title: HOST, body: TEXTS[kind] };
     account.sendEphemeral({ type: 'session-event', sessionId, kind, ...news, timestamp: Date.now() });

@@ -8,7 +8,10 @@ import type { RecordSeal } from './accountKeys';
 import type { TranscriptRecord } from './agent/dialect';
 import type { RecordFaults } from './recordFaults';
 
-/** What the relay keeps of one session, as the computer reads and writes it: sealed, versioned, in order. */
+/**
+ * What the relay stores of one session. The computer reads and writes it here, and this class takes care of encryption,
+ * versions and order.
+ */
 export class SessionRecord {
     private agentState: AgentState = {};
     private readonly writing = new AsyncLock();
@@ -61,14 +64,14 @@ export class SessionRecord {
         return this.agentState;
     }
 
-    /** Everybody may write metadata, so only the stored record is the truth, with all that it holds. */
+    /** Reads the metadata from the relay each time, because phones write it too. */
     async metadata(): Promise<Metadata> {
         const entry = this.relay.get(this.id);
         if (!entry) throw new Error(`Session ${this.id} is gone`);
         return (await this.seal.open(entry.metadata)) as Metadata;
     }
 
-    /** Changes only the computer's own keys of the newest record; the user's mode, model and draft stay. */
+    /** Applies `change` to the newest metadata, so that whatever phones have written stays: mode, model and draft. */
     async updateMetadata(change: (metadata: Metadata) => void): Promise<void> {
         const broken = this.faults.take('metadata');
         for (;;) {
@@ -114,7 +117,7 @@ export class SessionRecord {
         });
     }
 
-    /** The user's messages at the end, on which no agent has said anything yet. */
+    /** The user's last messages, to which no agent has replied yet. */
     async unanswered(): Promise<StoredMessage[]> {
         const transcript = await this.readTranscript();
         const answered = transcript.findLastIndex(({ record }) => !isFromPhone(record));
@@ -130,7 +133,7 @@ function isFromPhone({ role, content }: TranscriptRecord): boolean {
     return role === 'user' || (content as { data?: { role?: string } }).data?.role === 'user';
 }
 
-/** The right length and first byte, and nothing that anybody could open. */
+/** A data key with the right length and first byte, which nobody can decrypt. */
 function unopenableKey(): string {
     return Buffer.from([0, ...random.bytes(104)]).toString('base64');
 }

@@ -24,7 +24,7 @@ async function ended(sessionId: string): Promise<string> {
     });
 }
 
-/** What happened, in order: the kinds of the records that clients fold into a turn. */
+/** The kinds of those records, in order, that clients fold into a turn. */
 async function steps(sessionId: string): Promise<string[]> {
     return (await phone.transcript(sessionId)).flatMap(({ role, content }) => {
         const text = JSON.stringify(content);
@@ -65,7 +65,7 @@ test('stopping a turn cancels what it asked and ends what it ran', async () => {
     expect((await phone.session(id)).state.completedRequests?.[request]?.status).toBe('canceled');
     const calls = (await steps(id)).filter((step) => step === 'tool_use' || step === 'tool_result');
     expect(calls).toEqual(['tool_use', 'tool_result', 'tool_use', 'tool_result']);
-    // A late answer finds nothing to decide.
+    // An answer after the end of the turn changes nothing.
     await phone.callSession(id, 'permission', { id: request, approved: true });
     expect((await phone.session(id)).state.completedRequests?.[request]?.status).toBe('canceled');
 });
@@ -110,7 +110,7 @@ test('the computer writes metadata without undoing what a phone wrote meanwhile'
     await record.updateMetadata((metadata) => {
         metadata.gitBranch = 'first';
         if (metadata.permissionMode === 'plan') return;
-        // The phone's write lands between the computer's reading and its writing.
+        // The phone writes after the computer has read the record, but before the computer writes it.
         const { metadataVersion } = sessions.get(id)!;
         sessions.writeMetadata(id, phoneWrite, metadataVersion);
     });

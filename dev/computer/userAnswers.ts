@@ -12,19 +12,25 @@ export interface PermissionAnswer {
 export type FormAnswer =
     { status: 'answered'; answers: Record<string, AgentQuestionAnswer> } | { status: 'cancelled'; answers?: undefined };
 
-/** What the agent has asked the user, and the way back of each answer. The questions stand in the agent state. */
+/**
+ * Requests and questions of an agent to its user. They are stored in the agent state, and each answer goes to the turn
+ * that awaits it.
+ */
 export class UserAnswers {
     private readonly pending = new Map<string, (answer: unknown) => void>();
 
     constructor(
         private readonly record: SessionRecord,
-        /** Told whenever the agent begins to wait for the user. */
+        /** Called whenever the agent begins to wait for the user. */
         private readonly onWaiting: (kind: 'permission' | 'question') => void,
     ) {}
 
     askPermission(
         id: string,
-        /** `toolUseId` where a call asks once more: each of its requests needs an id of its own. */
+        /**
+         * `toolUseId` is the id of the call, if `id` differs from it: a call that asks again needs a new id for that
+         * request.
+         */
         request: { tool: string; arguments: unknown; toolUseId?: string },
         signal: AbortSignal,
     ): Promise<PermissionAnswer> {
@@ -40,7 +46,7 @@ export class UserAnswers {
         });
     }
 
-    /** An answer to something that is no longer open changes nothing: another phone was quicker. */
+    /** An answer to a request that is no longer open changes nothing. Another phone may have been quicker. */
     async answerPermission(id: string, answer: PermissionAnswer): Promise<void> {
         const { approved, mode, allowTools, decision } = answer;
         let wasOpen = false;
@@ -64,7 +70,7 @@ export class UserAnswers {
         if (wasOpen) this.pending.get(id)?.(answer);
     }
 
-    /** The turn has ended: nobody waits for these answers any more. */
+    /** Cancels all open requests and questions at the end of a turn, because nobody awaits their answers any more. */
     async cancelAll(): Promise<void> {
         const { requests, communications } = this.record.state;
         if (Object.keys({ ...requests, ...communications }).length === 0) return;
@@ -89,7 +95,8 @@ export class UserAnswers {
             this.pending.set(id, (answer) => resolve(answer as Answer));
             signal.addEventListener('abort', () => reject(signal.reason), { once: true });
         });
-        // Somebody waits for it only after the state is written, and the turn may be stopped before.
+        // The answer is awaited only after the state is written. If the turn is stopped before that, Node would report
+        // an unhandled rejection.
         answered.catch(() => undefined);
         await this.record.updateState(change);
         this.onWaiting(kind);

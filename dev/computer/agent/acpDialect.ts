@@ -47,7 +47,7 @@ export class AcpDialect implements Dialect {
         return [this.acp({ type: 'tool-result', callId: call.id, output: text, id, isError })];
     }
 
-    /** Its own token counts are shown nowhere, so the usage goes out as an envelope beside them. */
+    /** The app does not show this protocol's token counts, so the usage is also sent as an envelope. */
     usage(turn: string, usage: SessionUsage): TranscriptRecord[] {
         const total = usage.input_tokens + usage.output_tokens;
         return [this.acp({ type: 'token_count', total }), ...this.envelopes.usage(turn, usage)];

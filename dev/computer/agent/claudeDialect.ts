@@ -58,7 +58,7 @@ export class ClaudeDialect extends EnvelopeDialect {
         const subagent = { isSidechain: true, agentId: `a${within.id.slice(-7)}` };
         let parentUuid = this.lastUuidWithin.get(within.id);
         if (!parentUuid) {
-            // The chain opens with the prompt of the call: by it readers find the call.
+            // A sub-agent's chain begins with the prompt of its call, by which the app finds that call.
             parentUuid = this.pace.uuid();
             const message = { role: 'user', content: within.input.prompt };
             records.push(output({ type: 'user', uuid: parentUuid, parentUuid: null, ...subagent, message }));

@@ -1,6 +1,6 @@
 import { EnvelopeDialect, type ToolCall, type ToolOutcome, type TranscriptRecord } from './dialect';
 
-/** Codex's own records. It has none for the borders of a turn that clients could read. */
+/** Codex's own records. None of them tells clients where a turn begins or ends, so envelopes do that. */
 export class CodexDialect extends EnvelopeDialect {
     override thinking(_turn: string, message: string): TranscriptRecord[] {
         return [codex({ type: 'reasoning', message })];

@@ -20,14 +20,14 @@ export interface ToolCall {
 
 export interface ToolOutcome {
     text: string;
-    /** Where the dialect can carry more than text. */
+    /** A structured result, which only some dialects can carry. */
     structured?: unknown;
     isError?: boolean;
 }
 
-/** How one harness writes down what its agent does. Every method gives the records to append, in order. */
+/** How one harness writes down what its agent does. Most methods return the records to append, in order. */
 export interface Dialect {
-    /** What the agent runs on now. */
+    /** The model on which the agent runs now. */
     model: string;
     callId(): string;
     turnStart(turn: string): TranscriptRecord[];
@@ -41,7 +41,7 @@ export interface Dialect {
 
 export interface DialectOptions {
     pace: Pace;
-    /** Histories are written with the times at which they are said to have happened. */
+    /** The time to write into records. A made-up history needs times in the past. */
     now?: () => number;
 }
 
@@ -49,12 +49,15 @@ export interface EnvelopeFields {
     role?: 'user' | 'agent';
     turn?: string;
     subagent?: string;
-    /** Who wrote it, where several people share a session. */
+    /** Who wrote the message, if several people share the session. */
     author?: { id: string; name: string; owner: boolean };
     usage?: SessionUsage;
 }
 
-/** The session protocol: the only dialect that says when a turn begins and ends, so most of the others borrow from it. */
+/**
+ * The session protocol. It is the only dialect that says when a turn begins and ends, so most others borrow that from
+ * it.
+ */
 export class EnvelopeDialect implements Dialect {
     model = 'default';
     protected readonly pace: Pace;
@@ -65,14 +68,14 @@ export class EnvelopeDialect implements Dialect {
         this.now = now;
     }
 
-    /** Also for events that belong to no turn, such as receipts. */
+    /** Wraps an event. Without `turn` the event belongs to no turn, as a receipt does. */
     envelope(ev: Record<string, unknown>, { role = 'agent', ...fields }: EnvelopeFields = {}): TranscriptRecord {
         const data = { id: this.pace.id(), time: this.now(), role, ...fields, ev };
         return { role: 'session', content: { type: 'session', data } };
     }
 
     callId(): string {
-        // A sub-agent is named by the call that started it, so every call's id has to pass for one.
+        // The id of a call also names the sub-agent that the call starts, so it has to be valid as both.
         return this.pace.id();
     }
 
@@ -110,7 +113,7 @@ export class EnvelopeDialect implements Dialect {
     }
 }
 
-/** A line of its own in the transcript, in every dialect. */
+/** An event that shows as a line of its own in the transcript. It is the same in every dialect. */
 export function eventRecord(pace: Pace, data: Record<string, unknown>): TranscriptRecord {
     return { role: 'agent', content: { type: 'event', id: pace.id(), data } };
 }

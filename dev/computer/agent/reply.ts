@@ -34,7 +34,7 @@ const THOUGHTS = [
 
 type Reply = (turn: Turn, toolbox: Toolbox, text: string) => Promise<void>;
 
-/** The answers that the agent offers itself, and questions about the code. All else is a job to be done. */
+/** Requests that get a special reply: the options that the agent itself offers, and questions about the code. */
 const KNOWN_REQUESTS: [RegExp, Reply][] = [
     [/^leave it there$/i, (turn) => turn.say('All right. The changes stay in the working copy.')],
     [/^show me the diff$/i, showDiff],
@@ -54,7 +54,7 @@ async function commit(turn: Turn, toolbox: Toolbox): Promise<void> {
 }
 
 async function lookUp(turn: Turn, toolbox: Toolbox, question: string): Promise<void> {
-    // Letters alone, so that the word is safe in a command.
+    // Only letters, so that the word is safe in a command.
     const [word] = question
         .match(/[a-z]+/gi)!
         .slice(1)

@@ -14,12 +14,12 @@ export interface Tool {
     input: Record<string, unknown>;
     title?: string;
     description?: string;
-    /** How "don't ask again" names it; the tool's name when missing. */
+    /** The name under which "don't ask again" remembers the tool. If missing, the tool's own name. */
     rule?: string;
     perform(): Promise<ToolOutcome> | ToolOutcome;
 }
 
-/** A tool that did its work long ago: for transcripts that show something without touching the disk. */
+/** A tool with a given outcome, which does nothing: for transcripts that show a call without touching the disk. */
 export function finishedTool(
     name: string,
     input: Record<string, unknown>,
@@ -61,7 +61,7 @@ export class Toolbox {
         };
     }
 
-    /** Replaces the last place where `before` stands. */
+    /** Replaces the last occurrence of `before`. */
     edit(path: string, before: string, after: string): Tool {
         const file = this.area.inside(path, this.folder);
         return {

@@ -20,7 +20,7 @@ export interface TurnHost {
 }
 
 export interface ToolUse {
-    /** Asks whatever the mode says. */
+    /** Asks the user even if the session's mode does not require it. */
     ask?: boolean;
     /** The task whose sub-agent makes the call. */
     within?: ToolCall;
@@ -59,7 +59,7 @@ export class Turn {
         await this.host.record.append(this.host.dialect.text(this.id, text, within));
     }
 
-    /** Gives the outcome, or null when the user said no. */
+    /** Returns the outcome, or null if the user refused. */
     async use(tool: Tool, { ask = false, within, during }: ToolUse = {}): Promise<ToolOutcome | null> {
         await this.pause(400);
         const { record, dialect, answers } = this.host;
@@ -88,7 +88,7 @@ export class Turn {
         return outcome;
     }
 
-    /** A call that is begun here and ended by `finish`, for what no tool does by itself. */
+    /** Begins a call that lasts until `finish`, for scenes in which more happens during a call than a `Tool` can do. */
     async begin(name: string, input: Record<string, unknown>): Promise<ToolCall> {
         await this.pause(400);
         const call = { id: this.host.dialect.callId(), name, input };
@@ -103,7 +103,7 @@ export class Turn {
         await this.host.record.append(this.host.dialect.toolOutcome(this.id, call, outcome));
     }
 
-    /** Closes what the turn has opened, in the order in which clients need it. */
+    /** Ends open requests, then running calls, then the turn itself: clients need them in this order. */
     async end(status: 'completed' | 'failed' | 'cancelled'): Promise<SessionUsage> {
         const { record, dialect, answers, pace } = this.host;
         await answers.cancelAll();
@@ -122,7 +122,7 @@ export class Turn {
         return usage;
     }
 
-    /** Goes on until somebody stops the turn. */
+    /** Keeps the turn going until somebody stops it. */
     async stay(): Promise<never> {
         this.signal.throwIfAborted();
         return new Promise((_, reject) => {

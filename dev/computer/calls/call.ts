@@ -13,7 +13,7 @@ export interface MachineContext {
     machine: Machine;
 }
 
-/** One remote call. Its answer is a record: clients read null, false, 0 and "" as no answer. */
+/** A remote call. It always answers an object, because clients take null, false, 0 and "" for no answer. */
 export interface Call<Context> {
     name: string;
     answer(context: Context, params: unknown): Promise<object>;

@@ -4,18 +4,18 @@ import type { VoiceTranscribeResponse } from '@/wire/voice';
 
 export type TranscriberPlan =
     | { kind: 'text'; text: string }
-    /** Understood, but not well enough to send it unseen. */
+    /** Understood, but so badly that the user has to check the text before it is sent. */
     | { kind: 'unsure'; text: string }
-    /** The recogniser's model is still being fetched, for this many requests. */
+    /** The speech model is still being downloaded. This many requests are told so. */
     | { kind: 'missing'; requests: number }
     | { kind: 'error'; code: string; message?: string };
 
 export const SPOKEN_TEXT = 'Run the tests and tell me what fails';
 
-/** Answers every recording with what the plan says: this computer has no ears. */
+/** Answers every recording as `plan` says, without listening to it. */
 export class Transcriber {
     plan: TranscriberPlan = { kind: 'text', text: SPOKEN_TEXT };
-    /** How long it takes over a recording. */
+    /** How long the transcription of a recording takes. */
     seconds = 0;
 
     async transcribe(): Promise<VoiceTranscribeResponse> {

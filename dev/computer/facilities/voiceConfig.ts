@@ -7,7 +7,10 @@ const PROVIDER = 'voice.tts.provider';
 const TOKEN = 'voice.tts.doubao.token';
 const PROVIDERS = ['local', 'cloud.doubao'];
 
-/** The computer's settings for spoken results. The key itself is never told, and here not even kept. */
+/**
+ * The computer's settings for spoken results. A real computer never reports the cloud key; this one does not even keep
+ * it.
+ */
 export class VoiceConfig {
     busy = false;
     private provider = 'local';
@@ -39,16 +42,16 @@ export class VoiceConfig {
                     secret: true,
                     label: 'Cloud key',
                     status: configured || this.provider === 'local' ? 'ok' : 'needs_key',
-                    // The environment wins over the file.
+                    // A key in the environment takes precedence over one in the file.
                     ...(configured && { active_source: this.inEnvironment ? 'env' : 'file' }),
-                    // A secret must not offer choices: clients drop such an item.
+                    // Wrong on purpose: a secret must not offer choices, so clients drop this item.
                     ...(this.broken && { choices: PROVIDERS }),
                 },
             ],
         };
     }
 
-    /** Either every change is taken or none. */
+    /** Makes either all of the changes or none. */
     change(items: ConfigSetItem[]): ConfigSetResponse {
         if (this.busy) return { executed: false, code: 'AGENT_BUSY', message: 'An agent is speaking' };
         const wrong = items.find(({ key, value, secret }) =>

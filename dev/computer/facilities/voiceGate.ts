@@ -26,15 +26,18 @@ const RULES: [RegExp, string][] = [
 ];
 const DEFAULT_SECONDS = 30;
 
-/** Stands before spoken instructions. It asks about one at a time, and says no by itself when nobody answers. */
+/**
+ * Decides whether a spoken instruction may reach an agent. Asks the user about risky ones, one at a time, and refuses
+ * if nobody answers in time.
+ */
 export class VoiceGate {
     plan: GatePlan = 'byText';
-    /** What becomes of an approval for the whole session. */
+    /** What happens if the user approves a rule for the whole session. */
     bypass: 'registered' | 'unregistered' | 'forbidden' = 'registered';
 
     private open: Confirmation | null = null;
     private readonly known = new Map<string, Confirmation>();
-    /** Rules that the user approved for a whole session, as "session rule". */
+    /** The rules that the user has approved for a whole session. Each entry is a session id, a space and a rule. */
     private readonly bypasses = new Set<string>();
 
     /** The confirmation that waits for its answer. */
@@ -70,7 +73,7 @@ export class VoiceGate {
         };
     }
 
-    /** Answers once; whoever comes later learns how it ended. */
+    /** Only the first answer counts. A later one is told how the confirmation ended. */
     respond(ref: string, decision: VoiceGateDecision): VoiceGateRespondResponse {
         const confirmation = this.known.get(ref);
         if (!confirmation) return { ref, status: 'denied', reason: 'unknown' };

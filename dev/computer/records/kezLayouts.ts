@@ -1,6 +1,6 @@
 import type { MachineMetadata, Metadata } from '@/wire/metadata';
 
-/** How a Kez writes what it has to say. */
+/** How one version of Kez writes its records. */
 export interface KezLayout {
     session(metadata: Metadata): Metadata;
     machine(metadata: MachineMetadata): MachineMetadata;
@@ -8,7 +8,7 @@ export interface KezLayout {
 
 export const THIS_LAYOUT: KezLayout = { session: (metadata) => metadata, machine: (metadata) => metadata };
 
-/** No type describes what an app of another age writes. */
+/** Casts a record of another version, which fits none of our types. */
 const foreign = <Value>(value: object) => value as Value;
 
 function without(record: object | undefined, ...keys: string[]): object {
@@ -54,5 +54,5 @@ const newer: KezLayout = {
         }),
 };
 
-/** Kez as it once was, and as it may be after its next updates. Neither fits what this app declares. */
+/** An older Kez, and one as it may be after its next updates. Neither writes records that fit the app's types. */
 export const KEZ_LAYOUTS = { older, newer };

@@ -24,7 +24,6 @@ export function commandLineMachineMetadata(homeDir: string): MachineMetadata {
         displayName: "Ada's laptop",
         daemonLastKnownStatus: 'running',
         daemonLastKnownPid: process.pid,
-        // Without `kez`: true would turn this machine itself into a Kez machine.
         cliAvailability: {
             claude: true,
             codex: true,

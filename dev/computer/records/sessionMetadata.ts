@@ -19,7 +19,7 @@ export interface SessionPlan {
     machineId: string;
     /** The agent's own id of the conversation: a Claude Code session or a Codex thread. */
     conversationId: string;
-    /** Fields beyond those that every session of the harness has; missing ones are left out. */
+    /** Fields beyond those that every session of the harness has. */
     extra?: Partial<Metadata>;
 }
 
@@ -67,7 +67,7 @@ export function newSessionMetadata(plan: SessionPlan): Metadata {
     };
 }
 
-/** Whatever group it names must be whole: one missing field would make the record unreadable. */
+/** Each group of fields must be complete: one missing field in it would make the whole record unreadable. */
 function kezMetadata(path: string): Partial<Metadata> {
     const project = projectPath(path);
     return {
@@ -88,7 +88,7 @@ function kezMetadata(path: string): Partial<Metadata> {
         session: { status: 'idle', permissionMode: 'auto', modelLocked: false },
         tools: ['shell'],
         project: { id: projectId(project), kind: 'git', name: basename(project) },
-        // What runs in the project's own folder is in no workspace.
+        // A session in the project's own folder belongs to no workspace.
         ...(project !== path && { workspace: { id: workspaceId(path), kind: 'worktree', name: basename(path) } }),
         activity: {
             subagents: { running: 0, queued: 0, total: 0 },

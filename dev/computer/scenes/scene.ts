@@ -9,7 +9,7 @@ export interface Scene {
     run(computer: Computer, args: string[]): Promise<string>;
 }
 
-/** One of the words that the scene knows, the first when none is given. */
+/** Checks that the scene knows the given word. Without one, returns the first. */
 export function choice<Word extends string>(given: string | undefined, words: readonly [Word, ...Word[]]): Word {
     if (given === undefined) return words[0];
     const found = words.find((word) => word === given);

@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => phone.close());
 
-/** A line for each scene, with the way through it that writes most. */
+/** A line for each scene, with the arguments with which it writes the most. */
 const LINES = [
     'machine kez',
     'machine minimal',

@@ -39,7 +39,7 @@ export function failure(code: FileFailure['code'], error: string): FileFailure {
     return { success: false, code, error };
 }
 
-/** For a POSIX shell. */
+/** Quotes a text for a POSIX shell. */
 export function quote(text: string): string {
     return `'${text.replaceAll("'", "'\\''")}'`;
 }

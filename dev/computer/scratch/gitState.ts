@@ -29,10 +29,10 @@ const STATUSES: Record<string, FileStatus> = {
     U: 'conflicted',
 };
 
-/** The output, or null when git failed. */
+/** Returns git's output, or null if git failed. */
 type Git = (args: string) => Promise<string | null>;
 
-/** Compares the workspace with where it left origin/main. Null outside a repository. */
+/** Compares the workspace with the commit at which it branched off origin/main. Returns null outside a repository. */
 export async function readGitState(area: ScratchArea, folder: string) {
     const git: Git = async (args) => {
         const answer = await runShell(area, `git ${args}`, folder);

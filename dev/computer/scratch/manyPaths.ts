@@ -17,7 +17,9 @@ const ROLES = [
     'Row',
 ];
 
-/** The paths of a large project, all different, folder by folder, and with as many near namesakes as a real one has. */
+/**
+ * The paths of a large project, folder by folder. All differ, but as many file names are alike as in a real project.
+ */
 export function manyPaths(count: number): string[] {
     const nth = (words: string[], index: number) => words[index % words.length];
     return Array.from({ length: count }, (_, index) => {

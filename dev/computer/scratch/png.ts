@@ -2,7 +2,7 @@ import { crc32, deflateSync } from 'node:zlib';
 
 type Colour = [red: number, green: number, blue: number];
 
-/** A true-colour PNG, painted point by point: enough to give every picture of the computer a look of its own. */
+/** Encodes a true-colour PNG that `paint` draws point by point. */
 function drawPng(width: number, height: number, paint: (x: number, y: number) => Colour): Buffer {
     const rows = Buffer.alloc(height * (1 + width * 3));
     for (let y = 0; y < height; y++) {

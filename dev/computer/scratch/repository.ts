@@ -68,12 +68,12 @@ export class Repository {
     }
 }
 
-/** Nothing changed, in step with its upstream. */
+/** A repository without changes, at the same commit as its upstream. */
 export async function createCleanRepository(area: ScratchArea, name: string): Promise<Repository> {
     const repository = new Repository(area, join(area.home, name));
     repository.write(FIRST_FILES);
     await repository.git('init', '--quiet', '--initial-branch=main');
-    // Else git reports the worktrees as an untracked folder.
+    // Otherwise git would report the worktrees as an untracked folder.
     appendFileSync(join(repository.path, '.git', 'info', 'exclude'), `/${WORKTREE_DIR.split('/')[0]}/\n`);
     await repository.commit('First version');
     const remote = join(area.root, 'remotes', `${name}.git`);
@@ -123,7 +123,10 @@ export async function createConflictedRepository(area: ScratchArea, name: string
     return repository;
 }
 
-/** Exactly at, and just beyond, what a phone previews: bytes of one side, and lines of both. */
+/**
+ * Files exactly at, and just beyond, the limits up to which a phone shows a diff: the bytes of one side, and the lines
+ * of both.
+ */
 export async function createLargeFilesRepository(area: ScratchArea, name: string): Promise<Repository> {
     const repository = await createCleanRepository(area, name);
     const lines = (count: number) => Array.from({ length: count }, (_, index) => `${index}\n`).join('');

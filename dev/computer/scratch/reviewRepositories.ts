@@ -9,7 +9,10 @@ const program = (lines: number, word = 'step') =>
 
 const badge = (red: number, green: number, blue: number) => drawBadge(64, [red, green, blue], [244, 244, 244]);
 
-/** What makes a list of diffs hard: pictures, long files, and names that git or a shell would read as more. */
+/**
+ * Changes that make a list of diffs hard: pictures, long files, and names with characters that git or a shell
+ * interprets.
+ */
 export async function createReviewRepository(area: ScratchArea, name: string): Promise<Repository> {
     const repository = await createCleanRepository(area, name);
     await repository.commit('Grow', {
@@ -18,7 +21,7 @@ export async function createReviewRepository(area: ScratchArea, name: string): P
         ':colon': 'colon\n',
         '$(touch x) +%20= Ж.txt': 'odd\n',
         'gone.png': badge(120, 120, 120),
-        // The same name at the top and below it.
+        // Two files with the same name, at the top and in a folder.
         'icon.png': badge(200, 160, 0),
         'src/icon.png': badge(33, 99, 214),
         'src/distant.ts': program(900),
@@ -48,7 +51,7 @@ export async function createReviewRepository(area: ScratchArea, name: string): P
     return repository;
 }
 
-/** Changes of which Kez's comparison can only say why it does not show them. */
+/** Changes that Kez's comparison does not show. It only says why. */
 export async function createUnshowableRepository(area: ScratchArea, name: string): Promise<Repository> {
     const repository = await createCleanRepository(area, name);
     await repository.commit('Grow', { 'rewritten.ts': program(3_000) });

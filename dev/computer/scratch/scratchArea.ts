@@ -18,7 +18,7 @@ export class ScratchArea {
     readonly home: string;
     /** Plays a computer on which git is not installed. */
     hidesGit = false;
-    /** Also when the process ends without a farewell. */
+    /** Deletes the area if the process ends before anybody has called `close`. */
     private readonly atExit = () => this.close();
 
     constructor() {
@@ -39,7 +39,7 @@ export class ScratchArea {
         return real;
     }
 
-    /** The same check, but links stay in the path: agents keep the one with which they were started. */
+    /** Checks the path like `inside`, but leaves links in it: agents keep the path with which they were started. */
     asWritten(path: string): string {
         this.inside(path);
         return this.absolute(path, this.home);
@@ -57,7 +57,7 @@ export class ScratchArea {
                 rmSync(this.root, { recursive: true, force: true });
                 return;
             } catch (error) {
-                // An agent's git may still be writing.
+                // An agent's git may still be writing into the area, so try again.
                 if (attempt === 40) throw error;
                 Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 50);
             }

@@ -57,7 +57,7 @@ test.each<[string, string, (string | RegExp)[]]>([
         `${DIFF} --numstat && echo "---STAGED---" && ${DIFF} --cached --numstat`,
         [/^1\t0\tsrc\/a\.txt\n[\s\S]*^---STAGED---\n[\s\S]*^1\t1\tsrc\/a\.txt$/m],
     ],
-    // Looks like a file header, and is a removed line.
+    // "--- note" looks like a file header, but is a removed line.
     ['one patch', `${DIFF} HEAD --no-ext-diff -- "db/schema.sql"`, [/^--- a\/db\/schema\.sql$/m, /^--- note$/m]],
     ['whole file', `${DIFF} HEAD --no-ext-diff -U100000 -- "src/a.txt"`, [/^ eight$/m, /^-two$/m, /^\+nine$/m]],
     ['patch of a name with quotes', `${DIFF} HEAD --no-ext-diff -- "with blank \\"q\\".txt"`, ['+quoted "twice"']],

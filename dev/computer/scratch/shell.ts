@@ -10,13 +10,13 @@ export interface ShellAnswer {
 
 const DEFAULT_TIMEOUT_MS = 30_000;
 const MAX_OUTPUT_BYTES = 32 * 1024 * 1024;
-/** What `timeout` and `sh` themselves report. A negative code would read as "computer not reachable". */
+/** The exit codes that `timeout` and `sh` use. The app takes a negative one for "computer not reachable". */
 const TIMED_OUT = 124;
 const NOT_STARTED = 126;
 
 /**
- * Git looks for repositories and for its user's configuration only inside the area. It replaces the file that it writes
- * a setting to, so that may not be a device.
+ * Git looks for repositories and for its user's configuration only inside the area. `GIT_CONFIG_GLOBAL` must not be
+ * /dev/null: git replaces the file to which it writes a setting.
  */
 export function scratchEnvironment(area: ScratchArea): NodeJS.ProcessEnv {
     return {
@@ -36,7 +36,7 @@ export function scratchEnvironment(area: ScratchArea): NodeJS.ProcessEnv {
     };
 }
 
-/** Runs a command text as it stands with `sh -c`. A `cwd` outside the area fails before anything is started. */
+/** Runs the command with `sh -c`. A `cwd` outside the area fails before anything is started. */
 export async function runShell(
     area: ScratchArea,
     command: string,
@@ -63,7 +63,7 @@ export async function runShell(
             try {
                 process.kill(-child.pid, 'SIGKILL');
             } catch {
-                // It ended by itself just now.
+                // The command has just ended by itself.
             }
         };
         const timer = setTimeout(() => end('timeout'), timeoutMs);

@@ -12,7 +12,7 @@ async function copy<Key extends string>({ computer }: MachineContext, key: Key, 
     }
 }
 
-/** The same work under the names of two agents, whole or cut after a turn. */
+/** Claude Code and Codex each have two calls: one copies a whole conversation, the other only up to a certain turn. */
 export const copyConversation = [
     machineCall('claude-fork-session', claude, (context, { claudeSessionId }) =>
         copy(context, 'newClaudeSessionId', claudeSessionId),

@@ -6,7 +6,7 @@ import { isHarness } from '../../records/sessionMetadata';
 import type { Session } from '../../session';
 import { machineCall } from '../call';
 
-/** With it a daemon that has forgotten the session can take it up again. */
+/** What the phone knows of the session. With this, a daemon that has forgotten the session can still resume it. */
 const fallback = z.object({
     metadata: MetadataSchema,
     metadataVersion: z.number(),
@@ -37,7 +37,8 @@ export const resumeSession = machineCall('resume-jorvi-session', params, async (
         const session = computer.sessions.get(given.sessionId) ?? (await adopt(computer, given));
         if (given.permissionMode) session.mode = given.permissionMode;
         if (resume === 'new') return { type: 'success', sessionId: await continueElsewhere(computer, session) };
-        // It does not look whether one runs: whoever asks twice gets two agents in one conversation.
+        // Like a real daemon, this does not check whether an agent is running: two calls give two agents in one
+        // conversation.
         computer.afterAnswer(() => session.revive());
         return { type: 'success', sessionId: session.id };
     } catch (error) {
@@ -58,7 +59,7 @@ function harnessOf({ flavor, client }: Metadata) {
     return isHarness(flavor) ? flavor : 'claude';
 }
 
-/** A new session with the same context: some agents cannot go on under the old id. */
+/** Continues in a new session with the same transcript, because some agents cannot continue under the old id. */
 async function continueElsewhere(computer: Computer, session: Session): Promise<string> {
     const { summary, permissionMode, modelMode, effortLevel } = await session.record.metadata();
     const transcript = await session.record.readTranscript();

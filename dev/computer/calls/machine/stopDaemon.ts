@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { machineCall } from '../call';
 
-/** The sessions go on: each has a process of its own. */
+/** Only the daemon stops. The sessions continue, because each has a process of its own. */
 export const stopDaemon = machineCall('stop-daemon', z.object({}), ({ machine }) => {
-    // After the answer is out.
+    // The answer has to leave first.
     setTimeout(() => machine.goOffline(), 50);
     return { message: 'The daemon is shutting down' };
 });

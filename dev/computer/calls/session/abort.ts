@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { sessionCall } from '../call';
 
-/** Kez gets no reason. */
+/** The app sends no `reason` to Kez. */
 export const abort = sessionCall('abort', z.object({ reason: z.string().optional() }), ({ computer, session }) => {
     computer.afterAnswer(async () => session.abort());
     return {};

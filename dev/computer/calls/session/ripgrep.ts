@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { runShell } from '../../scratch/shell';
 import { sessionCall } from '../call';
 
-/** The one search that clients ask for: every file that git would not ignore, also in a repository inside this one. */
+/** The only search that clients ask for. It lists every file that git does not ignore, also in nested repositories. */
 const params = z.object({ args: z.tuple([z.literal('--files'), z.literal('--follow')]) });
 const COMMAND = `if git rev-parse --git-dir >/dev/null 2>&1
 then git ls-files -z --cached --others --exclude-standard | tr '\\0' '\\n' | while IFS= read -r name

@@ -2,7 +2,7 @@ import { toQR } from 'toqr';
 
 const QUIET = 2;
 
-/** For a terminal: two modules in each character, drawn light on dark so that any theme gives a code that scans. */
+/** Draws a QR code in a terminal, with two modules in each character. It can be scanned from light and dark themes. */
 export function drawQr(text: string): string {
     const modules = toQR(text);
     const size = Math.sqrt(modules.length);

@@ -3,7 +3,7 @@ import type { Fault } from '../../../relay/relayTypes';
 import { RECORD_FAULTS, type RecordFault } from '../../recordFaults';
 import type { Scene } from '../scene';
 
-/** The field that says what the switch does. The others have only a place. */
+/** For each kind of switch, the field that says what it does. Kinds that are not listed need no such field. */
 const VALUE_FIELDS: Partial<Record<Fault['kind'], string>> = {
     delay: 'ms',
     status: 'status',
@@ -53,7 +53,7 @@ export const fault: Scene = {
     },
 };
 
-/** A number, a record in JSON, or a word: "null" is one of the words. */
+/** Reads a number, a JSON object or a word. "null" stays a word, because it names a kind of answer. */
 function parse(value = ''): unknown {
     return /^(\d+$|\{)/.test(value) ? JSON.parse(value) : value;
 }

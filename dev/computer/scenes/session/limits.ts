@@ -19,7 +19,7 @@ export const limits: Scene = {
                 ],
             };
         });
-        // This one time is in seconds.
+        // Unlike all other times, `endsAt` is in seconds.
         if (utilization >= 100) await session.tell({ type: 'limit-reached', endsAt: Math.floor(resetsAt / 1000) });
         return `Session ${session.id} has used ${utilization} %`;
     },

@@ -60,7 +60,7 @@ export const sessions: Scene = {
             starts.push({ seal: keys.accountSeal(), metadata: named('Under the account secret', now) });
         }
         while (starts.length < wanted) {
-            // The first few are at work today; the rest went to rest over the past days.
+            // The first sessions are active; the others were last used some time in the past days.
             const index = starts.length;
             const at = now - Math.floor((index / wanted) * Math.max(archiveDays, 3) * DAY_MS);
             const archived = archiveDays > 0 && index > 20;

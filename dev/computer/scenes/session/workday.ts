@@ -107,11 +107,11 @@ async function ask(computer: Computer, start: SessionStart, minutesAgo: number, 
 }
 
 async function createShop({ scratch }: Computer): Promise<void> {
-    // Projects often lie on another disk: then git names another path than the agents that work there.
+    // Projects are often on another disk, behind a link. Git then reports another path than the agents do.
     const place = join('disk', 'shop');
     const path = join(scratch.home, place);
     const link = join(scratch.home, 'shop');
-    // The work of an earlier day would stand in the way of this one.
+    // The scene may have been played before, and its changes would be in the way.
     rmSync(path, { recursive: true, force: true });
     rmSync(link, { force: true });
     const files = { 'src/cart.ts': CART, 'src/cart.test.ts': CART_TEST };
@@ -130,7 +130,7 @@ export const workday: Scene = {
     run: async (computer) => {
         await createShop(computer);
         await machine.run(computer, ['kez']);
-        // What happened earlier in the day takes no time now.
+        // Everything that happened earlier in the day is played without pauses.
         const { pace } = computer;
         const { tempo } = pace;
         pace.tempo = 0;

@@ -18,7 +18,7 @@ export const PATCH = `*** Begin Patch
 *** Delete File: src/gone.ts
 *** End Patch`;
 
-/** Nobody closed it, so there is no change to read from it. */
+/** The end marker is missing, so no change can be read from this patch. */
 export const MALFORMED_PATCH = `*** Begin Patch
 *** Update File: src/a.txt
 -two

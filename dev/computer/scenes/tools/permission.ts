@@ -25,11 +25,11 @@ function toolOf(kind: Kind, { toolbox, path }: Session): Tool {
     }
 }
 
-/** What the user is asked for on account of one call, which its record tells as `git status`. */
+/** The commands for which a single call asks permission, while its record says `git status`. */
 const REQUESTS = {
-    // Something on the computer can rewrite a command between the two.
+    // A hook on the computer may have changed the command after the record was written.
     changed: ['git push --force'],
-    // A command that fails in its sandbox has to run outside it.
+    // A command that fails in its sandbox is asked for again, to run outside the sandbox.
     again: ['git status', 'git status --ignored'],
 };
 

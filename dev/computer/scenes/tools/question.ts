@@ -3,7 +3,7 @@ import type { Turn } from '../../agent/turn';
 import { choice, type Scene } from '../scene';
 import { askForm, DATABASE_FORM } from './questions';
 
-/** Claude Code's own way: the questions are the input of a tool that waits for permission. */
+/** Asks as Claude Code does: the questions are the input of a tool that waits for permission. */
 async function askThroughTool(turn: Turn): Promise<void> {
     const questions = [
         {

@@ -22,7 +22,7 @@ export const DATABASE_FORM: AgentForm = {
     ],
 };
 
-/** The agent asks outside the permission prompts, and goes on with whatever it is told. */
+/** The agent asks by a form, not by a permission request, and continues with whatever the user answers. */
 export async function askForm(turn: Turn, form: AgentForm, kind = 'form'): Promise<void> {
     const call = await turn.begin('request_user_input', { questions: form.questions });
     const answer = await turn.host.answers.askForm(call.id, { kind, form }, turn.signal);

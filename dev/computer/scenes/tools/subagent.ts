@@ -19,7 +19,10 @@ async function sevenCalls(turn: Turn, name: string): Promise<void> {
     await turn.say('The login test is the flaky one.');
 }
 
-/** The call ends as soon as the work has begun. One entry of that work never reaches the relay. */
+/**
+ * The sub-agent works in the background, so its call ends before its work does. One record of that work never reaches
+ * the relay.
+ */
 async function inBackground(turn: Turn): Promise<void> {
     const input = { description: 'Search the code', prompt: PROMPT };
     const within = await turn.begin('Agent', input);
@@ -33,7 +36,7 @@ async function inBackground(turn: Turn): Promise<void> {
     await turn.say('It is login.test.', within);
 }
 
-/** A task within a task. What the inner one did is written down before anybody has heard of its call. */
+/** A task within a task. A record of the inner task's work reaches the relay before the calls of both tasks. */
 async function childBeforeParent(turn: Turn): Promise<void> {
     const { dialect, record } = turn.host;
     const outer: ToolCall = {

@@ -8,7 +8,7 @@ export interface ToolSample {
     outcome: ToolOutcome;
 }
 
-/** One call of each tool that clients draw in a way of its own, and two that they do not know. */
+/** One call of each tool for which clients have a view of its own, and two calls of tools that they do not know. */
 export function toolSamples(folder: string): ToolSample[] {
     const file = `${folder}/src/a.txt`;
     const question = {

@@ -3,7 +3,7 @@ import type { Scene } from '../scene';
 
 const written = (text: string): TranscriptRecord => ({ role: 'user', content: { type: 'text', text }, meta: {} });
 
-/** What Claude writes down when somebody runs a slash command. */
+/** What Claude Code writes into the transcript when somebody runs a slash command in its terminal. */
 const echo = (name: string, args: string, output: string) =>
     [
         '<local-command-caveat>The messages below come from a local command. Do not answer them.</local-command-caveat>',
@@ -11,7 +11,7 @@ const echo = (name: string, args: string, output: string) =>
         `<local-command-stdout>${output}</local-command-stdout>`,
     ].map(written);
 
-/** And when they run one of the shell there. */
+/** What Claude Code writes into the transcript when somebody runs a shell command in its terminal. */
 const shellEcho = (command: string, stdout: string, stderr = '') =>
     [
         `<bash-input>${command}</bash-input>`,

@@ -2,20 +2,21 @@ import { type Dialect, eventRecord, type ToolCall, type TranscriptRecord } from 
 import { dialectOf } from '../../agent/dialects';
 import type { Pace } from '../../pace';
 
-/** Clients load so many messages at a time. */
+/** How many messages clients load at a time. */
 export const PAGE = 100;
 const STEP_MS = 20_000;
 
 export interface History {
     records: TranscriptRecord[];
     beganAt: number;
-    /** Calls on older pages that the user allowed at that time. */
+    /** Calls for which the user gave permission, and when. */
     allowed: { call: ToolCall; at: number }[];
 }
 
 /**
- * A long transcript in mixed dialects. Page borders lie behind every hundredth message, and there the difficult things
- * happen: a call before the border with its result behind it, or a task with its sub-agent behind it.
+ * Writes a long transcript in mixed dialects. Clients load it in pages of a hundred messages, so the difficult things
+ * happen at the borders between pages: a call is on one page and its result on the next, or a task on one and its
+ * sub-agent's work on the next.
  */
 export class HistoryWriter {
     private readonly records: TranscriptRecord[] = [];
@@ -25,7 +26,7 @@ export class HistoryWriter {
     private turn = '';
     private stepsLeft = 0;
     private turns = 0;
-    /** Long ago: today's mode, usage and todos must not follow them. */
+    /** Events so old that they must not change the mode, the usage and the todos that the app shows today. */
     private readonly oldEvents = [
         { from: 130, write: () => this.call('EnterPlanMode', {}, 'Entered plan mode') },
         { from: 230, write: () => this.add(eventRecord(this.pace, { type: 'message', message: 'Context was reset' })) },
@@ -77,7 +78,7 @@ export class HistoryWriter {
         } else if (this.oldEvents[0] && next >= this.oldEvents[0].from && toBorder > 1) {
             this.oldEvents.shift()!.write();
         } else if (toBorder > 1 && this.pace.random() < 0.75) {
-            // A call and its result take two places, and the last place of a page belongs to the border.
+            // A call and its result take two places, and the last place of a page is kept for `crossBorder`.
             this.work();
         } else {
             this.add(...this.dialect.text(this.turn, `Step ${next}: ${this.pace.pick(REMARKS)}`));
@@ -111,10 +112,10 @@ export class HistoryWriter {
         this.add(...this.dialect.toolOutcome(this.turn, call, { text, structured }));
     }
 
-    /** Stands at the last place of a page. */
+    /** Writes a call at the last place of a page, so that its result is on the next page. */
     private crossBorder(page: number): void {
         const withSubagent = page % 2 === 0;
-        // Only these two name the sub-agent of a record.
+        // Only the dialects of Claude Code and Kez say to which sub-agent a record belongs.
         const dialect = withSubagent ? this.dialects[page % 4 === 0 ? 0 : 3]! : this.dialect;
         const call: ToolCall = withSubagent
             ? { id: dialect.callId(), name: 'Task', input: { description: 'Search', prompt: `Search part ${page}` } }

@@ -17,7 +17,7 @@ export const resultVoice: Scene = {
                     sample_rate: 48_000,
                     bitrate_kbps: 16,
                     ogg_b64: CHIME_OGG,
-                    // Only phones that cannot read Ogg ask for this one, and none of them is a client of ours.
+                    // For phones that cannot play Ogg. This app never uses it.
                     caf_b64: 'Y2FmZg==',
                 },
             };

@@ -4,7 +4,9 @@ import { createCleanRepository } from '../../scratch/repository';
 import { runShell } from '../../scratch/shell';
 import { count, type Scene } from '../scene';
 
-/** As in a sparse checkout git knows the files and the disk does not, which would take minutes to fill and to empty. */
+/**
+ * Only git knows these files, as in a sparse checkout. Writing them to the disk and deleting them would take minutes.
+ */
 const ADD = `empty=$(git hash-object -w --stdin </dev/null) &&
 sed "s/^/100644 $empty\t/" .git/paths | git update-index --add --index-info &&
 git update-index --skip-worktree --stdin <.git/paths &&
